@@ -1,0 +1,174 @@
+#include "platform/files.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QDirIterator>
+#include <QHash>
+#include <QMutex>
+#include <QSaveFile>
+#include <QStandardPaths>
+
+namespace platform
+{
+namespace
+{
+
+struct Folders {
+    QMutex lock;
+    QString documents;
+    QString resources;
+    QHash<QString, QHash<QString, QString>> names;  // by folder of the resources: paths by name
+};
+
+Folders& folders()
+{
+    static auto* folders = new Folders;
+    return *folders;
+}
+
+QString usualResourcesFolder()
+{
+    if (const auto named = qEnvironmentVariable("SMARTHOME_RESOURCES"); !named.isEmpty())
+        return named;
+    if (QCoreApplication::instance()) {
+        const QString beside = QCoreApplication::applicationDirPath() + "/resources";
+        if (QFileInfo(beside).isDir())
+            return beside;
+    }
+    return QStringLiteral(RESOURCES_FOLDER);
+}
+
+// The files of one folder by their names with and without extension; full names come first.
+QHash<QString, QString> namesOf(const QString& folder)
+{
+    QHash<QString, QString> names;
+    const auto files = QDir(folder).entryInfoList(QDir::Files, QDir::Name);
+    for (const auto& file : files)
+        names.insert(file.fileName(), file.filePath());
+    for (const auto& file : files) {
+        if (const auto name = file.completeBaseName(); !names.contains(name))
+            names.insert(name, file.filePath());
+    }
+    return names;
+}
+
+}  // namespace
+
+QString documentsFolder()
+{
+    QMutexLocker locked(&folders().lock);
+    auto& folder = folders().documents;
+    if (folder.isEmpty())
+        folder = qEnvironmentVariable("SMARTHOME_DOCUMENTS");
+    if (folder.isEmpty())
+        folder =
+            QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/smarthome/documents";
+    QDir().mkpath(folder);
+    return folder;
+}
+
+void setDocumentsFolder(const QString& folder)
+{
+    QMutexLocker locked(&folders().lock);
+    folders().documents = folder;
+}
+
+QString resource(const QString& name)
+{
+    QMutexLocker locked(&folders().lock);
+    if (folders().resources.isEmpty())
+        folders().resources = usualResourcesFolder();
+    if (name.isEmpty() || name.startsWith('/') || name.split('/').contains(QStringLiteral("..")))
+        return {};
+    // Pictures are asked for by the hundred, also those that don't exist, so each folder is listed only once.
+    const auto cut = name.lastIndexOf('/');
+    const QString folder = folders().resources + '/' + name.left(std::max(cut, qsizetype(0)));
+    auto known = folders().names.find(folder);
+    if (known == folders().names.end())
+        known = folders().names.insert(folder, namesOf(folder));
+    return known->value(name.mid(cut + 1));
+}
+
+void setResourcesFolder(const QString& folder)
+{
+    QMutexLocker locked(&folders().lock);
+    folders().resources = folder;
+    folders().names.clear();
+}
+
+QString insideFolder(const QString& folder, const QString& name)
+{
+    if (folder.isEmpty() || name.startsWith('/') || name.contains('\\') || name.contains(QChar(0)))
+        return {};
+    const auto parts = name.split('/', Qt::SkipEmptyParts);
+    if (parts.isEmpty())
+        return {};
+    const QString root = QFileInfo(folder).canonicalFilePath();
+    QString path = QDir::cleanPath(folder);
+    for (const auto& part : parts) {
+        if (part == QLatin1String("..") || part == QLatin1String("."))
+            return {};
+        path += '/' + part;
+        if (const QFileInfo info(path); info.isSymLink()) {
+            const QString target = info.canonicalFilePath();  // nothing for a link that leads nowhere yet
+            if (target != root && !target.startsWith(root + '/'))
+                return {};
+        }
+    }
+    return path;
+}
+
+std::optional<QByteArray> readFile(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return {};
+    auto content = file.readAll();
+    if (file.error() != QFileDevice::NoError)
+        return {};
+    return content;
+}
+
+bool writeFile(const QString& path, const QByteArray& content, Access access, QString* error)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    QSaveFile file(path);
+    const bool written =
+        file.open(QIODevice::WriteOnly) &&
+        (access == Access::Usual || file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) &&
+        file.write(content) == content.size() && file.commit();
+    if (!written && error)
+        *error = path + ": " + file.errorString();
+    return written;
+}
+
+QStringList filesIn(const QString& folder)
+{
+    return QDir(folder).entryList(QDir::Files | QDir::Hidden, QDir::Name);
+}
+
+bool removePath(const QString& path)
+{
+    const QFileInfo info(path);
+    if (path.isEmpty())
+        return false;
+    if (info.isDir() && !info.isSymLink())
+        return QDir(path).removeRecursively();
+    return (!info.exists() && !info.isSymLink()) || QFile::remove(path);
+}
+
+qint64 sizeOf(const QString& path)
+{
+    const QFileInfo info(path);
+    if (!info.isDir())
+        return info.size();
+    qint64 size = 0;
+    for (QDirIterator files(path, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+         files.hasNext();) {
+        files.next();
+        size += files.fileInfo().size();
+    }
+    return size;
+}
+
+}  // namespace platform

@@ -1,0 +1,141 @@
+#include "platform/settings.h"
+
+#include "platform/files.h"
+#include "platform/json.h"
+
+#include <QDir>
+#include <QMutex>
+#include <QRegularExpression>
+
+#include <cstdio>
+
+namespace platform
+{
+namespace
+{
+
+struct Loaded {
+    QMutex lock;
+    QString folder;
+    QJsonObject values;
+    bool tried = false;
+};
+
+Loaded& loaded()
+{
+    static auto* loaded = new Loaded;
+    return *loaded;
+}
+
+QStringList levels(const QString& key)
+{
+    return key.split('.');
+}
+
+// Puts the values in place of the keys that texts refer to; answers the position of one that doesn't exist,
+// or -1.
+qsizetype resolve(QString& text, const QJsonValue& values)
+{
+    static const QRegularExpression reference(QStringLiteral(R"(\$\{([\w.]+)\})"));
+    qsizetype from = 0;
+    for (auto found = reference.match(text); found.hasMatch(); found = reference.match(text, from)) {
+        const auto value = valueAt(values, levels(found.captured(1)));
+        if (!value.isString() && !value.isDouble())
+            return found.capturedStart();
+        QString inserted = QString::fromUtf8(writeJson(value));
+        if (value.isString())
+            inserted = inserted.mid(1).chopped(1);  // its quotes
+        text.replace(found.capturedStart(), found.capturedLength(), inserted);
+        from = found.capturedStart() + inserted.size();
+    }
+    return -1;
+}
+
+Loaded& ready()
+{
+    if (!loaded().tried)
+        startWithSettings();
+    return loaded();
+}
+
+}  // namespace
+
+QString loadSettings(const QString& path)
+{
+    QString file = path.isEmpty() ? qEnvironmentVariable("SMARTHOME_SETTINGS") : path;
+    if (file.isEmpty())
+        file = resource(QStringLiteral("settings.json"));
+    loaded().tried = true;
+    if (file.isEmpty())
+        return QStringLiteral("settings.json: no such file among the resources");
+    const auto content = readFile(file);
+    if (!content)
+        return file + QStringLiteral(": can't be read");
+
+    const auto at = [&file](int line, const QString& fault) {
+        return QStringLiteral("%1:%2: %3").arg(file).arg(line).arg(fault);
+    };
+    JsonFault fault;
+    const auto plain = parseJson(*content, &fault);
+    if (fault.line > 0)
+        return at(fault.line, fault.text);
+    if (!plain.isObject())
+        return at(1, QStringLiteral("the settings must be one object"));
+    QString text = QString::fromUtf8(*content);
+    if (const auto unknown = resolve(text, plain); unknown >= 0)
+        return at(int(text.left(unknown).count('\n')) + 1,
+                  QStringLiteral("refers to a key that has no value"));
+
+    QMutexLocker locked(&loaded().lock);
+    loaded().values = parseJson(text).toObject();
+    loaded().folder = QFileInfo(file).absolutePath();
+    return {};
+}
+
+bool startWithSettings()
+{
+    const auto fault = loadSettings();
+    if (!fault.isEmpty())
+        std::fprintf(stderr, "%s\n", qUtf8Printable(fault));
+    return fault.isEmpty();
+}
+
+QJsonValue setting(const QString& key)
+{
+    auto& settings = ready();
+    QMutexLocker locked(&settings.lock);
+    return valueAt(settings.values, levels(key));
+}
+
+QString settingText(const QString& key)
+{
+    return textOf(setting(key));
+}
+
+int settingInteger(const QString& key)
+{
+    return int(integerOf(setting(key)));
+}
+
+bool settingFlag(const QString& key)
+{
+    return boolOf(setting(key));
+}
+
+void changeSetting(const QString& key, const QJsonValue& value)
+{
+    auto& settings = ready();
+    QMutexLocker locked(&settings.lock);
+    setValueAt(settings.values, levels(key), value);
+}
+
+QList<QSslCertificate> trustedCertificates()
+{
+    QList<QSslCertificate> certificates;
+    const auto names = setting(QStringLiteral("certificates")).toArray();
+    for (const auto& name : names)
+        certificates += QSslCertificate::fromPath(QDir(ready().folder).filePath(name.toString()));
+    return certificates;
+}
+
+}  // namespace platform

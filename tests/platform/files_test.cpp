@@ -1,0 +1,82 @@
+#include "platform/files.h"
+#include "support/folder.h"
+
+#include <QDir>
+
+#include <gtest/gtest.h>
+
+#include <sys/resource.h>
+#include <csignal>
+
+using namespace platform;
+
+TEST(Files, RefuseNamesThatLeaveTheFolder)
+{
+    const OwnDocuments documents;
+    const QString base = documents.path("clips");
+    QDir().mkpath(base + "/day");
+    QFile::link("/etc", base + "/out");
+    QFile::link("/nowhere/yet", base + "/dangling");
+    QFile::link(base + "/day", base + "/today");
+    for (const QString name : {"", "/", ".", "..", "/etc/passwd", "../x", "day/../../x", "a\\b", "out",
+                               "out/passwd", "dangling", "dangling/x"})
+        EXPECT_TRUE(insideFolder(base, name).isNull()) << name.toStdString();
+    EXPECT_TRUE(insideFolder(base, QString("a") + QChar(0) + "b").isNull());
+    EXPECT_TRUE(insideFolder({}, "a").isNull());
+    for (const QString name : {"a..b", "day/中文 1.jpg", "new/folder/x", "today/x", "..."})
+        EXPECT_EQ(insideFolder(base, name), base + '/' + name);
+}
+
+TEST(Files, KeepTheOldContentWhenTheDiskIsFull)
+{
+    const OwnDocuments documents;
+    const QString path = documents.path("deep/list.json");
+    ASSERT_TRUE(writeFile(path, "old"));
+
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{4096, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    QString error;
+    const bool written = writeFile(path, QByteArray(1'000'000, 'x'), Access::Usual, &error);
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+
+    EXPECT_FALSE(written);
+    EXPECT_TRUE(error.contains("list.json"));
+    EXPECT_EQ(readFile(path), "old");
+    EXPECT_EQ(filesIn(documents.path("deep")), QStringList("list.json"));
+    EXPECT_FALSE(writeFile(path + "/x", "a file is no folder"));
+    EXPECT_EQ(readFile(documents.path("missing")), std::nullopt);
+}
+
+TEST(Files, RemoveAFolderButNotWhatItsLinksLeadTo)
+{
+    const OwnDocuments documents;
+    writeFile(documents.path("kept/a"), "12345");
+    writeFile(documents.path("gone/b"), "123");
+    QFile::link(documents.path("kept"), documents.path("gone/link"));
+    QFile::link(documents.path("kept"), documents.path("link"));
+    EXPECT_EQ(sizeOf(documents.path("gone")), 3);
+    EXPECT_TRUE(removePath(documents.path("gone")));
+    EXPECT_TRUE(removePath(documents.path("link")));
+    EXPECT_TRUE(removePath(documents.path("never")));
+    EXPECT_EQ(readFile(documents.path("kept/a")), "12345");
+    EXPECT_FALSE(QFileInfo::exists(documents.path("gone")));
+}
+
+TEST(Files, FindResourcesWithAndWithoutExtension)
+{
+    const OwnDocuments documents;
+    for (const auto name : {"list.json", "list.txt", "pictures/按钮.png", "pictures/按钮_h.png"})
+        writeFile(documents.path(name), "x");
+    setResourcesFolder(documents.path({}));
+    EXPECT_EQ(QFileInfo(resource("list")).fileName(), "list.json");
+    EXPECT_EQ(QFileInfo(resource("list.txt")).fileName(), "list.txt");
+    EXPECT_EQ(QFileInfo(resource("pictures/按钮")).fileName(), "按钮.png");
+    for (const QString name : {"", "按钮", "pictures", "pictures/../list", "/etc/passwd", "nowhere/x"})
+        EXPECT_TRUE(resource(name).isNull()) << name.toStdString();
+    setResourcesFolder({});
+    EXPECT_TRUE(QFileInfo::exists(resource("settings")));
+}
