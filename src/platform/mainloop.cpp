@@ -5,8 +5,10 @@
 
 #include <atomic>
 
-namespace platform {
-namespace {
+namespace platform
+{
+namespace
+{
 
 struct Timer {
     TimerId id;
@@ -21,7 +23,8 @@ struct Timer {
 };
 
 // Timers by due time, then by age. One Qt timer wakes the loop for the first of them.
-class Timers {
+class Timers
+{
 public:
     static Timers& instance()
     {
@@ -103,7 +106,8 @@ public:
     {
         const Ms time = now();
         const TimerId newest = lastId_;  // timers set meanwhile with no delay wait for the next turn
-        while (!byTime_.empty() && byTime_.begin()->first.first <= time && byTime_.begin()->first.second <= newest) {
+        while (!byTime_.empty() && byTime_.begin()->first.first <= time &&
+               byTime_.begin()->first.second <= newest) {
             runNext(time);
         }
         wake();

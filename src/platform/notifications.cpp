@@ -6,8 +6,10 @@
 #include <memory>
 #include <vector>
 
-namespace platform {
-namespace {
+namespace platform
+{
+namespace
+{
 
 struct Entry {
     Observer observer;

@@ -9,7 +9,8 @@
 #include <functional>
 
 // The notification centre: what one part of the application tells all others under a name.
-namespace platform {
+namespace platform
+{
 
 struct Notice {
     QString name;

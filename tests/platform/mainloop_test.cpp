@@ -1,5 +1,5 @@
-#include "platform/gather.h"
 #include "platform/mainloop.h"
+#include "platform/gather.h"
 #include "platform/notifications.h"
 #include "support/loop.h"
 
@@ -71,7 +71,8 @@ TEST(Notifications, ReachASnapshotWithoutThoseWhoLeft)
         late = observe("news", [&](const Notice&) { heard += "L"; });
     });
     second = observe("news", [&](const Notice&) { heard += "2"; });
-    const auto third = observe("news", [&](const Notice& n) { heard += std::any_cast<const char*>(n.object); });
+    const auto third =
+        observe("news", [&](const Notice& n) { heard += std::any_cast<const char*>(n.object); });
     notify("news", "3");
     EXPECT_EQ(heard, "13");
     notify("news", "3");
@@ -81,7 +82,8 @@ TEST(Notifications, ReachASnapshotWithoutThoseWhoLeft)
 TEST(Notifications, CanBeHeardFromOneSenderOnly)
 {
     int self = 0, heard = 0;
-    const auto registration = observe("change", [&](const Notice&) { ++heard; }, &self);
+    const auto registration = observe(
+        "change", [&](const Notice&) { ++heard; }, &self);
     notify("change");
     notify(Notice{"change", {}, {}, &self});
     EXPECT_EQ(heard, 1);

@@ -3,7 +3,8 @@
 #include <QCoreApplication>
 #include <QElapsedTimer>
 
-namespace testing_support {
+namespace testing_support
+{
 
 bool until(const std::function<bool()>& condition)
 {

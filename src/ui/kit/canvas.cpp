@@ -1,0 +1,97 @@
+#include "ui/kit/canvas.h"
+
+#include "ui/kit/window.h"
+
+#include <QInputMethodEvent>
+#include <QMouseEvent>
+#include <QWheelEvent>
+#include <QWidget>
+
+namespace ui
+{
+namespace
+{
+
+class Canvas : public QWidget
+{
+public:
+    explicit Canvas(Window& window) : window_(window)
+    {
+        setAttribute(Qt::WA_OpaquePaintEvent);
+        setAttribute(Qt::WA_InputMethodEnabled);
+        setFocusPolicy(Qt::StrongFocus);
+        setMinimumSize(160, 240);
+        resize(360, 640);
+    }
+
+protected:
+    double scale() const { return width() / 320.0; }
+
+    void resizeEvent(QResizeEvent*) override
+    {
+        withoutAnimation([&] { window_.setFrame(QRectF(0, 0, 320, height() / scale())); });
+    }
+
+    void paintEvent(QPaintEvent*) override
+    {
+        QPainter painter(this);
+        painter.scale(scale(), scale());
+        window_.render(painter);
+    }
+
+    void mousePressEvent(QMouseEvent* event) override { hand(Touch::Phase::Began, event); }
+    void mouseDoubleClickEvent(QMouseEvent* event) override { hand(Touch::Phase::Began, event); }
+    void mouseMoveEvent(QMouseEvent* event) override { hand(Touch::Phase::Moved, event); }
+    void mouseReleaseEvent(QMouseEvent* event) override { hand(Touch::Phase::Ended, event); }
+
+    void hand(Touch::Phase phase, QMouseEvent* event)
+    {
+        if (phase == Touch::Phase::Moved || event->button() == Qt::LeftButton)
+            window_.touch(phase, event->position() / scale());
+    }
+
+    void wheelEvent(QWheelEvent* event) override
+    {
+        const QPointF way =
+            event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 3 : QPointF(event->pixelDelta());
+        window_.wheel(event->position() / scale(), way);
+    }
+
+    void keyPressEvent(QKeyEvent* event) override { type(*event); }
+    void keyReleaseEvent(QKeyEvent* event) override { type(*event); }
+    void inputMethodEvent(QInputMethodEvent* event) override { type(*event); }
+
+    void type(QEvent& event)
+    {
+        if (auto* focus = window_.firstResponder())
+            focus->keyboardEvent(event);
+        else
+            event.ignore();
+    }
+
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override
+    {
+        auto* focus = window_.firstResponder();
+        if (!focus)
+            return query == Qt::ImEnabled ? QVariant(false) : QVariant();
+        const QVariant answer = focus->inputMethodQuery(query);
+        if (query != Qt::ImCursorRectangle && query != Qt::ImInputItemClipRectangle)
+            return answer;
+        const QRectF place = focus->toWindow().mapRect(answer.toRectF());
+        return QRectF(place.topLeft() * scale(), place.size() * scale());
+    }
+
+    bool focusNextPrevChild(bool) override { return false; }  // the focused field gets the tab key
+
+private:
+    Window& window_;
+};
+
+}  // namespace
+
+std::unique_ptr<QWidget> makeCanvas(Window& window)
+{
+    return std::make_unique<Canvas>(window);
+}
+
+}  // namespace ui

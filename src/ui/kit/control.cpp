@@ -1,0 +1,79 @@
+#include "ui/kit/control.h"
+
+namespace ui
+{
+
+void Control::add(Action action)
+{
+    std::erase_if(actions_, [](const Action& old) { return old.life.expired(); });
+    const bool named = action.operation != decltype(action.operation){};
+    const auto same = [&](const Action& old) {
+        return old.event == action.event && old.owner == action.owner && old.operation == action.operation;
+    };
+    if (!named || std::ranges::none_of(actions_, same))
+        actions_.push_back(std::move(action));
+}
+
+void Control::removeActions(const platform::Owner* owner)
+{
+    std::erase_if(actions_, [owner](const Action& action) { return action.owner == owner; });
+}
+
+void Control::send(Event event)
+{
+    const auto self = weak_from_this().lock();  // an action may remove the control
+    const auto actions = actions_;
+    for (const auto& action : actions) {
+        if (action.event == event && !action.life.expired())
+            action.call(*this);
+    }
+}
+
+void Control::set(bool& value, bool to)
+{
+    if (value == to)
+        return;
+    value = to;
+    stateChanged();
+}
+
+// A finger may slip a little off a control that it has pressed.
+bool Control::isNear(const Touch& touch) const
+{
+    return bounds().adjusted(-40, -40, 40, 40).contains(touch.location(*this));
+}
+
+void Control::touchesBegan(Touch&)
+{
+    if (!enabled_)
+        return;
+    setHighlighted(true);
+    send(Event::Down);
+}
+
+void Control::touchesMoved(Touch& touch)
+{
+    if (!enabled_)
+        return;
+    const bool inside = isNear(touch);
+    setHighlighted(inside);
+    if (inside)
+        send(Event::DragInside);
+}
+
+void Control::touchesEnded(Touch& touch)
+{
+    if (!enabled_)
+        return setHighlighted(false);
+    setHighlighted(false);
+    send(isNear(touch) ? Event::UpInside : Event::UpOutside);
+}
+
+void Control::touchesCancelled(Touch&)
+{
+    setHighlighted(false);
+    if (enabled_)
+        send(Event::Cancel);
+}
+
+}  // namespace ui

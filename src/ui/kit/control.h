@@ -1,0 +1,97 @@
+#pragma once
+
+#include "ui/kit/view.h"
+
+#include <array>
+#include <cstring>
+#include <type_traits>
+
+namespace ui
+{
+
+enum class Event {
+    Down,
+    UpInside,
+    UpOutside,
+    Cancel,
+    DragInside,
+    ValueChanged,
+    EditingBegan,
+    EditingChanged,
+    EditingEnded
+};
+
+// A view that sends events: button.on(Event::UpInside, this, &ZSSwitchVC::switchClick).
+class Control : public View
+{
+public:
+    explicit Control(const QRectF& frame = {}) : View(frame) {}
+
+    bool isEnabled() const { return enabled_; }
+    void setEnabled(bool enabled) { set(enabled_, enabled); }
+    bool isSelected() const { return selected_; }
+    void setSelected(bool selected) { set(selected_, selected); }
+    bool isHighlighted() const { return highlighted_; }
+    void setHighlighted(bool highlighted) { set(highlighted_, highlighted); }
+
+    // The same owner and operation are one entry, however often added. It ends with its owner. The operation
+    // takes nothing or the control that sends.
+    template <class T, class Class, class... Sender>
+    void on(Event event, T* owner, void (Class::*operation)(Sender...))
+    {
+        static_assert(sizeof...(Sender) <= 1);
+        Action action{event, owner, owner->life(), {}, {}};
+        static_assert(sizeof(operation) <= sizeof(action.operation));
+        std::memcpy(action.operation.data(), &operation, sizeof(operation));
+        action.call = [owner, operation]([[maybe_unused]] Control& sender) {
+            if constexpr (sizeof...(Sender) == 0)
+                (owner->*operation)();
+            else
+                (owner->*operation)(dynamic_cast<Sender>(sender)...);
+        };
+        add(std::move(action));
+    }
+    // A function of its own, which lives as long as its owner.
+    template <class Function>
+    requires std::is_invocable_v<Function> || std::is_invocable_v<Function, Control&>
+    void on(Event event, const platform::Owner* owner, Function function)
+    {
+        Action action{event, owner, owner->life(), {}, {}};
+        if constexpr (std::is_invocable_v<Function, Control&>)
+            action.call = std::move(function);
+        else
+            action.call = [function = std::move(function)](Control&) mutable { function(); };
+        add(std::move(action));
+    }
+    void removeActions(const platform::Owner* owner);
+    // Calls everyone who listens for the event.
+    void send(Event event);
+
+    void touchesBegan(Touch& touch) override;
+    void touchesMoved(Touch& touch) override;
+    void touchesEnded(Touch& touch) override;
+    void touchesCancelled(Touch& touch) override;
+
+protected:
+    // After enabled, selected or highlighted changed.
+    virtual void stateChanged() { setNeedsDisplay(); }
+
+private:
+    struct Action {
+        Event event;
+        const void* owner;
+        std::weak_ptr<const void> life;
+        std::array<char, 2 * sizeof(void*)> operation;  // all zero for a function of its own
+        std::function<void(Control&)> call;
+    };
+    void add(Action action);
+    void set(bool& value, bool to);
+    bool isNear(const Touch& touch) const;
+
+    std::vector<Action> actions_;
+    bool enabled_ = true;
+    bool selected_ = false;
+    bool highlighted_ = false;
+};
+
+}  // namespace ui

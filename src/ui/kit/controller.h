@@ -1,0 +1,71 @@
+#pragma once
+
+#include "ui/kit/view.h"
+
+#include <any>
+
+namespace ui
+{
+
+class NavigationController;
+class TabController;
+
+// A page: it makes its view when that is first asked for, and hears when it comes and goes.
+class Controller : public Responder, public std::enable_shared_from_this<Controller>
+{
+public:
+    Controller() = default;
+    ~Controller() override;
+
+    const std::shared_ptr<View>& view();
+    void setView(const std::shared_ptr<View>& view);
+    bool isViewLoaded() const { return view_ != nullptr; }
+    const QString& title() const { return title_; }
+    void setTitle(const QString& title) { title_ = title; }
+
+    // Makes the view (setView); called once, then viewDidLoad.
+    virtual void loadView();
+    virtual void viewDidLoad() {}
+    virtual void viewWillAppear(bool) {}
+    virtual void viewDidAppear(bool) {}
+    virtual void viewWillDisappear(bool) {}
+    virtual void viewDidDisappear(bool) {}
+    bool isShown() const { return appearance_ == Appearance::Shown || appearance_ == Appearance::Appearing; }
+
+    // Pages within pages
+    Controller* parent() const { return parent_; }
+    const std::vector<std::shared_ptr<Controller>>& children() const { return children_; }
+    void addChild(const std::shared_ptr<Controller>& child);
+    void removeFromParent();
+    // The children that come and go with this page; all of them unless a container says otherwise.
+    virtual std::vector<std::shared_ptr<Controller>> shownChildren() const { return children_; }
+    NavigationController* navigationController() const;  // the nearest one above; none off its stack
+    TabController* tabController() const;
+
+    // Who shows and hides a page says so on both sides of the change.
+    void beginAppearance(bool appears, bool animated);
+    void endAppearance();
+
+    // Attached by others: the page to return to, and what to call when this one is done.
+    const std::shared_ptr<Controller>& supperViewController() const { return supper_; }
+    void setSupperViewController(const std::shared_ptr<Controller>& page) { supper_ = page; }
+    using DismissBlock = std::function<void(bool, const std::any&)>;
+    const DismissBlock& dismissBLock() const { return dismissBlock_; }
+    void setDismissBLock(DismissBlock block) { dismissBlock_ = std::move(block); }
+
+    Responder* nextResponder() const override;
+
+private:
+    enum class Appearance { Hidden, Appearing, Shown, Disappearing };
+
+    std::shared_ptr<View> view_;
+    std::vector<std::shared_ptr<Controller>> children_;
+    std::shared_ptr<Controller> supper_;
+    DismissBlock dismissBlock_;
+    QString title_;
+    Controller* parent_ = nullptr;
+    Appearance appearance_ = Appearance::Hidden;
+    bool animated_ = false;
+};
+
+}  // namespace ui

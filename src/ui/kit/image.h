@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QImage>
+#include <QMarginsF>
+#include <QPainter>
+#include <QString>
+
+#include <memory>
+
+namespace ui
+{
+
+// Something that can draw itself into a rectangle, sharply at any scale.
+class Drawing
+{
+public:
+    virtual ~Drawing() = default;
+    virtual QSizeF size() const = 0;
+    virtual void draw(QPainter& painter, const QRectF& rect) const = 0;
+};
+
+// A picture: cheap to copy, with a size in points. A missing one draws nothing.
+class Image
+{
+public:
+    Image() = default;
+    explicit Image(const QImage& pixels, double scale = 1);
+    explicit Image(std::shared_ptr<const Drawing> drawing) : drawing_(std::move(drawing)) {}
+
+    // A picture of the bundle by its name, with or without extension; nothing when there is none.
+    static Image named(const QString& name);
+
+    bool isNull() const { return drawing_ == nullptr; }
+    QSizeF size() const { return drawing_ ? drawing_->size() : QSizeF(); }
+    void draw(QPainter& painter, const QRectF& rect) const;
+    // The same picture, stretched only between its caps.
+    Image stretchable(const QMarginsF& caps) const;
+    QImage pixels(double scale = 2) const;
+
+    friend bool operator==(const Image&, const Image&) = default;
+
+private:
+    std::shared_ptr<const Drawing> drawing_;
+    QMarginsF caps_;
+};
+
+}  // namespace ui

@@ -1,0 +1,132 @@
+#include "ui/kit/paint.h"
+
+#include "ui/kit/view.h"
+
+namespace ui
+{
+namespace
+{
+
+constexpr double invisible = 0.004;
+
+}  // namespace
+
+void Painting::paintTree(View& view, const QTransform& world, const QRectF& clip)
+{
+    if (view.hidden_)
+        return;
+    if (!view.runs_.empty())
+        view.dropRuns();
+    moves_ = moves_ || !view.runs_.empty() || !view.turns_.empty();
+    const double alpha = view.shownAlpha();
+    if (alpha < invisible)
+        return;
+    const QRectF bounds = view.shownBounds();
+    const bool holds = view.clips_ || view.subviews_.empty();
+    if (holds && !world.mapRect(bounds).intersects(clip))
+        return;
+    if (alpha < 1 - invisible)
+        paintFaded(view, bounds, world, clip, alpha);
+    else
+        paintContent(view, bounds, world, clip);
+}
+
+void Painting::paintFaded(View& view, const QRectF& bounds, const QTransform& world, const QRectF& clip,
+                          double alpha)
+{
+    if (view.subviews_.empty()) {
+        const double before = painter_.opacity();
+        painter_.setOpacity(before * alpha);
+        paintContent(view, bounds, world, clip);
+        painter_.setOpacity(before);
+        return;
+    }
+    // What lies inside fades as one picture, not each for itself.
+    const QRect area = (view.clips_ ? clip.intersected(world.mapRect(bounds)) : clip).toAlignedRect();
+    if (area.isEmpty())
+        return;
+    QImage layer(area.size(), QImage::Format_ARGB32_Premultiplied);
+    layer.fill(Qt::transparent);
+    {
+        QPainter painter(&layer);
+        painter.setRenderHints(painter_.renderHints());
+        Painting inner(painter);
+        inner.paintContent(view, bounds, world * QTransform::fromTranslate(-area.x(), -area.y()),
+                           QRectF(QPointF(), area.size()));
+        moves_ = moves_ || inner.moves_;
+    }
+    painter_.save();
+    painter_.resetTransform();
+    painter_.setOpacity(painter_.opacity() * alpha);
+    painter_.drawImage(area.topLeft(), layer);
+    painter_.restore();
+}
+
+void Painting::paintContent(View& view, const QRectF& bounds, const QTransform& world, const QRectF& clip)
+{
+    painter_.setWorldTransform(world);
+    const bool masked = !view.mask_.isEmpty();
+    const bool limits = view.clips_ || masked;
+    if (limits)
+        painter_.save();
+    if (masked)
+        painter_.setClipPath(view.mask_, Qt::IntersectClip);
+    paintBackground(view, bounds);
+    if (view.clips_) {
+        if (view.cornerRadius_ > 0) {
+            QPainterPath path;
+            path.addRoundedRect(bounds, view.cornerRadius_, view.cornerRadius_);
+            painter_.setClipPath(path, Qt::IntersectClip);
+        } else {
+            painter_.setClipRect(bounds, Qt::IntersectClip);
+        }
+    }
+    view.paint(painter_);
+    const QRectF seen = view.clips_ ? clip.intersected(world.mapRect(bounds)) : clip;
+    for (size_t i = 0; i < view.subviews_.size(); ++i) {
+        auto& child = *view.subviews_[i];
+        paintTree(child, child.toSuperview(true) * world, seen);
+    }
+    if (view.hasPaintOver || view.borderWidth_ > 0) {
+        painter_.setWorldTransform(world);
+        view.paintOver(painter_);
+        if (view.borderWidth_ > 0) {
+            const double inset = view.borderWidth_ / 2;
+            const double radius = std::max(0.0, view.cornerRadius_ - inset);
+            painter_.setPen(QPen(view.borderColor_, view.borderWidth_));
+            painter_.setBrush(Qt::NoBrush);
+            painter_.drawRoundedRect(bounds.adjusted(inset, inset, -inset, -inset), radius, radius);
+        }
+    }
+    if (limits)
+        painter_.restore();
+}
+
+void Painting::paintBackground(const View& view, const QRectF& bounds)
+{
+    const QColor color = view.shownBackground();
+    const bool colored = color.isValid() && color.alpha() > 0;
+    if (!colored && view.pattern_.isNull())
+        return;
+    const auto fill = [&](const QBrush& brush) {
+        if (view.cornerRadius_ > 0) {
+            painter_.setPen(Qt::NoPen);
+            painter_.setBrush(brush);
+            painter_.drawRoundedRect(bounds, view.cornerRadius_, view.cornerRadius_);
+        } else {
+            painter_.fillRect(bounds, brush);
+        }
+    };
+    if (colored)
+        fill(color);
+    if (!view.pattern_.isNull()) {
+        const double scale =
+            std::max(1.0, std::hypot(painter_.worldTransform().m11(), painter_.worldTransform().m12()));
+        QBrush tile(view.pattern_.pixels(scale));
+        tile.setTransform(QTransform::fromScale(1 / scale, 1 / scale) *
+                          QTransform::fromTranslate(bounds.x(), bounds.y()));
+        fill(tile);
+    }
+}
+
+}  // namespace ui

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QPainter>
+
+namespace ui
+{
+
+class View;
+
+// Draws a tree of views. Used by Window and View::snapshot().
+class Painting
+{
+public:
+    explicit Painting(QPainter& painter) : painter_(painter) {}
+
+    // World maps the view's own coordinates to pixels; clip is what can be seen, in pixels.
+    void paintTree(View& view, const QTransform& world, const QRectF& clip);
+    // Whether anything seen turns or moves, so that another picture must follow.
+    bool anythingMoves() const { return moves_; }
+
+private:
+    void paintContent(View& view, const QRectF& bounds, const QTransform& world, const QRectF& clip);
+    void paintBackground(const View& view, const QRectF& bounds);
+    void paintFaded(View& view, const QRectF& bounds, const QTransform& world, const QRectF& clip,
+                    double alpha);
+
+    QPainter& painter_;
+    bool moves_ = false;
+};
+
+}  // namespace ui

@@ -1,0 +1,502 @@
+#include "ui/kit/view.h"
+
+#include "ui/kit/controller.h"
+#include "ui/kit/gesture.h"
+#include "ui/kit/paint.h"
+#include "ui/kit/window.h"
+
+namespace ui
+{
+
+using motion::Property;
+
+View::View(const QRectF& frame) : bounds_(QPointF(), frame.size()), center_(frame.center()) {}
+
+View::~View()
+{
+    for (const auto& child : subviews_)
+        child->superview_ = nullptr;
+    for (const auto& gesture : gestures_)
+        gesture->view_ = nullptr;
+    for (auto& run : runs_)
+        motion::end(run, false);
+}
+
+// Geometry
+
+QRectF View::frame() const
+{
+    if (transform_.isIdentity())
+        return QRectF(center_ - QPointF(bounds_.width() / 2, bounds_.height() / 2), bounds_.size());
+    const QRectF around(-bounds_.width() / 2, -bounds_.height() / 2, bounds_.width(), bounds_.height());
+    return transform_.mapRect(around).translated(center_);
+}
+
+void View::setFrame(const QRectF& frame)
+{
+    QSizeF size = frame.size();
+    if (!transform_.isIdentity()) {
+        // The size that gives this frame when turned; exact for quarter turns and scales.
+        const QRectF around(-size.width() / 2, -size.height() / 2, size.width(), size.height());
+        size = transform_.inverted().mapRect(around).size();
+    }
+    setBounds(QRectF(bounds_.topLeft(), size));
+    setCenter(frame.center());
+}
+
+void View::setBounds(const QRectF& bounds)
+{
+    const QRectF old = bounds_;
+    change(Property::Bounds, bounds_, bounds, shownBounds());
+    if (old == bounds)
+        return;
+    if (old.size() != bounds.size())
+        setNeedsLayout();
+    boundsChanged(old);
+}
+
+void View::setCenter(QPointF center)
+{
+    change(Property::Center, center_, center, shownCenter());
+}
+
+void View::setTransform(const QTransform& transform)
+{
+    change(Property::Transform, transform_, transform, shownTransform());
+}
+
+QTransform View::toSuperview(bool shown) const
+{
+    const QRectF bounds = shown ? shownBounds() : bounds_;
+    const QPointF center = shown ? shownCenter() : center_;
+    const QTransform transform = shown ? shownTransform() : transform_;
+    const QPointF middle = bounds.center();
+    if (transform.isIdentity())
+        return QTransform::fromTranslate(center.x() - middle.x(), center.y() - middle.y());
+    return QTransform::fromTranslate(-middle.x(), -middle.y()) * transform *
+           QTransform::fromTranslate(center.x(), center.y());
+}
+
+QTransform View::toWindow() const
+{
+    QTransform all;
+    for (auto* view = this; view->superview_; view = view->superview_)
+        all *= view->toSuperview(false);
+    return all;
+}
+
+QPointF View::convertTo(const View& other, QPointF point) const
+{
+    return other.toWindow().inverted().map(toWindow().map(point));
+}
+
+QRectF View::convertTo(const View& other, const QRectF& rect) const
+{
+    return other.toWindow().inverted().mapRect(toWindow().mapRect(rect));
+}
+
+// Children
+
+void View::insertSubview(const std::shared_ptr<View>& view, int index)
+{
+    Q_ASSERT(view && !isInside(*view));
+    if (view->superview_ == this) {
+        std::erase(subviews_, view);
+    } else {
+        view->removeFromSuperview();
+    }
+    index = std::clamp(index, 0, int(subviews_.size()));
+    subviews_.insert(subviews_.begin() + index, view);
+    setNeedsLayout();
+    setNeedsDisplay();
+    if (view->superview_ == this)
+        return;
+    view->superview_ = this;
+    if (view->needsLayout_ || view->layoutBelow_)
+        layoutBelow_ = true;
+    didAddSubview(*view);
+    view->didMoveToSuperview();
+    if (auto* shownIn = window())
+        view->tellWindow(shownIn);
+}
+
+void View::insertAbove(const std::shared_ptr<View>& view, const View& sibling)
+{
+    if (view->superview_ == this)
+        std::erase_if(subviews_, [&](const auto& child) { return child == view && child.get() != &sibling; });
+    const auto found = std::ranges::find(subviews_, &sibling, &std::shared_ptr<View>::get);
+    insertSubview(view,
+                  found == subviews_.end() ? int(subviews_.size()) : int(found - subviews_.begin()) + 1);
+}
+
+void View::insertBelow(const std::shared_ptr<View>& view, const View& sibling)
+{
+    if (view->superview_ == this)
+        std::erase_if(subviews_, [&](const auto& child) { return child == view && child.get() != &sibling; });
+    const auto found = std::ranges::find(subviews_, &sibling, &std::shared_ptr<View>::get);
+    insertSubview(view, int(found - subviews_.begin()));
+}
+
+void View::bringToFront(View& view)
+{
+    if (view.superview_ == this)
+        insertSubview(view.shared_from_this(), int(subviews_.size()));
+}
+
+void View::sendToBack(View& view)
+{
+    if (view.superview_ == this)
+        insertSubview(view.shared_from_this(), 0);
+}
+
+void View::removeFromSuperview()
+{
+    auto* parent = superview_;
+    if (!parent)
+        return;
+    const auto self = shared_from_this();
+    auto* shownIn = window();
+    parent->willRemoveSubview(*this);
+    if (shownIn) {
+        if (auto* focus = shownIn->firstResponder(); focus && focus->isInside(*this))
+            focus->resignFirstResponder();
+    }
+    std::erase(parent->subviews_, self);
+    superview_ = nullptr;
+    parent->setNeedsDisplay();
+    didMoveToSuperview();
+    if (shownIn)
+        tellWindow(nullptr);
+}
+
+bool View::isInside(const View& ancestor) const
+{
+    for (auto* view = this; view; view = view->superview_) {
+        if (view == &ancestor)
+            return true;
+    }
+    return false;
+}
+
+View* View::viewWithTag(int tag)
+{
+    if (tag_ == tag)
+        return this;
+    for (const auto& child : subviews_) {
+        if (auto* found = child->viewWithTag(tag))
+            return found;
+    }
+    return nullptr;
+}
+
+View* View::root()
+{
+    auto* view = this;
+    while (view->superview_)
+        view = view->superview_;
+    return view;
+}
+
+Window* View::window() const
+{
+    return dynamic_cast<Window*>(const_cast<View*>(this)->root());
+}
+
+void View::tellWindow(Window* window)
+{
+    const auto self = shared_from_this();
+    if (!window)
+        endMotion();
+    didMoveToWindow(window);
+    const auto children = subviews_;
+    for (const auto& child : children) {
+        if (child->superview_ == this)
+            child->tellWindow(window);
+    }
+}
+
+// Look
+
+void View::setAlpha(double alpha)
+{
+    change(Property::Alpha, alpha_, std::clamp(alpha, 0.0, 1.0), shownAlpha());
+}
+
+void View::setBackgroundColor(const QColor& color)
+{
+    change(Property::Background, background_, color, shownBackground());
+}
+
+void View::setBackgroundPattern(const Image& tile)
+{
+    pattern_ = tile;
+    setNeedsDisplay();
+}
+
+void View::setHidden(bool hidden)
+{
+    hidden_ = hidden;
+    setNeedsDisplay();
+}
+
+void View::setClipsToBounds(bool clips)
+{
+    clips_ = clips;
+    setNeedsDisplay();
+}
+
+void View::setCornerRadius(double radius)
+{
+    cornerRadius_ = radius;
+    setNeedsDisplay();
+}
+
+void View::setBorder(double width, const QColor& color)
+{
+    borderWidth_ = width;
+    borderColor_ = color;
+    setNeedsDisplay();
+}
+
+void View::setMask(const QPainterPath& path)
+{
+    mask_ = path;
+    setNeedsDisplay();
+}
+
+void View::setNeedsDisplay()
+{
+    if (auto* shownIn = window())
+        shownIn->update();
+}
+
+QImage View::snapshot(double scale)
+{
+    QImage image((bounds_.size() * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
+    if (image.isNull())
+        return image;
+    image.fill(Qt::transparent);
+    layoutIfNeeded();
+    QPainter painter(&image);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    const auto world =
+        QTransform::fromTranslate(-bounds_.x(), -bounds_.y()) * QTransform::fromScale(scale, scale);
+    Painting(painter).paintTree(*this, world, image.rect());
+    return image;
+}
+
+// Layout
+
+void View::setNeedsLayout()
+{
+    needsLayout_ = true;
+    for (auto* view = superview_; view && !view->layoutBelow_; view = view->superview_)
+        view->layoutBelow_ = true;
+    setNeedsDisplay();
+}
+
+void View::layoutIfNeeded()
+{
+    const auto self = weak_from_this().lock();
+    for (int pass = 0; needsLayout_ && pass < 4;
+         ++pass) {  // a layout that asks for another one may not go on for ever
+        needsLayout_ = false;
+        layoutSubviews();
+    }
+    if (!layoutBelow_ && !std::ranges::any_of(subviews_, [](const auto& v) { return v->needsLayout_; }))
+        return;
+    layoutBelow_ = false;
+    const auto children = subviews_;
+    for (const auto& child : children) {
+        if (child->superview_ == this)
+            child->layoutIfNeeded();
+    }
+}
+
+QSizeF View::sizeThatFits(QSizeF) const
+{
+    return bounds_.size();
+}
+
+void View::sizeToFit()
+{
+    const QPointF corner = frame().topLeft();
+    setFrame(QRectF(corner, sizeThatFits(QSizeF(1e6, 1e6))));
+}
+
+// Touches
+
+bool View::pointInside(QPointF point) const
+{
+    return bounds_.marginsAdded(touchMargins_).contains(point);
+}
+
+std::shared_ptr<View> View::hitTest(QPointF point)
+{
+    if (!interaction_ || hidden_ || alpha_ < 0.01 || !pointInside(point))
+        return nullptr;
+    for (auto i = subviews_.size(); i-- > 0;) {
+        const auto& child = subviews_[i];
+        const auto toChild = child->toSuperview(false).inverted();
+        if (auto hit = child->hitTest(toChild.map(point)))
+            return hit;
+    }
+    return shared_from_this();
+}
+
+Responder* View::nextResponder() const
+{
+    if (controller_)
+        return controller_;
+    return superview_;
+}
+
+void View::addGesture(const std::shared_ptr<Gesture>& gesture)
+{
+    gesture->view_ = this;
+    gestures_.push_back(gesture);
+}
+
+void View::removeGesture(const std::shared_ptr<Gesture>& gesture)
+{
+    if (std::erase(gestures_, gesture))
+        gesture->view_ = nullptr;
+}
+
+// Focus
+
+bool View::becomeFirstResponder()
+{
+    auto* shownIn = window();
+    if (!shownIn || !canBecomeFirstResponder())
+        return false;
+    shownIn->setFirstResponder(shared_from_this());
+    return true;
+}
+
+void View::resignFirstResponder()
+{
+    if (isFirstResponder())
+        window()->setFirstResponder(nullptr);
+}
+
+bool View::isFirstResponder() const
+{
+    auto* shownIn = window();
+    return shownIn && shownIn->firstResponder() == this;
+}
+
+void View::endEditing()
+{
+    auto* shownIn = window();
+    if (auto* focus = shownIn ? shownIn->firstResponder() : nullptr; focus && focus->isInside(*this))
+        focus->resignFirstResponder();
+}
+
+// Movement
+
+template <class T>
+void View::change(Property property, T& value, const T& to, const T& shown)
+{
+    const auto running = std::ranges::find(runs_, property, &motion::Run::property);
+    if (value == to && (running == runs_.end() || motion::isOpen()))
+        return;  // it is there already, or on its way
+    auto run = window() ? motion::begin(property, motion::Value(shown), motion::Value(to)) : std::nullopt;
+    value = to;
+    if (running != runs_.end()) {
+        auto old = std::move(*running);
+        runs_.erase(running);
+        motion::end(old, !run);
+    }
+    if (run)
+        runs_.push_back(std::move(*run));
+    setNeedsDisplay();
+}
+
+template <class T>
+T View::shownValue(Property property, const T& value) const
+{
+    if (runs_.empty())
+        return value;
+    const auto running = std::ranges::find(runs_, property, &motion::Run::property);
+    return running == runs_.end() ? value : std::get<T>(running->at(platform::now()));
+}
+
+QRectF View::shownBounds() const
+{
+    return shownValue(Property::Bounds, bounds_);
+}
+
+QPointF View::shownCenter() const
+{
+    return shownValue(Property::Center, center_);
+}
+
+QTransform View::shownTransform() const
+{
+    auto transform = shownValue(Property::Transform, transform_);
+    for (const auto& turn : turns_) {
+        const auto time = std::abs(turn.time.count());
+        const double part = double((platform::now() - turn.start).count() % time) / double(time);
+        transform = QTransform().rotate(turn.time.count() < 0 ? -360 * part : 360 * part) * transform;
+    }
+    return transform;
+}
+
+double View::shownAlpha() const
+{
+    return shownValue(Property::Alpha, alpha_);
+}
+
+QColor View::shownBackground() const
+{
+    return shownValue(Property::Background, background_);
+}
+
+bool View::isMoving() const
+{
+    const auto time = platform::now();
+    return std::ranges::any_of(runs_, [time](const motion::Run& run) { return !run.isOver(time); });
+}
+
+void View::dropRuns()
+{
+    const auto time = platform::now();
+    const auto over =
+        std::ranges::stable_partition(runs_, [time](const motion::Run& run) { return !run.isOver(time); });
+    std::vector<motion::Run> ended(std::make_move_iterator(over.begin()),
+                                   std::make_move_iterator(over.end()));
+    runs_.erase(over.begin(), over.end());
+    for (auto& run : ended)
+        motion::end(run, true);
+}
+
+void View::endMotion()
+{
+    auto runs = std::move(runs_);
+    runs_.clear();
+    for (auto& run : runs)
+        motion::end(run, false);
+}
+
+void View::turnEndlessly(const QString& key, Ms turn)
+{
+    stopTurning(key);
+    if (turn == 0ms)
+        return;
+    turns_.push_back({key, platform::now(), turn});
+    motion::keepPainting();
+}
+
+void View::stopTurning(const QString& key)
+{
+    if (std::erase_if(turns_, [&](const Turn& turn) { return turn.key == key; }))
+        setNeedsDisplay();
+}
+
+bool View::isTurning(const QString& key) const
+{
+    return std::ranges::any_of(turns_, [&](const Turn& turn) { return turn.key == key; });
+}
+
+}  // namespace ui

@@ -1,0 +1,154 @@
+#include "ui/kit/window.h"
+
+#include "ui/kit/canvas.h"
+#include "ui/kit/controller.h"
+#include "ui/kit/paint.h"
+
+namespace ui
+{
+namespace
+{
+
+Window* keyWindow = nullptr;
+
+}  // namespace
+
+Window::Window(QSizeF size) : View(QRectF(QPointF(), size))
+{
+    setBackgroundColor(Qt::white);
+}
+
+Window::~Window()
+{
+    session_.reset();
+    if (keyWindow == this)
+        keyWindow = nullptr;
+}
+
+Window* Window::key()
+{
+    return keyWindow;
+}
+
+void Window::makeKeyAndVisible()
+{
+    keyWindow = this;
+    update();
+}
+
+void Window::setRootController(const std::shared_ptr<Controller>& controller)
+{
+    if (root_ == controller)
+        return;
+    cancelTouches();
+    const auto old = std::exchange(root_, controller);
+    if (old)
+        old->beginAppearance(false, false);
+    if (root_) {
+        root_->view()->setFrame(bounds());
+        root_->beginAppearance(true, false);
+        insertSubview(root_->view(), 0);
+    }
+    if (old) {
+        old->view()->removeFromSuperview();
+        old->endAppearance();
+    }
+    if (root_)
+        root_->endAppearance();
+}
+
+void Window::touch(Touch::Phase phase, QPointF position)
+{
+    const auto self = shared_from_this();
+    if (phase == Touch::Phase::Began) {
+        cancelTouches();
+        layoutIfNeeded();
+        const auto now = platform::now();
+        const QPointF way = position - lastTap_;
+        taps_ = now - lastTapTime_ < 300ms && std::hypot(way.x(), way.y()) < 20 ? taps_ + 1 : 1;
+        lastTap_ = position;
+        lastTapTime_ = now;
+        const auto target = hitTest(position);
+        if (!target)
+            return;
+        Touch touch;
+        touch.time = now;
+        touch.position = touch.previous = touch.start = position;
+        touch.taps = taps_;
+        session_ = std::make_shared<TouchSession>(target, touch);
+    }
+    if (!session_)
+        return;
+    const bool last = phase == Touch::Phase::Ended || phase == Touch::Phase::Cancelled;
+    if (phase == Touch::Phase::Cancelled)
+        return cancelTouches();
+    const auto session = session_;  // what a touch does may begin another one
+    session->handle(phase, position);
+    if (last && session_ == session)
+        session_.reset();
+}
+
+void Window::cancelTouches()
+{
+    if (const auto session = std::exchange(session_, nullptr))
+        session->cancel();
+}
+
+void Window::layoutSubviews()
+{
+    if (root_)
+        root_->view()->setFrame(bounds());
+}
+
+void Window::wheel(QPointF position, QPointF delta)
+{
+    for (auto* view = hitTest(position).get(); view; view = view->superview()) {
+        if (view->wheel(delta))
+            return;
+    }
+}
+
+void Window::setFirstResponder(const std::shared_ptr<View>& view)
+{
+    const auto old = focus_.lock();
+    if (old == view)
+        return;
+    focus_ = view;
+    if (old)
+        old->didResignFirstResponder();
+    if (view && focus_.lock() == view)
+        view->didBecomeFirstResponder();
+}
+
+void Window::render(QPainter& painter)
+{
+    layoutIfNeeded();
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    Painting painting(painter);
+    const auto world = painter.worldTransform();
+    const QRectF seen = world.mapRect(bounds());
+    painting.paintTree(*this, world, seen);
+    painter.setWorldTransform(world);
+    animates_ = painting.anythingMoves();
+}
+
+void Window::setStatusBar(StatusBar style)
+{
+    statusBar_ = style;
+    update();
+}
+
+QWidget& Window::canvas()
+{
+    if (!canvas_)
+        canvas_ = makeCanvas(*this);
+    return *canvas_;
+}
+
+void Window::update()
+{
+    if (canvas_)
+        canvas_->update();
+}
+
+}  // namespace ui

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "ui/kit/gesture.h"
+#include "ui/kit/view.h"
+
+class QWidget;
+
+namespace ui
+{
+
+class Controller;
+
+// The root of the tree: 320 points wide, as high as its shape asks. It shows a controller's page; popups
+// stand above that as further children. It works without a widget, which is how tests use it.
+class Window : public View
+{
+public:
+    explicit Window(QSizeF size = QSizeF(320, 568));
+    ~Window() override;
+
+    // The window that shows popups and notices: the last one made visible.
+    static Window* key();
+    void makeKeyAndVisible();
+
+    const std::shared_ptr<Controller>& rootController() const { return root_; }
+    void setRootController(const std::shared_ptr<Controller>& controller);
+
+    // A finger (or the mouse) at a place of the canvas.
+    void touch(Touch::Phase phase, QPointF position);
+    void cancelTouches();
+    void wheel(QPointF position, QPointF delta);
+
+    View* firstResponder() const { return focus_.lock().get(); }
+    void setFirstResponder(const std::shared_ptr<View>& view);
+
+    // Draws the tree at the given points-to-pixels scale.
+    void render(QPainter& painter);
+
+    // Status bar style, one for the whole application.
+    enum class StatusBar { Dark, Light, Hidden };
+    StatusBar statusBar() const { return statusBar_; }
+    void setStatusBar(StatusBar style);
+
+    // The widget on which the window paints: the whole canvas scaled to its width.
+    QWidget& canvas();
+    // Asks for a new picture in a later turn.
+    void update();
+    void layoutSubviews() override;
+    // Whether the last picture was one of several, because something on it moves.
+    bool animates() const { return animates_; }
+    void setAnimates() { animates_ = true; }
+
+private:
+    std::shared_ptr<Controller> root_;
+    std::shared_ptr<TouchSession> session_;
+    std::weak_ptr<View> focus_;
+    std::unique_ptr<QWidget> canvas_;
+    StatusBar statusBar_ = StatusBar::Dark;
+    QPointF lastTap_;
+    Ms lastTapTime_{-10000};
+    int taps_ = 0;
+    bool animates_ = false;
+};
+
+}  // namespace ui

@@ -1,0 +1,73 @@
+#include "support/screen.h"
+
+#include <QDir>
+
+#include <gtest/gtest.h>
+
+using ui::Touch;
+
+Screen::Screen(QSizeF size) : window_(std::make_shared<ui::Window>(size))
+{
+    window_->makeKeyAndVisible();
+}
+
+Screen::~Screen() = default;
+
+void Screen::press(QPointF place)
+{
+    place_ = place;
+    window_->touch(Touch::Phase::Began, place);
+}
+
+void Screen::moveTo(QPointF place)
+{
+    place_ = place;
+    window_->touch(Touch::Phase::Moved, place);
+}
+
+void Screen::release()
+{
+    window_->touch(Touch::Phase::Ended, place_);
+}
+
+void Screen::tap(QPointF place)
+{
+    press(place);
+    clock_.move(platform::Ms(50));
+    release();
+    clock_.move(platform::Ms(0));
+}
+
+void Screen::tap(const ui::View& view)
+{
+    ASSERT_TRUE(view.window()) << "a finger can't reach a view that is not shown";
+    window_->layoutIfNeeded();
+    tap(view.toWindow().map(view.bounds().center()));
+}
+
+void Screen::drag(QPointF from, QPointF to, platform::Ms time)
+{
+    press(from);
+    for (int step = 1; step <= 10; ++step) {
+        clock_.move(time / 10);
+        moveTo(from + (to - from) * step / 10);
+    }
+    release();
+}
+
+QImage Screen::picture(double scale)
+{
+    QImage image((window_->bounds().size() * scale).toSize(), QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.scale(scale, scale);
+    window_->render(painter);
+    return image;
+}
+
+void Screen::save(const QString& name)
+{
+    const QDir folder(QStringLiteral(BUILD_FOLDER "/../pictures"));
+    folder.mkpath(".");
+    ASSERT_TRUE(picture().save(folder.filePath(name + ".png")));
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/mainloop.h"
+#include "ui/kit/window.h"
+
+// A phone for tests: a window without a widget, a finger, and the running clock in hand.
+class Screen
+{
+public:
+    explicit Screen(QSizeF size = QSizeF(320, 568));
+    ~Screen();
+
+    ui::Window& window() { return *window_; }
+    platform::HandClock& clock() { return clock_; }
+    // Lets time pass.
+    void wait(platform::Ms time) { clock_.move(time); }
+
+    void press(QPointF place);
+    void moveTo(QPointF place);
+    void release();
+    void tap(QPointF place);
+    void tap(const ui::View& view);  // in its middle
+    // A drag in ten steps; a quick one leaves a scroll view gliding.
+    void drag(QPointF from, QPointF to, platform::Ms time = platform::Ms(300));
+
+    // The picture as it is now; save() leaves it in build/pictures/NAME.png for people to look at.
+    QImage picture(double scale = 2);
+    void save(const QString& name);
+
+private:
+    platform::HandClock clock_;
+    std::shared_ptr<ui::Window> window_;
+    QPointF place_;
+};

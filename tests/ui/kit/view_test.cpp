@@ -1,0 +1,248 @@
+#include "support/screen.h"
+#include "ui/kit/control.h"
+
+#include <gtest/gtest.h>
+
+using namespace ui;
+using namespace std::chrono_literals;
+
+namespace
+{
+
+struct Box : View {
+    using View::View;
+    void touchesBegan(Touch& touch) override
+    {
+        place = touch.location(*this);
+        log += 'b';
+        if (climbs)
+            View::touchesBegan(touch);
+    }
+    void touchesEnded(Touch&) override { log += 'e'; }
+    void touchesCancelled(Touch&) override { log += 'c'; }
+    void layoutSubviews() override { ++layouts; }
+
+    std::string log;
+    QPointF place;
+    bool climbs = false;
+    int layouts = 0;
+};
+
+}  // namespace
+
+TEST(Touches, ArriveInTheCoordinatesOfTurnedViews)
+{
+    Screen screen;
+    auto outer = screen.window().add<Box>(QRectF(100, 100, 100, 200));
+    outer->setTransform(QTransform().rotate(90));  // now 200 wide and 100 high about (150, 200)
+    auto inner = outer->add<Box>(QRectF(0, 0, 50, 50));
+    EXPECT_EQ(outer->frame(), QRectF(50, 150, 200, 100));
+    screen.tap(QPointF(245, 160));  // right above: where the turned view has its origin
+    EXPECT_EQ(inner->log, "be");
+    EXPECT_NEAR(inner->place.x(), 10, 0.001);
+    EXPECT_NEAR(inner->place.y(), 5, 0.001);
+    screen.tap(QPointF(60, 160));
+    EXPECT_EQ(outer->log, "be");
+    screen.tap(QPointF(150, 110));  // was inside before the turn
+    EXPECT_EQ(outer->log, "be");
+}
+
+TEST(Touches, FallThroughWhatCannotTakeThem)
+{
+    Screen screen;
+    auto below = screen.window().add<Box>(QRectF(0, 0, 100, 100));
+    auto above = screen.window().add<Box>(QRectF(0, 0, 100, 100));
+    struct Case {
+        std::function<void()> make, undo;
+        bool through;
+    };
+    const std::vector<Case> cases = {
+        {[&] { above->setBackgroundColor(Qt::transparent); }, [] {}, false},
+        {[&] { above->setHidden(true); }, [&] { above->setHidden(false); }, true},
+        {[&] { above->setAlpha(0.005); }, [&] { above->setAlpha(1); }, true},
+        {[&] { above->setUserInteractionEnabled(false); }, [&] { above->setUserInteractionEnabled(true); },
+         true},
+        {[&] { above->setFrame(QRectF(60, 0, 40, 100)); }, [] {}, true},
+        {[&] { above->setTouchMargins(QMarginsF(20, 0, 0, 0)); }, [] {}, false},
+    };
+    for (size_t i = 0; i < cases.size(); ++i) {
+        below->log.clear();
+        above->log.clear();
+        cases[i].make();
+        screen.tap(QPointF(50, 50));
+        EXPECT_EQ(below->log, cases[i].through ? "be" : "") << i;
+        EXPECT_EQ(above->log, cases[i].through ? "" : "be") << i;
+        cases[i].undo();
+    }
+}
+
+TEST(Touches, ClimbUntilSomeoneTakesThem)
+{
+    Screen screen;
+    auto outer = screen.window().add<Box>(QRectF(0, 0, 200, 200));
+    auto inner = outer->add<Box>(QRectF(0, 0, 100, 100));
+    inner->climbs = true;
+    screen.tap(QPointF(20, 20));
+    EXPECT_EQ(inner->log, "be");
+    EXPECT_EQ(outer->log, "b");
+}
+
+TEST(Touches, AreTakenAwayByAGesture)
+{
+    Screen screen;
+    auto outer = screen.window().add<View>(QRectF(0, 0, 300, 300));
+    std::vector<Gesture::State> states;
+    outer->recognise<PanGesture>([&](Gesture& pan) { states.push_back(pan.state()); },
+                                 PanGesture::Axis::Vertical);
+    auto button = outer->add<Control>(QRectF(0, 0, 300, 300));
+    std::string heard;
+    button->on(Event::UpInside, outer.get(), [&] { heard += "u"; });
+    button->on(Event::Cancel, outer.get(), [&] { heard += "c"; });
+    screen.drag(QPointF(10, 10), QPointF(100, 15));
+    EXPECT_EQ(heard, "u") << "a drag across is not this gesture's";
+    screen.drag(QPointF(10, 10), QPointF(15, 100));
+    EXPECT_EQ(heard, "uc");
+    ASSERT_GE(states.size(), 3u);
+    EXPECT_EQ(states.front(), Gesture::State::Began);
+    EXPECT_EQ(states.back(), Gesture::State::Ended);
+}
+
+TEST(Gestures, TellOneTapFromTwoAndLeaveButtonsAlone)
+{
+    Screen screen;
+    auto view = screen.window().add<View>(QRectF(0, 0, 300, 300));
+    auto button = view->add<Control>(QRectF(200, 200, 50, 50));
+    std::string heard;
+    auto twice = std::make_shared<TapGesture>([&](Gesture&) { heard += "2"; }, 2);
+    auto once = std::make_shared<TapGesture>([&](Gesture&) { heard += "1"; });
+    once->waitFor(twice);
+    view->addGesture(once);
+    view->addGesture(twice);
+    screen.tap(QPointF(20, 20));
+    screen.wait(1s);
+    EXPECT_EQ(heard, "1");
+    screen.tap(QPointF(20, 20));
+    screen.tap(QPointF(20, 20));
+    screen.wait(1s);
+    EXPECT_EQ(heard, "12");
+    button->on(Event::UpInside, view.get(), [&] { heard += "b"; });
+    screen.tap(*button);
+    screen.wait(1s);
+    EXPECT_EQ(heard, "12b");
+}
+
+TEST(Control, CallsEachOwnerOnceAndForgetsThoseWhoLeft)
+{
+    struct Page : platform::Owner {
+        void tapped(Control& sender) { sender.setSelected(true), ++taps; }
+        int taps = 0;
+    };
+    Screen screen;
+    auto button = screen.window().add<Control>(QRectF(0, 0, 50, 50));
+    auto page = std::make_unique<Page>();
+    Page other;
+    button->on(Event::UpInside, page.get(), &Page::tapped);
+    button->on(Event::UpInside, page.get(), &Page::tapped);
+    button->on(Event::UpInside, &other, &Page::tapped);
+    screen.tap(*button);
+    EXPECT_EQ(page->taps, 1);
+    page.reset();
+    button->setEnabled(false);
+    screen.tap(*button);
+    EXPECT_EQ(other.taps, 1);
+    button->setEnabled(true);
+    screen.tap(*button);
+    EXPECT_EQ(other.taps, 2);
+}
+
+TEST(Layout, RunsForSizeAndChildrenOnly)
+{
+    Screen screen;
+    auto box = screen.window().add<Box>(QRectF(0, 0, 100, 100));
+    screen.picture();
+    EXPECT_EQ(box->layouts, 1);
+    box->setFrame(QRectF(10, 10, 100, 100));
+    box->setBackgroundColor(Qt::red);
+    screen.picture();
+    EXPECT_EQ(box->layouts, 1);
+    box->add<View>();
+    screen.picture();
+    box->setFrame(QRectF(10, 10, 100, 120));
+    screen.picture();
+    box->setNeedsLayout();
+    screen.picture();
+    EXPECT_EQ(box->layouts, 4);
+}
+
+TEST(Animation, SetsValuesAtOnceAndMovesThePicture)
+{
+    Screen screen;
+    auto view = screen.window().add<View>(QRectF(0, 0, 100, 100));
+    std::vector<bool> done;
+    animate(
+        400ms, [&] { view->setFrame(QRectF(100, 0, 100, 100)); },
+        [&](bool finished) { done.push_back(finished); });
+    EXPECT_EQ(view->frame(), QRectF(100, 0, 100, 100));
+    EXPECT_EQ(view->shownCenter(), QPointF(50, 50));
+    screen.wait(200ms);
+    EXPECT_EQ(view->shownCenter(), QPointF(100, 50));
+    EXPECT_TRUE(done.empty());
+    screen.wait(200ms);
+    EXPECT_EQ(view->shownCenter(), QPointF(150, 50));
+    EXPECT_FALSE(view->isMoving());
+    EXPECT_EQ(done, std::vector{true});
+}
+
+TEST(Animation, TellsWhetherItWasFinished)
+{
+    Screen screen;
+    auto view = screen.window().add<View>(QRectF(0, 0, 100, 100));
+    std::string done;
+    const auto fade = [&](double alpha, char name) {
+        animate(
+            400ms, [&, alpha] { view->setAlpha(alpha); },
+            [&done, name](bool finished) { done += finished ? name : char(std::toupper(name)); });
+    };
+    fade(0, 'a');
+    screen.wait(200ms);
+    fade(1, 'b');  // takes over from the present picture
+    EXPECT_NEAR(view->shownAlpha(), 0.5, 0.001);
+    screen.wait(1s);
+    EXPECT_EQ(done, "Ab");
+    fade(0, 'c');
+    view->setAlpha(0.7);  // set plainly: at rest there
+    EXPECT_EQ(view->shownAlpha(), 0.7);
+    screen.wait(1s);
+    EXPECT_EQ(done, "Abc");
+    fade(0, 'd');
+    view->removeFromSuperview();
+    screen.wait(0ms);
+    EXPECT_EQ(done, "AbcD");
+    fade(1, 'e');  // out of sight nothing moves
+    EXPECT_EQ(view->shownAlpha(), 1);
+    screen.wait(0ms);
+    EXPECT_EQ(done, "AbcDe");
+}
+
+TEST(Animation, TurnsTheShorterWay)
+{
+    Screen screen;
+    auto view = screen.window().add<View>(QRectF(0, 0, 100, 100));
+    animate(400ms, [&] { view->setTransform(QTransform().rotate(180)); });
+    screen.wait(200ms);
+    const auto half = view->shownTransform();
+    EXPECT_NEAR(half.m12(), 1, 0.001) << "half way it stands upright, it doesn't shrink to nothing";
+}
+
+TEST(Painting, FadesASubtreeAsOne)
+{
+    Screen screen;
+    auto group = screen.window().add<View>(QRectF(0, 0, 100, 100));
+    group->setBackgroundColor(Qt::black);
+    auto child = group->add<View>(QRectF(0, 0, 50, 100));
+    child->setBackgroundColor(Qt::black);
+    group->setAlpha(0.5);
+    const auto picture = screen.picture(1);
+    EXPECT_EQ(picture.pixelColor(25, 50), picture.pixelColor(75, 50));
+    EXPECT_NEAR(picture.pixelColor(25, 50).red(), 128, 2);
+}
