@@ -1,0 +1,364 @@
+#include "platform/http.h"
+#include "support/loop.h"
+
+#include <QSslKey>
+#include <QSslServer>
+
+#include <gtest/gtest.h>
+
+using namespace platform;
+
+namespace {
+
+// Takes requests on a port of this machine, keeps them as they came, and answers with what the test gives.
+class Server {
+public:
+    explicit Server(const QString& certificate = {}, const QString& key = {})
+    {
+        if (certificate.isEmpty()) {
+            server_ = std::make_unique<QTcpServer>();
+        } else {
+            QFile keyFile(key);
+            EXPECT_TRUE(keyFile.open(QIODevice::ReadOnly));
+            auto ssl = QSslConfiguration::defaultConfiguration();
+            ssl.setLocalCertificate(QSslCertificate::fromPath(certificate).value(0));
+            ssl.setPrivateKey(QSslKey(&keyFile, QSsl::Ec));
+            auto server = std::make_unique<QSslServer>();
+            server->setSslConfiguration(ssl);
+            server_ = std::move(server);
+        }
+        QObject::connect(server_.get(), &QTcpServer::pendingConnectionAvailable, server_.get(),
+                         [this] { accept(); });
+        EXPECT_TRUE(server_->listen(QHostAddress::LocalHost));
+    }
+
+    QString url(const QString& path = "/") const
+    {
+        const auto scheme = dynamic_cast<QSslServer*>(server_.get()) ? "https" : "http";
+        return QStringLiteral("%1://127.0.0.1:%2%3").arg(scheme).arg(server_->serverPort()).arg(path);
+    }
+
+    std::function<void(QTcpSocket& line)> answer = [](QTcpSocket& line) { reply(line, "200 OK", "fine"); };
+    QByteArrayList requests;
+    int connections = 0;
+
+    static void reply(QTcpSocket& line, const QByteArray& status, const QByteArray& body,
+                      const QByteArray& more = {})
+    {
+        line.write("HTTP/1.1 " + status + "\r\nContent-Length: " + QByteArray::number(body.size()) + "\r\n" +
+                   more + "\r\n" + body);
+    }
+
+private:
+    void accept()
+    {
+        auto* line = server_->nextPendingConnection();
+        ++connections;
+        const auto received = std::make_shared<QByteArray>();
+        const auto take = [this, line, received] {
+            *received += line->readAll();
+            const auto head = received->indexOf("\r\n\r\n");
+            const QRegularExpression length("\r\ncontent-length: (\\d+)",
+                                            QRegularExpression::CaseInsensitiveOption);
+            const auto body = length.match(QString::fromLatin1(*received)).captured(1).toInt();
+            if (head < 0 || received->size() < head + 4 + body)
+                return;
+            requests += std::exchange(*received, {});
+            answer(*line);
+        };
+        QObject::connect(line, &QTcpSocket::readyRead, line, take);
+        take();
+    }
+
+    std::unique_ptr<QTcpServer> server_;
+};
+
+// What became of one request.
+struct Asked {
+    explicit Asked(const HttpRequest& request)
+    {
+        id = send(request, [this](const HttpReply& answer) {
+            ++calls;
+            reply = answer;
+        });
+        EXPECT_EQ(calls, 0) << "completed before send returned";
+    }
+    Asked& wait()
+    {
+        EXPECT_TRUE(until([this] { return calls > 0; }));
+        return *this;
+    }
+
+    HttpId id;
+    int calls = 0;
+    HttpReply reply;
+};
+
+HttpRequest get(const QString& url)
+{
+    HttpRequest request;
+    request.url = url;
+    return request;
+}
+
+HttpRequest post(const QString& url)
+{
+    auto request = get(url);
+    request.method = HttpRequest::Post;
+    return request;
+}
+
+QByteArray contentOf(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("(no file)");
+}
+
+}  // namespace
+
+TEST(Http, WritesQueryFormAndHeadersExactly)
+{
+    Server server;
+    auto request = post(server.url("/a/b?x=1%2B1"));
+    request.query = {{"timestamp", "2016-01-02T03:04:05"}, {"名", "a b+~*"}};
+    request.headers = {{"X-Token", "t"}};
+    request.form = {{"z", "1&2"}, {"a", "空"}, {"a", ""}};
+    EXPECT_TRUE(Asked(request).wait().reply.isSuccess());
+    const auto sent = server.requests.value(0);
+    EXPECT_TRUE(sent.startsWith(
+        "POST /a/b?x=1%2B1&timestamp=2016-01-02T03%3A04%3A05&%E5%90%8D=a%20b%2B~%2A HTTP/1.1\r\n"))
+        << sent.constData();
+    EXPECT_TRUE(sent.contains("\r\nX-Token: t\r\n"));
+    EXPECT_TRUE(sent.contains("\r\nContent-Type: application/x-www-form-urlencoded; charset=utf-8\r\n"));
+    EXPECT_TRUE(sent.endsWith("\r\n\r\nz=1%262&a=%E7%A9%BA&a=")) << sent.constData();
+}
+
+TEST(Http, WritesMultipartFieldsBeforeFiles)
+{
+    Server server;
+    auto request = post(server.url());
+    request.form = {{"user_token", "空 1"}, {"b\"\r\nX: y", "2"}};
+    request.parts = {{"avatar", QByteArray("\x89PNG\0\r\n", 7), "tmp.png", "image/png"}};
+    Asked(request).wait();
+    const auto sent = server.requests.value(0);
+    const auto match =
+        QRegularExpression("\r\nContent-Type: multipart/form-data; charset=utf-8; boundary=(\\S+)\r\n")
+            .match(sent);
+    ASSERT_TRUE(match.hasMatch()) << sent.constData();
+    const auto line = "--" + match.captured(1).toLatin1();
+    EXPECT_EQ(sent.mid(sent.indexOf("\r\n\r\n") + 4),
+              line + "\r\nContent-Disposition: form-data; name=\"user_token\"\r\n\r\n空 1\r\n" + line +
+                  "\r\nContent-Disposition: form-data; name=\"b%22%0D%0AX: y\"\r\n\r\n2\r\n" + line +
+                  "\r\nContent-Disposition: form-data; name=\"avatar\"; "
+                  "filename=\"tmp.png\"\r\nContent-Type: image/png" +
+                  "\r\n\r\n" + QByteArray("\x89PNG\0\r\n", 7) + "\r\n" + line + "--\r\n");
+}
+
+TEST(Http, EveryStatusIsAnAnswer)
+{
+    Server server;
+    for (const int status : {200, 204, 302, 400, 401, 404, 500, 503}) {
+        server.answer = [&](QTcpSocket& line) {
+            Server::reply(line, QByteArray::number(status) + " X", status == 204 ? "" : "{}",
+                          "Location: /other\r\n");
+        };
+        const auto reply = Asked(post(server.url())).wait().reply;
+        EXPECT_TRUE(reply.reached) << status << reply.error.toStdString();
+        EXPECT_EQ(reply.status, status);
+        EXPECT_EQ(reply.body, status == 204 ? "" : "{}");
+        EXPECT_EQ(reply.header("location"), "/other");
+    }
+    EXPECT_EQ(server.requests.size(), 8) << "a POST follows no redirect";
+    EXPECT_EQ(server.connections, 1) << "the connection is used again";
+}
+
+TEST(Http, GetFollowsRedirects)
+{
+    Server server;
+    server.answer = [&](QTcpSocket& line) {
+        if (server.requests.size() == 1)
+            Server::reply(line, "302 Found", "", "Location: /other\r\n");
+        else
+            Server::reply(line, "200 OK", "there");
+    };
+    EXPECT_EQ(Asked(get(server.url())).wait().reply.body, "there");
+}
+
+TEST(Http, FailsWithTheReason)
+{
+    QTcpServer closed;
+    ASSERT_TRUE(closed.listen(QHostAddress::LocalHost));
+    const auto port = closed.serverPort();
+    closed.close();
+    Server server;
+    for (const auto& url :
+         {QStringLiteral("http://127.0.0.1:%1/").arg(port), QString(), QString("nowhere:")}) {
+        auto asked = Asked(get(url));
+        EXPECT_FALSE(asked.wait().reply.reached);
+        EXPECT_FALSE(asked.reply.error.isEmpty());
+        EXPECT_EQ(asked.reply.status, 0);
+    }
+    server.answer = [](QTcpSocket& line) { Server::reply(line, "200 OK", QByteArray(1001, 'x')); };
+    auto request = get(server.url());
+    request.largestBody = 1000;
+    EXPECT_TRUE(Asked(request).wait().reply.error.contains("1000"));
+}
+
+TEST(Http, APostIsNeverSentTwice)
+{
+    Server server;
+    server.answer = [](QTcpSocket& line) { line.disconnectFromHost(); };
+    for (const auto& form : {HttpFields{{"order", "1"}}, HttpFields{}}) {
+        server.requests.clear();
+        auto request = post(server.url());
+        request.form = form;
+        EXPECT_FALSE(Asked(request).wait().reply.reached);
+        EXPECT_EQ(server.requests.size(), 1);
+    }
+    // A connection that the server closed while it was idle does no harm.
+    server.answer = [](QTcpSocket& line) {
+        Server::reply(line, "200 OK", "fine");
+        line.disconnectFromHost();
+    };
+    auto request = post(server.url());
+    request.form = {{"order", "1"}};
+    for (int i = 0; i < 20; ++i)
+        EXPECT_TRUE(Asked(request).wait().reply.isSuccess());
+}
+
+TEST(Http, TimesOutOnTheRunningClockWithoutTraffic)
+{
+    HandClock clock;
+    Server server;
+    QPointer<QTcpSocket> line;
+    server.answer = [&](QTcpSocket& socket) {
+        line = &socket;
+        socket.write("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n");
+    };
+    auto request = get(server.url());
+    qint64 received = 0;
+    request.progress = [&](qint64 now, qint64 total) {
+        received = now;
+        EXPECT_EQ(total, 100);
+    };
+    Asked asked(request);
+    ASSERT_TRUE(until([&] { return line; }));
+    for (int i = 1; i <= 3; ++i) {  // each byte gives it 15 s more
+        line->write("x");
+        ASSERT_TRUE(until([&] { return received == i; }));
+        clock.move(14s);
+        EXPECT_EQ(asked.calls, 0);
+    }
+    clock.move(1s);
+    EXPECT_EQ(asked.calls, 1);
+    EXPECT_FALSE(asked.reply.reached);
+    EXPECT_EQ(asked.reply.error, "The request timed out");
+    clock.move(1min);
+    EXPECT_EQ(asked.calls, 1);
+}
+
+TEST(Http, RequestsInTheQueueOfABusyServerLive)
+{
+    HandClock clock;
+    Server server;
+    QList<QTcpSocket*> lines;
+    server.answer = [&](QTcpSocket& line) { lines += &line; };
+    std::vector<std::unique_ptr<Asked>> asked;
+    const auto answered = [&] {
+        return std::count_if(asked.begin(), asked.end(),
+                             [](const auto& one) { return one->reply.isSuccess(); });
+    };
+    for (int i = 0; i < 20; ++i)
+        asked.push_back(std::make_unique<Asked>(get(server.url())));
+    while (answered() < 20) {
+        const int waiting = std::min<int>(6, 20 - answered());
+        ASSERT_TRUE(until([&] { return lines.size() == waiting; }));
+        clock.move(10s);
+        const auto before = answered();
+        for (auto* line : std::exchange(lines, {}))
+            Server::reply(*line, "200 OK", "fine");
+        ASSERT_TRUE(until([&] { return answered() == before + waiting; }));
+    }
+}
+
+TEST(Http, CancelledRequestsCompleteOnceInALaterTurn)
+{
+    Server server;
+    server.answer = [](QTcpSocket&) {};
+    Asked early(get(server.url())), late(get(server.url()));
+    cancel(early.id);
+    EXPECT_EQ(early.calls, 0);
+    early.wait();
+    ASSERT_TRUE(until([&] { return !server.requests.isEmpty(); }));
+    cancel(late.id);
+    cancel(late.id);
+    EXPECT_EQ(late.calls, 0);
+    EXPECT_FALSE(late.wait().reply.reached);
+    cancel(late.id);
+    Asked(get("http://127.0.0.1:1/")).wait();
+    EXPECT_EQ(early.calls + late.calls, 2);
+}
+
+TEST(Http, AFileIsReplacedOnlyByACompleteOne)
+{
+    const QTemporaryDir folder;
+    const auto path = folder.filePath("clip.mp4");
+    Server server;
+    auto request = get(server.url());
+    request.file = path;
+    const auto download = [&](const QByteArray& answer) {
+        server.answer = [answer](QTcpSocket& line) {
+            line.write(answer);
+            line.disconnectFromHost();
+        };
+        return Asked(request).wait().reply;
+    };
+    const QByteArray cut = "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf";
+    EXPECT_FALSE(download(cut).reached);
+    EXPECT_EQ(contentOf(path), "(no file)");
+
+    const auto whole = download("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nwhole");
+    EXPECT_TRUE(whole.isSuccess());
+    EXPECT_EQ(whole.body, "");
+    EXPECT_EQ(contentOf(path), "whole");
+
+    EXPECT_FALSE(download(cut).reached);
+    EXPECT_FALSE(download("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n5\r\nother\r\n").reached);
+    EXPECT_EQ(download("HTTP/1.1 404 No\r\nContent-Length: 4\r\n\r\ngone").body, "gone");
+    EXPECT_EQ(contentOf(path), "whole");
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("clip.mp4")) << "no half files stay";
+
+    request.file = folder.filePath("missing/clip.mp4");
+    const auto unwritable = download("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nwhole");
+    EXPECT_FALSE(unwritable.reached);
+    EXPECT_FALSE(unwritable.error.isEmpty());
+}
+
+TEST(Http, RefusesCertificatesUntilTheyAreTrusted)
+{
+    const QTemporaryDir folder;
+    const auto certificate = folder.filePath("server.pem"), key = folder.filePath("key.pem");
+    const auto make = [&](const QString& certificate, const QString& address) {
+        return QProcess::execute(
+            "openssl", {"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256", "-nodes",
+                        "-days", "2", "-subj", "/CN=test", "-addext", "subjectAltName=IP:" + address,
+                        "-keyout", key, "-out", certificate});
+    };
+    ASSERT_EQ(make(folder.filePath("other.pem"), "127.0.0.2"), 0);
+    const Server other(folder.filePath("other.pem"), key);
+    ASSERT_EQ(make(certificate, "127.0.0.1"), 0);
+    Server server(certificate, key);
+
+    auto refused = Asked(post(server.url()));
+    EXPECT_FALSE(refused.wait().reply.reached);
+    EXPECT_FALSE(refused.reply.error.isEmpty());
+    EXPECT_TRUE(server.requests.isEmpty());
+
+    EXPECT_EQ(trustCertificates({certificate, folder.filePath("other.pem"), key}), QStringList(key));
+    EXPECT_TRUE(Asked(post(server.url())).wait().reply.isSuccess());
+    EXPECT_FALSE(Asked(get(other.url())).wait().reply.reached) << "made for another address";
+
+    trustCertificates({folder.filePath("other.pem")});
+    EXPECT_FALSE(Asked(get(server.url())).wait().reply.reached);
+    trustCertificates({});
+}
