@@ -1,0 +1,91 @@
+#include "ui/kit/switch.h"
+
+#include "ui/kit/look.h"
+
+namespace ui {
+
+Switch::Switch(const QRectF& frame) : Control(frame), onColor_(look::blue)
+{
+    if (frame.isEmpty())
+        setFrame(QRectF(frame.topLeft(), sizeThatFits({})));
+}
+
+void Switch::setOn(bool on, bool animated)
+{
+    on_ = on;
+    platform::cancel(moving_);
+    const double to = on ? 1 : 0;
+    const auto show = [this](double place) {
+        shown_ = place;
+        setNeedsDisplay();
+    };
+    if (!animated || !window())
+        return show(to);
+    moving_ = tween(this, 200ms, [=, from = shown_](double t) { show(from + (to - from) * t); });
+}
+
+void Switch::setOnColor(const QColor& color)
+{
+    onColor_ = color;
+    setNeedsDisplay();
+}
+
+void Switch::paint(QPainter& painter)
+{
+    // Always of the same shape, as large as fits.
+    const double high = std::min(height(), width() * 31 / 51);
+    const double wide = high * 51 / 31;
+    const QRectF body((width() - wide) / 2, (height() - high) / 2, wide, high);
+    const double opacity = painter.opacity();
+    if (!isEnabled())
+        painter.setOpacity(opacity * look::disabledOpacity);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(look::track);
+    painter.drawRoundedRect(body, high / 2, high / 2);
+    QColor color = onColor_;
+    color.setAlphaF(float(shown_ * color.alphaF()));
+    painter.setBrush(color);
+    painter.drawRoundedRect(body, high / 2, high / 2);
+    painter.setOpacity(opacity);
+    const double edge = high * 2 / 31;
+    const double size = high - 2 * edge;
+    look::drawKnob(painter, QRectF(body.x() + edge + shown_ * (wide - high), body.y() + edge, size, size));
+}
+
+void Switch::touchesBegan(Touch& touch)
+{
+    before_ = on_;
+    dragged_ = false;
+    Control::touchesBegan(touch);
+}
+
+void Switch::touchesMoved(Touch& touch)
+{
+    if (isEnabled()) {
+        dragged_ = dragged_ || std::abs(touch.position.x() - touch.start.x()) > 8;
+        const bool on = touch.location(*this).x() > width() / 2;
+        if (dragged_ && on != on_)
+            setOn(on, true);
+    }
+    Control::touchesMoved(touch);
+}
+
+void Switch::touchesEnded(Touch& touch)
+{
+    if (isEnabled()) {
+        if (!dragged_)
+            setOn(!on_, true);
+        if (on_ != before_)
+            send(Event::ValueChanged);
+    }
+    Control::touchesEnded(touch);
+}
+
+void Switch::touchesCancelled(Touch& touch)
+{
+    if (isEnabled() && on_ != before_)
+        setOn(before_, true);
+    Control::touchesCancelled(touch);
+}
+
+}  // namespace ui

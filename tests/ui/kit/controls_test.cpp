@@ -1,0 +1,136 @@
+#include "support/screen.h"
+#include "ui/kit/activity.h"
+#include "ui/kit/pagedots.h"
+#include "ui/kit/plot.h"
+#include "ui/kit/ring.h"
+#include "ui/kit/slider.h"
+#include "ui/kit/switch.h"
+
+#include <gtest/gtest.h>
+
+using namespace ui;
+
+namespace {
+
+// Stands for any scroll view around a control.
+std::shared_ptr<View> scroller(Screen& screen, PanGesture::Axis axis, int& drags)
+{
+    auto view = screen.window().add<View>(QRectF(0, 0, 320, 400));
+    view->recognise<PanGesture>([&drags](Gesture& pan) { drags += pan.state() == Gesture::State::Began; },
+                                axis);
+    return view;
+}
+
+}  // namespace
+
+TEST(Slider, KeepsDragsAlongItAndGivesAwayThoseAcross)
+{
+    Screen screen;
+    int drags = 0;
+    auto around = scroller(screen, PanGesture::Axis::Any, drags);
+    auto slider = around->add<Slider>(QRectF(48, 100, 224, 40));
+    slider->setMaximumValue(100);
+    slider->setValue(50);
+    std::vector<double> heard;
+    slider->on(Event::ValueChanged, around.get(), [&] { heard.push_back(slider->value()); });
+    screen.drag(QPointF(160, 120), QPointF(200, 122));
+    EXPECT_DOUBLE_EQ(slider->value(), 70);
+    EXPECT_EQ(heard.size(), 10u);
+    EXPECT_EQ(drags, 0);
+
+    heard.clear();
+    screen.drag(QPointF(200, 120), QPointF(210, 220));
+    EXPECT_EQ(drags, 1);
+    EXPECT_DOUBLE_EQ(slider->value(), 70) << "a scroll that begins on the slider leaves it as it was";
+
+    heard.clear();
+    slider->setContinuous(false);
+    screen.drag(QPointF(200, 120), QPointF(310, 120));
+    EXPECT_EQ(heard, std::vector{100.0});
+
+    heard.clear();
+    slider->setTransform(QTransform().rotate(90));  // now it stands upright about (160, 120)
+    screen.drag(QPointF(160, 210), QPointF(160, 20));
+    EXPECT_EQ(heard, std::vector{5.0});
+    EXPECT_EQ(drags, 1);
+}
+
+TEST(Slider, MovesAfterItsValueAndStaysWithinItsBounds)
+{
+    Screen screen;
+    auto slider = screen.window().add<Slider>(QRectF(0, 0, 124, 40));
+    slider->setMinimumValue(30);
+    slider->setMaximumValue(120);
+    EXPECT_EQ(slider->value(), 30);
+    slider->setValue(500, true);
+    EXPECT_EQ(slider->value(), 120);
+    EXPECT_EQ(slider->thumbRect().left(), 0);
+    screen.wait(300ms);
+    EXPECT_EQ(slider->thumbRect().left(), 100);
+}
+
+TEST(Switch, TellsOfTapsAndDragsOnce)
+{
+    Screen screen;
+    auto flip = screen.window().add<Switch>(QRectF(100, 100, 0, 0));
+    int changes = 0;
+    flip->on(Event::ValueChanged, &screen.window(), [&] { ++changes; });
+    flip->setOn(true);
+    EXPECT_EQ(changes, 0);
+    screen.tap(*flip);
+    EXPECT_FALSE(flip->isOn());
+    screen.drag(QPointF(110, 115), QPointF(145, 115));
+    EXPECT_TRUE(flip->isOn());
+    EXPECT_EQ(changes, 2);
+    screen.drag(QPointF(140, 115), QPointF(150, 115));  // it is there already
+    flip->setEnabled(false);
+    screen.tap(*flip);
+    EXPECT_TRUE(flip->isOn());
+    EXPECT_EQ(changes, 2);
+}
+
+TEST(CurvePlot, StaysWithinItsValues)
+{
+    CurvePlot plot(QRectF(0, 0, 100, 80));
+    plot.setFillColors(Qt::red, Qt::red);
+    for (const std::vector<double>& values : {std::vector<double>{}, {7}, {0, 0, 0}, {5, std::nan(""), -4}}) {
+        plot.setValues(values);
+        plot.snapshot();
+    }
+    plot.setValues({0, 0, 10, 0, 0, 10, 10, 0, 0});
+    EXPECT_EQ(plot.place(8), QPointF(80, 80));
+    const auto picture = plot.snapshot(1);
+    EXPECT_EQ(picture.pixelColor(20, 5).alpha(), 255) << "the highest value";
+    EXPECT_EQ(picture.pixelColor(5, 78).alpha(), 0) << "between two zeros";
+    EXPECT_EQ(picture.pixelColor(90, 78).alpha(), 0) << "right of the last value";
+}
+
+TEST(Controls, LookLikeOneFamily)
+{
+    Screen screen(QSizeF(320, 420));
+    auto& page = screen.window();
+    double y = 20;
+    for (const double value : {0.0, 0.4, 1.0}) {
+        auto slider = page.add<Slider>(QRectF(20, y, 200, 32));
+        slider->setValue(value);
+        auto flip = page.add<Switch>(QRectF(240, y, 0, 0));
+        flip->setOn(value > 0);
+        slider->setEnabled(value < 1);
+        flip->setEnabled(value < 1);
+        y += 45;
+    }
+    auto dots = page.add<PageDots>(QRectF(20, y, 100, 20));
+    dots->setNumberOfPages(5);
+    dots->setCurrentPage(1);
+    auto sign = page.add<ActivitySign>(QRectF(150, y, 0, 0));
+    auto large = page.add<ActivitySign>(QRectF(200, y - 8, 36, 36));
+    sign->startAnimating();
+    large->startAnimating();
+    screen.wait(300ms);
+    auto ring = page.add<ProgressRing>(QRectF(20, y + 40, 100, 100));
+    ring->setProgress(0.7);
+    auto plot = page.add<CurvePlot>(QRectF(140, y + 50, 160, 80));
+    plot->setFillColors(QColor(0xff, 0xba, 0x42), QColor(0x23, 0xd8, 0xff));
+    plot->setValues({12, 30, 80, 75, 60, 20, 22, 18, 10});
+    screen.save("controls");
+}
