@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/owner.h"
+
+#include <cstddef>
+
+namespace ui {
+
+// Someone who answers a view's questions without being kept alive by it. Any owner (a page, a view) that
+// implements the interface will do: table->setDelegate(this).
+template <class Interface>
+class Delegate {
+public:
+    Delegate() = default;
+    Delegate(std::nullptr_t) {}
+    template <class T>
+    Delegate(T* who) : who_(who)
+    {
+        if (who)
+            life_ = who->life();
+    }
+
+    Interface* get() const { return life_.expired() ? nullptr : who_; }
+    explicit operator bool() const { return get() != nullptr; }
+    Interface* operator->() const { return get(); }
+
+private:
+    Interface* who_ = nullptr;
+    std::weak_ptr<const void> life_;
+};
+
+}  // namespace ui

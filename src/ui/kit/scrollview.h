@@ -1,0 +1,126 @@
+#pragma once
+
+#include "ui/kit/delegate.h"
+#include "ui/kit/gesture.h"
+#include "ui/kit/view.h"
+
+namespace ui {
+
+class ScrollView;
+
+// Hears what a scroll view does; every operation may be left out.
+class ScrollDelegate {
+public:
+    virtual ~ScrollDelegate() = default;
+    virtual void didScroll(ScrollView&) {}
+    virtual void willBeginDragging(ScrollView&) {}
+    // When it goes on gliding, didEndDecelerating follows once.
+    virtual void didEndDragging(ScrollView&, bool /*willDecelerate*/) {}
+    virtual void didEndDecelerating(ScrollView&) {}
+    virtual void didEndScrollingAnimation(ScrollView&) {}
+};
+
+// Shows a part of something larger. The offset is the origin of its bounds, so children lie in the
+// coordinates of the content. Scroll views nest: the inner one takes the drags it can use.
+class ScrollView : public View {
+public:
+    explicit ScrollView(const QRectF& frame = {});
+
+    void setDelegate(Delegate<ScrollDelegate> delegate) { delegate_ = delegate; }
+    // Further listeners, like refresh controls, beside the delegate.
+    void addFollower(Delegate<ScrollDelegate> follower);
+
+    QSizeF contentSize() const { return contentSize_; }
+    void setContentSize(QSizeF size);
+    QPointF contentOffset() const { return bounds().topLeft(); }
+    void setContentOffset(QPointF offset, bool animated = false);
+    // Room around the content, for example for a keyboard.
+    const QMarginsF& contentInset() const { return inset_; }
+    void setContentInset(const QMarginsF& inset);
+    // Scrolls no further than needed to show the rectangle of the content.
+    void scrollToRect(const QRectF& rect, bool animated = true);
+    QPointF minimumOffset() const;
+    QPointF maximumOffset() const;
+
+    bool isScrollEnabled() const { return pan_->isEnabled(); }
+    void setScrollEnabled(bool enabled);
+    // Whether it can be pulled past its ends; "always" even when all of the content fits.
+    bool bounces() const { return bounces_; }
+    void setBounces(bool bounces) { bounces_ = bounces; }
+    void setAlwaysBounceVertical(bool always) { alwaysVertical_ = always; }
+    void setAlwaysBounceHorizontal(bool always) { alwaysHorizontal_ = always; }
+    // Comes to rest at multiples of its own size.
+    bool isPagingEnabled() const { return paging_; }
+    void setPagingEnabled(bool paging) { paging_ = paging; }
+    // A drag keeps to the direction in which it began. On unless switched off.
+    void setDirectionalLockEnabled(bool lock) { directionLock_ = lock; }
+    void setShowsVerticalScrollIndicator(bool shows) { verticalBar_ = shows; }
+    void setShowsHorizontalScrollIndicator(bool shows) { horizontalBar_ = shows; }
+
+    bool isDragging() const { return dragging_; }
+    bool isDecelerating() const { return glide_ != 0; }
+    const std::shared_ptr<PanGesture>& panGesture() const { return pan_; }
+
+    std::shared_ptr<View> hitTest(QPointF point) override;
+    void touchesBegan(Touch& touch) override;
+    void touchesEnded(Touch& touch) override;
+    void touchesCancelled(Touch& touch) override;
+    bool wheel(QPointF delta) override;
+    void paintOver(QPainter& painter) override;
+
+protected:
+    void boundsChanged(const QRectF& old) override;
+
+private:
+    // One direction of a glide: a speed that fades, or a spring towards a place of rest.
+    struct Way {
+        double from = 0, speed = 0, rest = 0;
+        Ms start{0};
+        bool spring = false;
+
+        double at(Ms time) const;
+        double speedAt(Ms time) const;
+        bool isOver(Ms time) const;
+    };
+    Way wayFrom(double offset, double speed, Qt::Orientation direction) const;
+    double follow(Way& way, Qt::Orientation direction) const;
+
+    bool canScroll(Qt::Orientation direction) const;
+    bool takesDrag(QPointF way) const;
+    void panned();
+    void release(QPointF speed);
+    void startGlide(QPointF speed);
+    QPointF glideSpeed() const;
+    void glideStep();
+    void stop();
+    void settle();
+    void moveTo(QPointF offset);
+    void limitsChanged(QPointF oldMinimum);
+    void showBars();
+    void fadeBars();
+    void tell(const std::function<void(ScrollDelegate&)>& what);
+
+    Delegate<ScrollDelegate> delegate_;
+    std::vector<Delegate<ScrollDelegate>> followers_;
+    std::shared_ptr<PanGesture> pan_;
+    QSizeF contentSize_;
+    QMarginsF inset_;
+    QPointF dragStart_;  // the offset where the present or last drag began
+    Way across_, along_;
+    platform::TimerId glide_ = 0;
+    platform::TimerId animation_ = 0;
+    platform::TimerId fade_ = 0;
+    double barAlpha_ = 0;
+    bool bounces_ = true;
+    bool alwaysVertical_ = false;
+    bool alwaysHorizontal_ = false;
+    bool paging_ = false;
+    bool directionLock_ = true;
+    bool verticalBar_ = true;
+    bool horizontalBar_ = true;
+    bool dragging_ = false;
+    bool caught_ = false;    // a touch has stopped the glide and still rests
+    Qt::Orientations axes_;  // what the present drag moves
+};
+
+}  // namespace ui

@@ -1,0 +1,130 @@
+#include "ui/kit/scrollview.h"
+#include "support/screen.h"
+#include "ui/kit/control.h"
+
+#include <gtest/gtest.h>
+
+using namespace ui;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Listener : platform::Owner, ScrollDelegate {
+    void willBeginDragging(ScrollView&) override { heard += "b"; }
+    void didEndDragging(ScrollView&, bool glides) override { heard += glides ? "g" : "e"; }
+    void didEndDecelerating(ScrollView&) override { heard += "r"; }
+    void didEndScrollingAnimation(ScrollView&) override { heard += "a"; }
+    std::string heard;
+};
+
+std::shared_ptr<ScrollView> scroller(View& in, const QRectF& frame, QSizeF content)
+{
+    auto scroll = in.add<ScrollView>(frame);
+    scroll->setContentSize(content);
+    return scroll;
+}
+
+}  // namespace
+
+TEST(ScrollView, GlidesToRestAndComesBackFromItsEnds)
+{
+    Screen screen;
+    auto scroll = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 3000));
+    Listener listener;
+    scroll->setDelegate(&listener);
+    screen.drag(QPointF(100, 400), QPointF(100, 200), 100ms);
+    const double released = scroll->contentOffset().y();
+    EXPECT_NEAR(released, 180, 1);
+    screen.wait(5s);
+    EXPECT_GT(scroll->contentOffset().y(), released + 300);
+    EXPECT_EQ(listener.heard, "bgr");
+    listener.heard.clear();
+    scroll->setContentOffset(QPointF(0, 40));
+    screen.press(QPointF(100, 100));
+    screen.moveTo(QPointF(100, 110));
+    screen.moveTo(QPointF(100, 250));
+    EXPECT_EQ(scroll->contentOffset().y(), -50) << "past the end it follows half as far";
+    screen.wait(1s);
+    screen.release();
+    screen.wait(2s);
+    EXPECT_EQ(scroll->contentOffset().y(), 0);
+    EXPECT_EQ(listener.heard, "bgr");
+    scroll->setContentOffset(QPointF(0, 900), true);
+    EXPECT_EQ(scroll->contentOffset().y(), 0);
+    screen.wait(1s);
+    EXPECT_EQ(scroll->contentOffset().y(), 900);
+    EXPECT_EQ(listener.heard, "bgra");
+    scroll->setContentSize(QSizeF(320, 700));
+    EXPECT_EQ(scroll->contentOffset().y(), 200) << "less content leaves no empty view";
+}
+
+TEST(ScrollView, StopsUnderAFingerThatPressesNothing)
+{
+    Screen screen;
+    auto scroll = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 3000));
+    auto button = scroll->add<Control>(QRectF(0, 0, 320, 3000));
+    std::string heard;
+    button->on(Event::UpInside, scroll.get(), [&] { heard += "u"; });
+    button->on(Event::Cancel, scroll.get(), [&] { heard += "c"; });
+    screen.drag(QPointF(100, 400), QPointF(100, 200), 100ms);
+    EXPECT_EQ(heard, "c");
+    screen.wait(50ms);
+    screen.tap(QPointF(100, 100));
+    const auto place = scroll->contentOffset();
+    screen.wait(3s);
+    EXPECT_EQ(scroll->contentOffset(), place);
+    EXPECT_EQ(heard, "c");
+    screen.tap(QPointF(100, 100));
+    EXPECT_EQ(heard, "cu");
+}
+
+TEST(ScrollView, TurnsOnePageAtATime)
+{
+    Screen screen;
+    auto scroll = scroller(screen.window(), QRectF(0, 0, 320, 200), QSizeF(320 * 4, 200));
+    scroll->setPagingEnabled(true);
+    const auto drag = [&](double from, double to, Ms time) {
+        screen.drag(QPointF(from, 50), QPointF(to, 50), time);
+        screen.wait(3s);
+        return scroll->contentOffset().x() / 320;
+    };
+    EXPECT_EQ(drag(300, 10, 50ms), 1) << "a fast stroke turns one page, not more";
+    EXPECT_EQ(drag(200, 150, 3000ms), 1) << "a short slow drag turns none";
+    EXPECT_EQ(drag(300, 90, 3000ms), 2);
+    EXPECT_EQ(drag(100, 180, 100ms), 1);
+}
+
+TEST(ScrollView, LeavesToTheOuterOneWhatItCannotUse)
+{
+    Screen screen;
+    auto outer = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 2000));
+    auto pages = scroller(*outer, QRectF(0, 0, 320, 300), QSizeF(960, 300));
+    pages->setPagingEnabled(true);
+    auto list = scroller(*pages, QRectF(0, 0, 320, 300), QSizeF(320, 400));
+    screen.drag(QPointF(250, 100), QPointF(50, 110), 100ms);
+    screen.wait(2s);
+    EXPECT_EQ(pages->contentOffset(), QPointF(320, 0));
+    EXPECT_EQ(outer->contentOffset(), QPointF());
+    pages->setContentOffset(QPointF());
+    screen.drag(QPointF(100, 250), QPointF(110, 50), 1000ms);
+    screen.wait(2s);
+    EXPECT_EQ(list->contentOffset(), QPointF(0, 100));
+    EXPECT_EQ(outer->contentOffset(), QPointF());
+    screen.drag(QPointF(100, 250), QPointF(110, 50), 1000ms);  // at its end now
+    EXPECT_GT(outer->contentOffset().y(), 100);
+    EXPECT_EQ(list->contentOffset(), QPointF(0, 100));
+    EXPECT_EQ(pages->contentOffset(), QPointF());
+}
+
+TEST(ScrollView, ShowsARectangleAboveTheKeyboard)
+{
+    Screen screen;
+    auto scroll = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 600));
+    scroll->setContentInset(QMarginsF(0, 0, 0, 250));
+    scroll->scrollToRect(QRectF(0, 400, 320, 40), false);
+    EXPECT_EQ(scroll->contentOffset().y(), 190);
+    scroll->scrollToRect(QRectF(0, 300, 320, 40), false);
+    EXPECT_EQ(scroll->contentOffset().y(), 190) << "already in sight";
+    scroll->setContentInset({});
+    EXPECT_EQ(scroll->contentOffset().y(), 100);
+}
