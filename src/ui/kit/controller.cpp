@@ -1,9 +1,22 @@
 #include "ui/kit/controller.h"
 
+#include "ui/kit/navigationcontroller.h"
+#include "ui/kit/tabcontroller.h"
 #include "ui/kit/window.h"
 
-namespace ui
+namespace ui {
+namespace {
+
+template <class Kind>
+Kind* nearestAbove(const Controller& page)
 {
+    auto* above = page.parent();
+    while (above && !dynamic_cast<Kind*>(above))
+        above = above->parent();
+    return dynamic_cast<Kind*>(above);
+}
+
+}  // namespace
 
 Controller::~Controller()
 {
@@ -33,10 +46,15 @@ void Controller::setView(const std::shared_ptr<View>& view)
         view_->controller_ = this;
 }
 
-void Controller::loadView()
+QRectF Controller::wholeScreen()
 {
     auto* window = Window::key();
-    auto page = std::make_shared<View>(window ? window->bounds() : QRectF(0, 0, 320, 568));
+    return window ? window->bounds() : QRectF(0, 0, 320, 568);
+}
+
+void Controller::loadView()
+{
+    auto page = std::make_shared<View>(wholeScreen());
     page->setBackgroundColor(Qt::white);
     setView(page);
 }
@@ -55,7 +73,18 @@ void Controller::removeFromParent()
     if (auto* parent = std::exchange(parent_, nullptr)) {
         const auto self = shared_from_this();
         std::erase(parent->children_, self);
+        parent->didRemoveChild(*this);
     }
+}
+
+NavigationController* Controller::navigationController() const
+{
+    return nearestAbove<NavigationController>(*this);
+}
+
+TabController* Controller::tabController() const
+{
+    return nearestAbove<TabController>(*this);
 }
 
 void Controller::beginAppearance(bool appears, bool animated)
@@ -64,16 +93,19 @@ void Controller::beginAppearance(bool appears, bool animated)
     if (appearance_ == next || appearance_ == (appears ? Appearance::Shown : Appearance::Hidden))
         return;
     const auto self = shared_from_this();
+    if (appears)
+        view();
+    settle();
     appearance_ = next;
     animated_ = animated;
-    if (appears) {
-        view();
+    if (appears)
         viewWillAppear(animated);
-    } else {
+    else
         viewWillDisappear(animated);
+    for (const auto& child : shownChildren()) {
+        if (appearance_ == next)  // a page may turn round while it is being told
+            child->beginAppearance(appears, animated);
     }
-    for (const auto& child : shownChildren())
-        child->beginAppearance(appears, animated);
 }
 
 void Controller::endAppearance()
@@ -81,14 +113,49 @@ void Controller::endAppearance()
     if (appearance_ != Appearance::Appearing && appearance_ != Appearance::Disappearing)
         return;
     const auto self = shared_from_this();
-    const bool appeared = appearance_ == Appearance::Appearing;
-    appearance_ = appeared ? Appearance::Shown : Appearance::Hidden;
-    if (appeared)
+    const auto next = appearance_ == Appearance::Appearing ? Appearance::Shown : Appearance::Hidden;
+    appearance_ = next;
+    if (next == Appearance::Shown)
         viewDidAppear(animated_);
     else
         viewDidDisappear(animated_);
-    for (const auto& child : shownChildren())
-        child->endAppearance();
+    for (const auto& child : shownChildren()) {
+        if (appearance_ == next)
+            child->endAppearance();
+    }
+}
+
+void Controller::present(const std::shared_ptr<Controller>& page, bool animated, platform::Task done)
+{
+    if (auto* window = Window::key())
+        window->present(page, animated, std::move(done));
+    else if (done)
+        platform::post(std::move(done));
+}
+
+void Controller::dismiss(bool animated, platform::Task done)
+{
+    auto* window = Window::key();
+    const auto level = window ? window->levelOf(*this) : -1;
+    const int last = window ? int(window->pages().size()) - 1 : -1;
+    if (level >= 0 && last > 0)
+        window->dismissAbove(level < last ? level : last - 1, animated, std::move(done));
+    else if (done)
+        platform::post(std::move(done));
+}
+
+Controller* Controller::presentedViewController() const
+{
+    auto* window = Window::key();
+    const auto level = window ? window->levelOf(*this) : -1;
+    return level >= 0 && level + 1 < int(window->pages().size()) ? window->pages()[level + 1].get() : nullptr;
+}
+
+Controller* Controller::presentingViewController() const
+{
+    auto* window = Window::key();
+    const auto level = window ? window->levelOf(*this) : -1;
+    return level > 0 ? window->pages()[level - 1].get() : nullptr;
 }
 
 Responder* Controller::nextResponder() const

@@ -4,15 +4,13 @@
 
 #include <any>
 
-namespace ui
-{
+namespace ui {
 
 class NavigationController;
 class TabController;
 
 // A page: it makes its view when that is first asked for, and hears when it comes and goes.
-class Controller : public Responder, public std::enable_shared_from_this<Controller>
-{
+class Controller : public Responder, public std::enable_shared_from_this<Controller> {
 public:
     Controller() = default;
     ~Controller() override;
@@ -31,6 +29,7 @@ public:
     virtual void viewWillDisappear(bool) {}
     virtual void viewDidDisappear(bool) {}
     bool isShown() const { return appearance_ == Appearance::Shown || appearance_ == Appearance::Appearing; }
+    bool hasAppeared() const { return appearance_ == Appearance::Shown; }
 
     // Pages within pages
     Controller* parent() const { return parent_; }
@@ -41,6 +40,14 @@ public:
     virtual std::vector<std::shared_ptr<Controller>> shownChildren() const { return children_; }
     NavigationController* navigationController() const;  // the nearest one above; none off its stack
     TabController* tabController() const;
+
+    // Shows a page over the whole window, below the popups; it slides in from below. Done is called in a
+    // later turn, when it stands.
+    void present(const std::shared_ptr<Controller>& page, bool animated = true, platform::Task done = {});
+    // Takes away what this page presents, with everything above it, or else the page itself.
+    void dismiss(bool animated = true, platform::Task done = {});
+    Controller* presentedViewController() const;   // by this page or the ones around it
+    Controller* presentingViewController() const;  // the page below this one or the ones around it
 
     // Who shows and hides a page says so on both sides of the change.
     void beginAppearance(bool appears, bool animated);
@@ -54,6 +61,12 @@ public:
     void setDismissBLock(DismissBlock block) { dismissBlock_ = std::move(block); }
 
     Responder* nextResponder() const override;
+
+protected:
+    static QRectF wholeScreen();
+    // Ends what still slides within this page: it is about to come or go itself.
+    virtual void settle() {}
+    virtual void didRemoveChild(Controller&) {}
 
 private:
     enum class Appearance { Hidden, Appearing, Shown, Disappearing };

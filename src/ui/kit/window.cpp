@@ -3,11 +3,10 @@
 #include "ui/kit/canvas.h"
 #include "ui/kit/controller.h"
 #include "ui/kit/paint.h"
+#include "ui/kit/stage.h"
 
-namespace ui
-{
-namespace
-{
+namespace ui {
+namespace {
 
 Window* keyWindow = nullptr;
 
@@ -36,25 +35,45 @@ void Window::makeKeyAndVisible()
     update();
 }
 
+Stage& Window::stage()
+{
+    if (!stage_) {
+        stage_ = std::make_shared<Stage>(bounds());
+        insertSubview(stage_, 0);
+    }
+    return *stage_;
+}
+
 void Window::setRootController(const std::shared_ptr<Controller>& controller)
 {
-    if (root_ == controller)
-        return;
     cancelTouches();
-    const auto old = std::exchange(root_, controller);
-    if (old)
-        old->beginAppearance(false, false);
-    if (root_) {
-        root_->view()->setFrame(bounds());
-        root_->beginAppearance(true, false);
-        insertSubview(root_->view(), 0);
-    }
-    if (old) {
-        old->view()->removeFromSuperview();
-        old->endAppearance();
-    }
-    if (root_)
-        root_->endAppearance();
+    const auto old = std::exchange(pages_, {});  // the pages live until they have heard that they are gone
+    if (controller)
+        pages_.push_back(controller);
+    stage().show(controller);
+}
+
+int Window::levelOf(const Controller& page) const
+{
+    auto* top = &page;
+    while (top->parent())
+        top = top->parent();
+    const auto found = std::ranges::find(pages_, top, &std::shared_ptr<Controller>::get);
+    return found == pages_.end() ? -1 : int(found - pages_.begin());
+}
+
+void Window::present(const std::shared_ptr<Controller>& page, bool animated, platform::Task done)
+{
+    if (levelOf(*page) < 0)
+        pages_.push_back(page);
+    stage().show(pages_.back(), animated ? Stage::Slide::Up : Stage::Slide::None, std::move(done));
+}
+
+void Window::dismissAbove(int level, bool animated, platform::Task done)
+{
+    const auto old = pages_;
+    pages_.resize(size_t(level) + 1);
+    stage().show(pages_.back(), animated ? Stage::Slide::Down : Stage::Slide::None, std::move(done));
 }
 
 void Window::touch(Touch::Phase phase, QPointF position)
@@ -94,10 +113,17 @@ void Window::cancelTouches()
         session->cancel();
 }
 
+void Window::cancelTouches(const View& inside)
+{
+    const auto touched = session_ ? session_->touch().view() : nullptr;
+    if (touched && touched->isInside(inside))
+        cancelTouches();
+}
+
 void Window::layoutSubviews()
 {
-    if (root_)
-        root_->view()->setFrame(bounds());
+    if (stage_)
+        stage_->setFrame(bounds());
 }
 
 void Window::wheel(QPointF position, QPointF delta)

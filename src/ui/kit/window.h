@@ -5,15 +5,14 @@
 
 class QWidget;
 
-namespace ui
-{
+namespace ui {
 
 class Controller;
+class Stage;
 
 // The root of the tree: 320 points wide, as high as its shape asks. It shows a controller's page; popups
 // stand above that as further children. It works without a widget, which is how tests use it.
-class Window : public View
-{
+class Window : public View {
 public:
     explicit Window(QSizeF size = QSizeF(320, 568));
     ~Window() override;
@@ -22,12 +21,20 @@ public:
     static Window* key();
     void makeKeyAndVisible();
 
-    const std::shared_ptr<Controller>& rootController() const { return root_; }
+    std::shared_ptr<Controller> rootController() const { return pages_.empty() ? nullptr : pages_.front(); }
     void setRootController(const std::shared_ptr<Controller>& controller);
+
+    // The root page and those presented above it; the last one is seen. Controller::present() and dismiss()
+    // stand in front of these.
+    const std::vector<std::shared_ptr<Controller>>& pages() const { return pages_; }
+    int levelOf(const Controller& page) const;  // where the page or the one that holds it stands; else -1
+    void present(const std::shared_ptr<Controller>& page, bool animated, platform::Task done);
+    void dismissAbove(int level, bool animated, platform::Task done);
 
     // A finger (or the mouse) at a place of the canvas.
     void touch(Touch::Phase phase, QPointF position);
     void cancelTouches();
+    void cancelTouches(const View& inside);  // only one that began in this view
     void wheel(QPointF position, QPointF delta);
 
     View* firstResponder() const { return focus_.lock().get(); }
@@ -51,7 +58,10 @@ public:
     void setAnimates() { animates_ = true; }
 
 private:
-    std::shared_ptr<Controller> root_;
+    Stage& stage();
+
+    std::vector<std::shared_ptr<Controller>> pages_;
+    std::shared_ptr<Stage> stage_;
     std::shared_ptr<TouchSession> session_;
     std::weak_ptr<View> focus_;
     std::unique_ptr<QWidget> canvas_;
