@@ -1,3 +1,8 @@
 # Where the resources lie while the program runs from its build folder.
 set_source_files_properties(${CMAKE_SOURCE_DIR}/src/platform/files.cpp PROPERTIES
     COMPILE_DEFINITIONS RESOURCES_FOLDER="${CMAKE_SOURCE_DIR}/resources")
+
+find_package(SQLite3 REQUIRED)
+find_package(Qt6Keychain REQUIRED)
+# The key store is only linked: its further definitions would make the precompiled header unusable elsewhere.
+target_link_libraries(${ROOM} PRIVATE SQLite::SQLite3 $<LINK_ONLY:Qt6Keychain::Qt6Keychain>)

@@ -1,0 +1,259 @@
+#include "platform/database.h"
+
+#include <QHash>
+
+#include <sqlite3.h>
+
+#include <unordered_map>
+
+namespace platform
+{
+namespace
+{
+
+struct TextHash {
+    using is_transparent = void;
+    size_t operator()(QByteArrayView text) const { return qHash(text); }
+};
+
+struct SameText {
+    using is_transparent = void;
+    bool operator()(QByteArrayView a, QByteArrayView b) const { return a == b; }
+};
+
+}  // namespace
+
+// The open file with the prepared statements that no query is using.
+class Connection
+{
+public:
+    ~Connection()
+    {
+        for (const auto& [sql, statement] : idle_)
+            sqlite3_finalize(statement);
+        sqlite3_close_v2(handle_);
+    }
+
+    sqlite3_stmt* take(QByteArrayView sql)
+    {
+        const auto found = idle_.find(sql);
+        return found != idle_.end() && found->second ? std::exchange(found->second, nullptr) : prepare(sql);
+    }
+
+    void giveBack(sqlite3_stmt* statement)
+    {
+        sqlite3_reset(statement);
+        sqlite3_clear_bindings(statement);
+        const QByteArrayView sql(sqlite3_sql(statement));
+        auto found = idle_.find(sql);
+        if (found == idle_.end() && idle_.size() < 200)
+            found = idle_.emplace(sql.toByteArray(), nullptr).first;
+        if (found == idle_.end() || found->second)
+            sqlite3_finalize(statement);
+        else
+            found->second = statement;
+    }
+
+    void noteError() { *error_ = QString::fromUtf8(sqlite3_errmsg(handle_)); }
+
+    sqlite3* handle_ = nullptr;
+    std::shared_ptr<QString> error_ = std::make_shared<QString>();
+
+private:
+    sqlite3_stmt* prepare(QByteArrayView sql)
+    {
+        sqlite3_stmt* statement = nullptr;
+        const char* rest = nullptr;
+        if (sqlite3_prepare_v3(handle_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement,
+                               &rest)) {
+            noteError();
+        } else if (!QByteArrayView(rest, sql.end()).trimmed().isEmpty()) {
+            *error_ = QStringLiteral("more than one statement");  // the rest would silently not run
+            sqlite3_finalize(std::exchange(statement, nullptr));
+        }
+        return statement;
+    }
+
+    std::unordered_map<QByteArray, sqlite3_stmt*, TextHash, SameText> idle_;
+};
+
+Query::Query(std::shared_ptr<Connection> connection, QByteArrayView sql) : connection_(std::move(connection))
+{
+    if (connection_)
+        statement_ = connection_->take(sql);
+    failed_ = !statement_;
+}
+
+Query::Query(Query&& other) noexcept
+    : connection_(std::move(other.connection_)),
+      statement_(std::exchange(other.statement_, nullptr)),
+      bound_(std::move(other.bound_)),
+      failed_(other.failed_)
+{
+}
+
+Query::~Query()
+{
+    if (statement_)
+        connection_->giveBack(statement_);
+}
+
+void Query::check(int result)
+{
+    if (result != SQLITE_OK && !failed_) {
+        failed_ = true;
+        if (connection_ && statement_)
+            connection_->noteError();
+    }
+}
+
+void Query::bind(int position, const QString& text)
+{
+    const auto& kept = bound_.emplace_back(text.toUtf8());
+    check(sqlite3_bind_text(statement_, position, kept.isNull() ? "" : kept.constData(), int(kept.size()),
+                            SQLITE_STATIC));
+}
+
+void Query::bind(int position, const QByteArray& bytes)
+{
+    const auto& kept = bound_.emplace_back(bytes);
+    check(sqlite3_bind_blob(statement_, position, kept.isNull() ? "" : kept.constData(), int(kept.size()),
+                            SQLITE_STATIC));
+}
+
+void Query::bind(int position, double number)
+{
+    check(sqlite3_bind_double(statement_, position, number));
+}
+
+void Query::bind(int position, std::nullptr_t)
+{
+    check(sqlite3_bind_null(statement_, position));
+}
+
+void Query::bindInteger(int position, qint64 number)
+{
+    check(sqlite3_bind_int64(statement_, position, number));
+}
+
+bool Query::next()
+{
+    if (failed_)
+        return false;
+    const int result = sqlite3_step(statement_);
+    if (result != SQLITE_ROW && result != SQLITE_DONE)
+        check(result);
+    return result == SQLITE_ROW;
+}
+
+void Query::reset()
+{
+    if (!statement_)
+        return;
+    sqlite3_reset(statement_);
+    sqlite3_clear_bindings(statement_);
+    bound_.clear();
+    failed_ = false;
+}
+
+int Query::columns() const
+{
+    return sqlite3_column_count(statement_);
+}
+
+bool Query::isNull(int column) const
+{
+    return sqlite3_column_type(statement_, column) == SQLITE_NULL;
+}
+
+qint64 Query::integer(int column) const
+{
+    return sqlite3_column_int64(statement_, column);
+}
+
+double Query::number(int column) const
+{
+    return sqlite3_column_double(statement_, column);
+}
+
+QString Query::text(int column) const
+{
+    const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement_, column));
+    return QString::fromUtf8(text, sqlite3_column_bytes(statement_, column));
+}
+
+QByteArray Query::bytes(int column) const
+{
+    const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement_, column));
+    return {bytes, sqlite3_column_bytes(statement_, column)};
+}
+
+bool Database::open(const QString& path)
+{
+    auto connection = std::make_shared<Connection>();
+    connection_.reset();
+    error_ = connection->error_;
+    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
+    if (sqlite3_open_v2(path.toUtf8().constData(), &connection->handle_, flags, nullptr) != SQLITE_OK) {
+        connection->noteError();
+        return false;
+    }
+    sqlite3_busy_timeout(connection->handle_, 1000);
+    connection_ = std::move(connection);
+    // The write-ahead log spares waiting for the disk at each change and loses nothing when the program ends
+    // suddenly. Setting it also reads the file, which tells whether it is a database at all.
+    if (run("pragma journal_mode=wal; pragma synchronous=normal"))
+        return true;
+    close();
+    return false;
+}
+
+bool Database::run(QByteArrayView script)
+{
+    if (!connection_)
+        return false;
+    if (sqlite3_exec(connection_->handle_, script.toByteArray().constData(), nullptr, nullptr, nullptr) ==
+        SQLITE_OK)
+        return true;
+    connection_->noteError();
+    return false;
+}
+
+int Database::changes() const
+{
+    return connection_ ? sqlite3_changes(connection_->handle_) : 0;
+}
+
+std::vector<Database::Column> Database::columns(const QString& table) const
+{
+    std::vector<Column> columns;
+    Query query(connection_, "select name, type from pragma_table_info(?)");
+    query.bind(1, table);
+    while (query.next())
+        columns.push_back({query.text(0), query.text(1)});
+    return columns;
+}
+
+// Savepoints are transactions that may be nested.
+Transaction::Transaction(Database& database) : database_(database), open_(database.exec("savepoint t")) {}
+
+Transaction::~Transaction()
+{
+    if (open_)
+        database_.exec("rollback to t; release t");
+}
+
+bool Transaction::commit()
+{
+    if (!open_ || !database_.exec("release t"))
+        return false;
+    open_ = false;
+    return true;
+}
+
+QString quotedName(const QString& name)
+{
+    return '"' + QString(name).replace('"', QLatin1String("\"\"")) + '"';
+}
+
+}  // namespace platform

@@ -1,0 +1,100 @@
+#include "platform/database.h"
+#include "support/folder.h"
+
+#include <gtest/gtest.h>
+
+using namespace platform;
+
+namespace
+{
+
+QStringList texts(Query query)
+{
+    QStringList texts;
+    while (query.next())
+        texts += query.text(0);
+    return texts;
+}
+
+struct DatabaseTest : testing::Test {
+    OwnDocuments documents;
+    Database db;
+    void SetUp() override
+    {
+        ASSERT_TRUE(db.open(documents.path("a.sqlite")));
+        ASSERT_TRUE(db.exec("create table t(name text, n integer, b blob); create index i on t(name)"));
+    }
+};
+
+}  // namespace
+
+TEST_F(DatabaseTest, KeepsValuesAsTheyAre)
+{
+    const QString quoted = "it's \"中文\"'); drop table t; --";
+    const QByteArray bytes("\0'\xff", 3);
+    ASSERT_TRUE(db.exec("insert into t values(?, ?, ?)", quoted, Q_INT64_C(9007199254740993), bytes));
+    auto found = db.query("select * from t where name = ?", quoted);
+    ASSERT_TRUE(found.next());
+    EXPECT_EQ(found.text(0), quoted);
+    EXPECT_EQ(found.integer(1), 9007199254740993);
+    EXPECT_EQ(found.bytes(2), bytes);
+    EXPECT_FALSE(found.next());
+    EXPECT_FALSE(found.failed());
+    ASSERT_TRUE(db.exec("insert into t values(?, ?, ?)", QString(), nullptr, QByteArray()));
+    EXPECT_EQ(texts(db.query("select count(*) from t where name = '' and n is null and b = x''")),
+              QStringList("1"));
+}
+
+TEST_F(DatabaseTest, RunsTheSameStatementWithinItself)
+{
+    for (const auto name : {"a", "b", "c"})
+        db.exec("insert into t(name) values(?)", name);
+    QStringList seen;
+    const char* sql = "select name from t where name > ? order by name";
+    for (auto outer = db.query(sql, ""); outer.next();) {
+        for (auto inner = db.query(sql, outer.text(0)); inner.next();)
+            seen += outer.text(0) + inner.text(0);
+    }
+    EXPECT_EQ(seen, QStringList({"ab", "ac", "bc"}));
+}
+
+TEST_F(DatabaseTest, TellsFailureFromNothingFound)
+{
+    EXPECT_TRUE(db.query("select * from nowhere").failed());
+    EXPECT_TRUE(db.error().contains("nowhere"));
+    EXPECT_FALSE(db.exec("insert into t values(?)", 1));
+    EXPECT_FALSE(db.exec("delete from t where n = ?; drop table t", 1));
+    EXPECT_TRUE(db.query("select name from t where n = ?", 1, 2).failed());
+    EXPECT_FALSE(db.query("select name from t where n = ?", 1).failed());
+    EXPECT_EQ(db.columns("t").size(), 3);
+    EXPECT_TRUE(db.columns("nowhere").empty());
+
+    const QString path = documents.path("no.sqlite");
+    writeFile(path, QByteArray(5000, 'x'));
+    EXPECT_FALSE(db.open(path));
+    EXPECT_FALSE(db.error().isEmpty());
+    EXPECT_FALSE(db.exec("select 1"));
+    EXPECT_TRUE(db.query("select 1").failed());
+    EXPECT_EQ(readFile(path)->size(), 5000);
+}
+
+TEST_F(DatabaseTest, TransactionsHappenWhollyOrNotAtAll)
+{
+    {
+        Transaction outer(db);
+        db.exec("insert into t(name) values('kept')");
+        {
+            Transaction inner(db);
+            db.exec("insert into t(name) values('dropped')");
+        }
+        EXPECT_TRUE(outer.commit());
+        EXPECT_FALSE(outer.commit());
+    }
+    {
+        Transaction dropped(db);
+        db.exec("delete from t");
+    }
+    Database other;
+    ASSERT_TRUE(other.open(documents.path("a.sqlite")));
+    EXPECT_EQ(texts(other.query("select name from t")), QStringList("kept"));
+}
