@@ -1,24 +1,67 @@
 #include "ui/kit/image.h"
 
 #include "ui/kit/pictures.h"
+#include "ui/kit/view.h"
 
-namespace ui
-{
-namespace
-{
+#include <QCache>
 
-class Pixels : public Drawing
+namespace ui {
+namespace {
+
+constexpr int cacheLimit = 24 << 20;  // bytes
+const QColor shade(0, 0, 0, 80);
+
+QImage withFastFormat(const QImage& image)
 {
+    return image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                                         : QImage::Format_RGB32);
+}
+
+QImage emptyPixels(QSize size)
+{
+    QImage image(size.expandedTo(QSize(1, 1)), QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    return image;
+}
+
+class Pixels : public Drawing {
 public:
-    Pixels(QImage image, double scale) : image_(std::move(image)), scale_(scale) {}
+    Pixels(const QImage& image, double scale) : image_(withFastFormat(image)), scale_(scale) {}
 
     QSizeF size() const override { return QSizeF(image_.size()) / scale_; }
     void draw(QPainter& painter, const QRectF& rect) const override { painter.drawImage(rect, image_); }
+    const QImage* pixels() const override { return &image_; }
 
 private:
     QImage image_;
     double scale_;
 };
+
+// Pictures as they were drawn last, each for its size in pixels.
+struct DrawnKey {
+    const Drawing* drawing;
+    QMarginsF caps;
+    QSize size;
+    double scale;
+    bool darkened;
+
+    friend bool operator==(const DrawnKey&, const DrawnKey&) = default;
+    friend size_t qHash(const DrawnKey& key, size_t seed = 0)
+    {
+        return qHashMulti(seed, key.drawing, key.size.width(), key.size.height(), key.darkened);
+    }
+};
+
+struct Drawn {
+    std::weak_ptr<const Drawing> drawing;  // another one may come to stand at the same address
+    QImage pixels;
+};
+
+QCache<DrawnKey, Drawn>& drawnPictures()
+{
+    static QCache<DrawnKey, Drawn> cache(cacheLimit);
+    return cache;
+}
 
 }  // namespace
 
@@ -33,6 +76,20 @@ Image Image::named(const QString& name)
     return pictureNamed(name);
 }
 
+Image Image::filled(const QColor& color)
+{
+    if (!color.isValid())
+        return {};
+    QImage point(1, 1, QImage::Format_ARGB32_Premultiplied);
+    point.fill(color);
+    return Image(point);
+}
+
+Image Image::of(View& view, double scale)
+{
+    return Image(view.snapshot(scale), scale);
+}
+
 Image Image::stretchable(const QMarginsF& caps) const
 {
     Image image = *this;
@@ -40,13 +97,94 @@ Image Image::stretchable(const QMarginsF& caps) const
     return image;
 }
 
+Image Image::stretchable() const
+{
+    const double x = std::max(0.0, size().width() / 2 - 0.5);
+    const double y = std::max(0.0, size().height() / 2 - 0.5);
+    return stretchable(QMarginsF(x, y, x, y));
+}
+
+Image Image::scaledTo(QSizeF size) const
+{
+    if (isNull() || size.isEmpty())
+        return {};
+    constexpr double scale = 2;
+    QImage image = emptyPixels((size * scale).toSize());
+    QPainter painter(&image);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter.scale(scale, scale);
+    draw(painter, QRectF(QPointF(), size));
+    painter.end();
+    return Image(image, scale);
+}
+
+Image Image::darkened() const
+{
+    Image image = *this;
+    image.darkened_ = true;
+    return image;
+}
+
+// A picture that stands upright is drawn once for its size and then only copied, pixel for pixel.
 void Image::draw(QPainter& painter, const QRectF& rect) const
 {
     if (!drawing_ || rect.isEmpty())
         return;
-    if (caps_.isNull())
-        return drawing_->draw(painter, rect);
-    // Nine pieces: corners as they are, edges and middle stretched. Caps that don't fit shrink together.
+    const QTransform world = painter.worldTransform();
+    const double scale = std::hypot(world.m11(), world.m12());
+    const auto* own = darkened_ ? nullptr : drawing_->pixels();
+    if (own && own->size() == QSize(1, 1))
+        return painter.fillRect(rect, own->pixelColor(0, 0));
+    const QRectF place = world.mapRect(rect);
+    const QSize size = place.size().toSize().expandedTo(QSize(1, 1));
+    const bool upright = world.type() <= QTransform::TxScale && world.m11() > 0 && world.m22() > 0;
+    if (!upright || 4.0 * size.width() * size.height() > cacheLimit / 2.0)
+        return drawPlain(painter, rect, scale);
+
+    const auto copy = [&](const QImage& pixels) {
+        painter.setWorldTransform(QTransform());
+        painter.drawImage(place.topLeft().toPoint(), pixels);
+        painter.setWorldTransform(world);
+    };
+    if (own && caps_.isNull() && own->size() == size)
+        return copy(*own);
+    const DrawnKey key{drawing_.get(), caps_, size, scale, darkened_};
+    if (const auto* drawn = drawnPictures().object(key); drawn && !drawn->drawing.expired())
+        return copy(drawn->pixels);
+    QImage pixels = emptyPixels(size);
+    QPainter inner(&pixels);
+    inner.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    inner.scale(size.width() / rect.width(), size.height() / rect.height());
+    drawPlain(inner, QRectF(QPointF(), rect.size()), scale);
+    inner.end();
+    copy(pixels);
+    drawnPictures().insert(key, new Drawn{drawing_, pixels}, int(pixels.sizeInBytes()));
+}
+
+void Image::drawPlain(QPainter& painter, const QRectF& rect, double scale) const
+{
+    if (darkened_) {
+        Image plain = *this;
+        plain.darkened_ = false;
+        QImage layer = emptyPixels((rect.size() * scale).toSize());
+        QPainter inner(&layer);
+        inner.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+        inner.scale(layer.width() / rect.width(), layer.height() / rect.height());
+        plain.drawPlain(inner, QRectF(QPointF(), rect.size()), scale);
+        inner.setCompositionMode(QPainter::CompositionMode_SourceAtop);
+        inner.fillRect(QRectF(QPointF(), rect.size()), shade);
+        inner.end();
+        painter.drawImage(rect, layer);
+    } else if (caps_.isNull()) {
+        drawing_->draw(painter, rect);
+    } else {
+        drawPieces(painter, rect, std::max(1.0, scale));
+    }
+}
+
+// Nine pieces: corners as they are, edges and middle stretched. Caps that don't fit shrink together.
+void Image::drawPieces(QPainter& painter, const QRectF& rect, double scale) const
+{
     const QSizeF whole = size();
     const double across = std::min(1.0, rect.width() / std::max(1.0, caps_.left() + caps_.right()));
     const double along = std::min(1.0, rect.height() / std::max(1.0, caps_.top() + caps_.bottom()));
@@ -56,9 +194,9 @@ void Image::draw(QPainter& painter, const QRectF& rect) const
                           rect.right() - caps_.right() * across, rect.right()};
     const double toY[] = {rect.top(), rect.top() + caps_.top() * along,
                           rect.bottom() - caps_.bottom() * along, rect.bottom()};
-    const double scale =
-        std::max(1.0, std::hypot(painter.worldTransform().m11(), painter.worldTransform().m12()));
-    const QImage source = pixels(scale);
+    Image plain = *this;
+    plain.caps_ = {};
+    const QImage source = plain.pixels(scale);
     for (int y = 0; y < 3; ++y) {
         for (int x = 0; x < 3; ++x) {
             const QRectF to(QPointF(toX[x], toY[y]), QPointF(toX[x + 1], toY[y + 1]));
@@ -73,13 +211,12 @@ void Image::draw(QPainter& painter, const QRectF& rect) const
 
 QImage Image::pixels(double scale) const
 {
-    QImage image((size() * scale).toSize().expandedTo(QSize(1, 1)), QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
+    QImage image = emptyPixels((size() * scale).toSize());
     if (drawing_) {
         QPainter painter(&image);
         painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
         painter.scale(scale, scale);
-        drawing_->draw(painter, QRectF(QPointF(), size()));
+        drawPlain(painter, QRectF(QPointF(), size()), scale);
     }
     return image;
 }

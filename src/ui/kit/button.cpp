@@ -1,0 +1,118 @@
+#include "ui/kit/button.h"
+
+#include "ui/kit/font.h"
+
+namespace ui {
+
+// Tells its button when the font or the like was changed.
+class Button::Title : public Label {
+public:
+    explicit Title(Button& button) : button_(button) {}
+
+protected:
+    void textChanged() override
+    {
+        Label::textChanged();
+        if (superview() == &button_)
+            button_.arrange();
+    }
+
+private:
+    Button& button_;
+};
+
+Button::Button(const QRectF& frame)
+    : Control(frame), title_(std::make_shared<Title>(*this)), image_(std::make_shared<ImageView>())
+{
+    look_.color[0] = Qt::white;
+    title_->setAlignment(Qt::AlignHCenter);
+    addSubview(image_);
+    addSubview(title_);
+}
+
+State Button::state() const
+{
+    return (isHighlighted() ? State::Highlighted : State::Normal) |
+           (isSelected() ? State::Selected : State::Normal) | (isEnabled() ? State::Normal : State::Disabled);
+}
+
+bool Button::darkensNow(const Values<Image>& values) const
+{
+    return darkens_ && isHighlighted() && !values[size_t(state())];
+}
+
+QSizeF Button::titleSize(double width) const
+{
+    const QSizeF size = title_->sizeThatFits(QSizeF(std::max(1.0, width), 0));
+    return QSizeF(std::min(size.width(), std::max(0.0, width)), size.height());
+}
+
+// Lays a part of the content, with its neighbours' widths before and after it. Insets of one side push by
+// half when the content is centred.
+QRectF Button::place(QSizeF size, const QRectF& room, double before, double after,
+                     const QMarginsF& insets) const
+{
+    const auto along = [](double space, double length, double low, double high, bool start, bool end) {
+        return start ? low : end ? space - length - high : (space - length + low - high) / 2;
+    };
+    const double whole = before + size.width() + after;
+    const double x = along(room.width(), whole, insets.left(), insets.right(), alignment_ & Qt::AlignLeft,
+                           alignment_ & Qt::AlignRight);
+    const double y = along(room.height(), size.height(), insets.top(), insets.bottom(),
+                           alignment_ & Qt::AlignTop, alignment_ & Qt::AlignBottom);
+    return QRectF(room.topLeft() + QPointF(x + before, y), size);
+}
+
+QRectF Button::imageRect(const QRectF& room) const
+{
+    QSizeF size = image_->image().size();
+    const QSizeF most = room.marginsRemoved(imageInsets_).size().expandedTo(QSizeF(0, 0));
+    if (size.width() > most.width() || size.height() > most.height())
+        size.scale(most, Qt::KeepAspectRatio);
+    return place(size, room, 0, titleSize(room.width() - size.width()).width(), imageInsets_);
+}
+
+QRectF Button::titleRect(const QRectF& room) const
+{
+    const double picture = imageRect(room).width();
+    const QSizeF size = titleSize(room.width() - picture - titleInsets_.left() - titleInsets_.right());
+    return place(QSizeF(size.width(), std::min(size.height(), room.height())), room, picture, 0,
+                 titleInsets_);
+}
+
+void Button::arrange()
+{
+    if (arranging_)
+        return;
+    arranging_ = true;
+    const auto now = state();
+    if (const auto text = title(now); text != title_->text())  // keeps what is set for parts of it
+        title_->setText(text);
+    title_->setTextColor(titleColor(now));
+    image_->setImage(image(now));
+    image_->setDarkened(darkensNow(look_.image));
+    const QRectF room = bounds().marginsRemoved(contentInsets_);
+    image_->setFrame(imageRect(room));
+    title_->setFrame(titleRect(room));
+    setNeedsDisplay();
+    arranging_ = false;
+}
+
+QSizeF Button::sizeThatFits(QSizeF) const
+{
+    const QSizeF picture = image_->image().size();
+    const QSizeF text = title_->sizeThatFits(QSizeF());
+    const QSizeF content(std::max(0.0, picture.width()) + text.width(),
+                         std::max(picture.height(), text.height()));
+    const QSizeF all = content.grownBy(contentInsets_);
+    return all.expandedTo(backgroundImage(state()).size());
+}
+
+void Button::paint(QPainter& painter)
+{
+    const auto background = backgroundImage(state());
+    if (!background.isNull())
+        (darkensNow(look_.background) ? background.darkened() : background).draw(painter, shownBounds());
+}
+
+}  // namespace ui

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "ui/kit/image.h"
+#include "ui/kit/view.h"
+
+namespace ui {
+
+// How a picture lies in its place: stretched to it, whole inside, filling it, or as large as it is.
+enum class ContentMode {
+    Stretch,
+    Fit,
+    Fill,
+    Center,
+    Top,
+    Bottom,
+    Left,
+    Right,
+    TopLeft,
+    TopRight,
+    BottomLeft,
+    BottomRight
+};
+
+QRectF placeOf(QSizeF picture, const QRectF& room, ContentMode mode);
+
+// Shows a picture. It takes no touches.
+class ImageView : public View {
+public:
+    explicit ImageView(const QRectF& frame = {}, const Image& image = {});
+    explicit ImageView(const Image& image) : ImageView(QRectF(QPointF(), image.size()), image) {}
+
+    const Image& image() const { return image_; }
+    void setImage(const Image& image);
+    // Shown while the view, or the row that holds it, is highlighted.
+    void setHighlightedImage(const Image& image);
+    bool isHighlighted() const { return highlighted_; }
+    void setHighlighted(bool highlighted);
+    ContentMode contentMode() const { return mode_; }
+    void setContentMode(ContentMode mode);
+    // Shows the picture darker, as while a finger is on it.
+    void setDarkened(bool darkened);
+
+    QSizeF sizeThatFits(QSizeF) const override { return image_.size(); }
+    void paint(QPainter& painter) override;
+
+private:
+    Image image_, highlightedImage_;
+    ContentMode mode_ = ContentMode::Stretch;
+    bool highlighted_ = false;
+    bool darkened_ = false;
+};
+
+}  // namespace ui
