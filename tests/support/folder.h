@@ -1,22 +1,27 @@
 #pragma once
 
 #include "platform/files.h"
+#include "platform/preferences.h"
 
 #include <QTemporaryDir>
 
-namespace testing_support
-{
+namespace testing_support {
 
-// A documents folder of its own for one test, gone with the test.
-class OwnDocuments
-{
+// A documents folder and preferences of its own for one test, gone with the test.
+class OwnDocuments {
 public:
-    OwnDocuments() { platform::setDocumentsFolder(folder_.path()); }
-    ~OwnDocuments() { platform::setDocumentsFolder({}); }
+    OwnDocuments() { moveTo(folder_.path()); }
+    ~OwnDocuments() { moveTo({}); }
 
     QString path(const QString& name) const { return folder_.filePath(name); }
 
 private:
+    static void moveTo(const QString& folder)
+    {
+        platform::setDocumentsFolder(folder);
+        platform::preferences().reload();
+    }
+
     QTemporaryDir folder_;
 };
 

@@ -1,0 +1,56 @@
+#include "platform/keystore.h"
+
+#include "platform/mainloop.h"
+
+#include <qt6keychain/keychain.h>
+
+namespace platform {
+namespace {
+
+// Long enough for a user who is asked to unlock the store.
+constexpr Ms patience = 30s;
+
+// Starts a job, which deletes itself when it ends, and answers once: with the ended job, or with none after
+// too long.
+template <typename Job>
+void start(Job* job, std::function<void(const Job*)> answer)
+{
+    const auto waiting = std::make_shared<TimerId>(after(nullptr, patience, [answer] { answer(nullptr); }));
+    job->setKey(QStringLiteral("secrets"));
+    QObject::connect(job, &QKeychain::Job::finished, job, [job, waiting, answer] {
+        if (!isWaiting(*waiting))
+            return;
+        cancel(*waiting);
+        answer(job);
+    });
+    job->start();
+}
+
+const QString service = QStringLiteral("smarthome");
+
+}  // namespace
+
+KeyStore systemKeyStore()
+{
+    using namespace QKeychain;
+    return {
+        [](KeyStore::Found found) {
+            start<ReadPasswordJob>(new ReadPasswordJob(service), [found](const ReadPasswordJob* job) {
+                if (job && job->error() == NoError)
+                    found(job->binaryData());
+                else if (job && job->error() == EntryNotFound)
+                    found(QByteArray());
+                else
+                    found({});
+            });
+        },
+        [](const QByteArray& entry, KeyStore::Written written) {
+            auto* job = new WritePasswordJob(service);
+            job->setBinaryData(entry);
+            start<WritePasswordJob>(
+                job, [written](const WritePasswordJob* job) { written(job && job->error() == NoError); });
+        },
+    };
+}
+
+}  // namespace platform

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QByteArray>
+
+#include <functional>
+#include <optional>
+
+namespace platform {
+
+// One entry in a store for secrets. Both operations answer once, on the main loop.
+struct KeyStore {
+    using Found =
+        std::function<void(std::optional<QByteArray> entry)>;  // nothing: the store is missing or refuses
+    using Written = std::function<void(bool done)>;
+
+    std::function<void(Found found)> read;
+    std::function<void(const QByteArray& entry, Written written)> write;
+};
+
+// The system's own.
+KeyStore systemKeyStore();
+
+}  // namespace platform

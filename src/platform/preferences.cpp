@@ -1,0 +1,232 @@
+#include "platform/preferences.h"
+
+#include "platform/files.h"
+#include "platform/log.h"
+#include "platform/mainloop.h"
+#include "platform/notifications.h"
+
+#include <QGuiApplication>
+
+namespace platform {
+namespace {
+
+const QString plainFile = QStringLiteral("preferences.json");
+const QString secretFile = QStringLiteral("secrets.json");
+
+QString pathOf(const QString& name)
+{
+    return documentsFolder() + "/Preferences/" + name;
+}
+
+QString noticeOf(const QString& key)
+{
+    return QStringLiteral("preference ") + key;
+}
+
+}  // namespace
+
+QJsonObject Preferences::readPart(const QString& name) const
+{
+    const QString path = pathOf(name);
+    if (!QFile::exists(path))
+        return {};
+    const auto content = readFile(path);
+    const auto values = content ? parseJson(*content) : QJsonValue(QJsonValue::Undefined);
+    if (!values.isObject()) {
+        // Put aside, not overwritten: it may still be mended or readable again later.
+        LOG(path + QStringLiteral(" can't be read"));
+        removePath(path + QStringLiteral(".broken"));
+        QFile::rename(path, path + QStringLiteral(".broken"));
+    }
+    return values.toObject();
+}
+
+void Preferences::load() const
+{
+    if (loaded_)
+        return;
+    loaded_ = true;
+    values_ = readPart(plainFile);
+    for (const auto& key : values_.keys()) {
+        if (secrets_.contains(key)) {  // it was none when it was written
+            ++plain_.made;
+            ++secret_.made;
+        }
+    }
+    const auto secrets = readPart(secretFile);
+    for (auto i = secrets.begin(); i != secrets.end(); ++i) {
+        secrets_.insert(i.key());
+        values_.insert(i.key(), i.value());
+    }
+}
+
+QJsonValue Preferences::value(const QString& key) const
+{
+    QMutexLocker locked(&lock_);
+    load();
+    const auto value = values_.value(key);
+    return value.isNull() ? QJsonValue(QJsonValue::Undefined) : value;
+}
+
+void Preferences::setValue(const QString& key, const QJsonValue& value)
+{
+    {
+        QMutexLocker locked(&lock_);
+        load();
+        const bool isSecret = secrets_.contains(key);
+        const bool removed = value.isNull() || value.isUndefined();
+        const auto before = values_.value(key);
+        if (!removed)
+            values_.insert(key, value);
+        else if (isSecret)
+            values_.insert(key, QJsonValue());
+        else
+            values_.remove(key);
+        if (values_.value(key) != before)
+            ++(isSecret ? secret_ : plain_).made;
+    }
+    notify(noticeOf(key), value);
+}
+
+Registration Preferences::observe(const QString& key, std::function<void(const QJsonValue&)> observer)
+{
+    return platform::observe(noticeOf(key), [observer = std::move(observer)](const Notice& notice) {
+        observer(std::any_cast<const QJsonValue&>(notice.object));
+    });
+}
+
+QByteArray Preferences::part(bool secret) const
+{
+    QJsonObject part;
+    for (auto i = values_.begin(); i != values_.end(); ++i) {
+        if (secrets_.contains(i.key()) == secret)
+            part.insert(i.key(), i.value());
+    }
+    return writeJson(part);
+}
+
+bool Preferences::synchronize()
+{
+    QMutexLocker locked(&lock_);
+    if (!loaded_)
+        return true;
+    // Secrets first: a key that became one leaves the plain file only when it has its new place.
+    if (secret_.made != secret_.written) {
+        if (store_)
+            storeSecrets();
+        else if (!writeSecrets())
+            return false;
+    }
+    return plain_.made == plain_.written || writePlain();
+}
+
+bool Preferences::writePlain()
+{
+    if (!writeFile(pathOf(plainFile), part(false)))
+        return false;
+    plain_.written = plain_.made;
+    return true;
+}
+
+bool Preferences::writeSecrets()
+{
+    if (!writeFile(pathOf(secretFile), part(true), Access::OwnerOnly))
+        return false;
+    secret_.written = secret_.made;
+    return true;
+}
+
+void Preferences::storeSecrets()
+{
+    if (secret_.begun == secret_.made)
+        return;
+    const int change = secret_.begun = secret_.made;
+    post(&owner_, [this, change, write = store_->write, entry = part(true)] {
+        write(entry, [this, change, life = owner_.life()](bool done) {
+            if (life.expired())
+                return;
+            QMutexLocker locked(&lock_);
+            if (!done) {
+                store_.reset();
+                writeSecrets();
+            } else if (change == secret_.made) {
+                secret_.written = change;
+                removePath(pathOf(secretFile));
+            }
+        });
+    });
+}
+
+void Preferences::declareSecrets(const QStringList& keys)
+{
+    QMutexLocker locked(&lock_);
+    load();
+    for (const auto& key : keys) {
+        if (!secrets_.contains(key) && values_.contains(key)) {
+            ++plain_.made;
+            ++secret_.made;
+        }
+        secrets_.insert(key);
+    }
+}
+
+void Preferences::openKeyStore(KeyStore store, std::function<void()> done)
+{
+    const auto read = store.read;
+    read([this, store = std::move(store), done = std::move(done)](const std::optional<QByteArray>& entry) {
+        if (entry) {
+            QMutexLocker locked(&lock_);
+            load();
+            // What is in memory or in the file is newer: the file is only there when the store has refused.
+            const auto stored = parseJson(*entry).toObject();
+            for (auto i = stored.begin(); i != stored.end(); ++i) {
+                secrets_.insert(i.key());
+                if (!values_.contains(i.key()))
+                    values_.insert(i.key(), i.value());
+            }
+            store_ = store;
+            if (QFile::exists(pathOf(secretFile)))
+                ++secret_.made;
+        }
+        synchronize();
+        done();
+    });
+}
+
+void Preferences::reload()
+{
+    QMutexLocker locked(&lock_);
+    loaded_ = false;
+    store_.reset();
+    values_ = {};
+    plain_.written = plain_.made;
+    secret_.written = secret_.made;
+}
+
+void Preferences::finish()
+{
+    QMutexLocker locked(&lock_);
+    if (secret_.made != secret_.written)
+        writeSecrets();
+    synchronize();
+}
+
+Preferences& preferences()
+{
+    static auto* store = [] {
+        auto* store = new Preferences;  // used until the very end of the process
+        if (auto* application = qobject_cast<QGuiApplication*>(QCoreApplication::instance())) {
+            QObject::connect(application, &QGuiApplication::applicationStateChanged, application,
+                             [store](Qt::ApplicationState state) {
+                                 if (state != Qt::ApplicationActive)
+                                     store->synchronize();
+                             });
+            QObject::connect(application, &QCoreApplication::aboutToQuit, application,
+                             [store] { store->finish(); });
+        }
+        return store;
+    }();
+    return *store;
+}
+
+}  // namespace platform

@@ -1,0 +1,148 @@
+#include "platform/preferences.h"
+#include "platform/fields.h"
+#include "support/folder.h"
+#include "support/loop.h"
+
+#include <gtest/gtest.h>
+
+using namespace platform;
+
+namespace {
+
+struct PreferencesTest : testing::Test {
+    OwnDocuments documents;
+    Preferences store;
+    const QString plain = documents.path("Preferences/preferences.json");
+    const QString secrets = documents.path("Preferences/secrets.json");
+};
+
+struct Price {
+    double perHour = 0;
+    QString currency;
+
+    static Fields<Price> fields() { return {{"perHour", &Price::perHour}, {"currency", &Price::currency}}; }
+};
+
+// A key store in memory, which may refuse.
+struct Entry {
+    std::optional<QByteArray> content = QByteArray();
+    bool writable = true;
+
+    KeyStore store()
+    {
+        return {[this](KeyStore::Found found) { found(content); },
+                [this](const QByteArray& entry, KeyStore::Written written) {
+                    if (writable)
+                        content = entry;
+                    written(writable);
+                }};
+    }
+};
+
+}  // namespace
+
+TEST_F(PreferencesTest, KeepTypedValuesOnceWritten)
+{
+    store.set("text", "中文 \"x\"");
+    store.set("flag", true);
+    store.set("none", 0);
+    store.set("time", Q_INT64_C(9007199254740993));
+    store.set("price", toJson(Price{0.538, "CNY"}));
+    store.set("gone", "x");
+    ASSERT_TRUE(store.synchronize());
+    store.set("gone", QString());
+    ASSERT_TRUE(store.synchronize());
+    store.set("text", "never written");
+    store.reload();
+    EXPECT_EQ(store.text("text"), "中文 \"x\"");
+    EXPECT_TRUE(store.flag("flag"));
+    EXPECT_EQ(store.value("none"), 0);
+    EXPECT_EQ(store.integer("time"), 9007199254740993);
+    EXPECT_EQ(fromJson<Price>(store.value("price")).perHour, 0.538);
+    EXPECT_TRUE(store.value("gone").isUndefined());
+    EXPECT_FALSE(store.flag("gone"));
+}
+
+TEST_F(PreferencesTest, TellObserversOfEverySetUntilTheyEnd)
+{
+    QStringList heard;
+    Registration once;
+    once = store.observe("mode", [&](const QJsonValue& value) {
+        heard += "once " + textOf(value);
+        once.reset();
+    });
+    const auto always = store.observe("mode", [&](const QJsonValue& value) {
+        heard += textOf(value);
+        EXPECT_EQ(store.text("mode"), textOf(value));
+    });
+    store.set("mode", "a");
+    store.set("mode", "a");
+    store.set("other", "b");
+    store.remove("mode");
+    EXPECT_EQ(heard, QStringList({"once a", "a", "a", ""}));
+}
+
+TEST_F(PreferencesTest, KeepSecretsInAFileForTheOwnerOnly)
+{
+    store.set("token", "s3cret");
+    store.set("name", "x");
+    store.synchronize();
+    EXPECT_TRUE(readFile(plain)->contains("s3cret"));
+    store.declareSecrets({"token"});
+    ASSERT_TRUE(store.synchronize());
+    EXPECT_EQ(readFile(plain), R"({"name":"x"})");
+    const auto others = QFile::ReadGroup | QFile::WriteGroup | QFile::ReadOther | QFile::WriteOther;
+    EXPECT_EQ(QFile::permissions(secrets) & others, QFile::Permissions());
+    store.reload();
+    EXPECT_EQ(store.text("token"), "s3cret");
+}
+
+TEST_F(PreferencesTest, MoveSecretsToTheKeyStoreAndBackWhenItRefuses)
+{
+    store.declareSecrets({"token", "password"});
+    store.set("token", "new");
+    store.synchronize();
+
+    Entry entry{R"({"password":"kept","token":"old"})"};
+    bool open = false;
+    store.openKeyStore(entry.store(), [&] { open = true; });
+    ASSERT_TRUE(open);
+    EXPECT_EQ(store.text("token"), "new");
+    EXPECT_EQ(store.text("password"), "kept");
+    EXPECT_TRUE(until([&] { return !QFile::exists(secrets); }));
+    EXPECT_TRUE(entry.content->contains("new"));
+
+    entry.writable = false;
+    store.remove("password");
+    store.synchronize();
+    EXPECT_TRUE(until([&] { return QFile::exists(secrets); }));
+
+    // The next start finds the old entry, but what was removed stays removed.
+    store.reload();
+    entry.writable = true;
+    store.openKeyStore(entry.store(), [] {});
+    EXPECT_EQ(store.text("password"), "");
+    EXPECT_EQ(store.text("token"), "new");
+
+    // The program ends before the key store has answered.
+    store.set("token", "last");
+    store.finish();
+    store.reload();
+    EXPECT_EQ(store.text("token"), "last");
+
+    store.reload();
+    Entry missing{std::nullopt};
+    store.openKeyStore(missing.store(), [] {});
+    EXPECT_EQ(store.text("token"), "last");
+}
+
+TEST_F(PreferencesTest, PutABrokenFileAside)
+{
+    writeFile(plain, "{\"a\": 1");
+    store.reload();
+    EXPECT_EQ(store.integer("a"), 0);
+    store.set("a", 2);
+    EXPECT_TRUE(store.synchronize());
+    EXPECT_EQ(readFile(plain), R"({"a":2})");
+    EXPECT_EQ(readFile(plain + ".broken"), "{\"a\": 1");
+}
