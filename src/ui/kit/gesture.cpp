@@ -76,7 +76,7 @@ bool Gesture::claim()
 void Gesture::report(State state)
 {
     state_ = state;
-    if (action_) {
+    if (action_ && view_) {  // a view that went during the touch hears no more of it
         const auto action = action_;  // it may remove the gesture
         action(*this);
     }

@@ -1,0 +1,268 @@
+#include "ui/kit/imageloader.h"
+
+#include "platform/files.h"
+#include "platform/http.h"
+#include "ui/kit/imageview.h"
+
+#include <QBuffer>
+#include <QCryptographicHash>
+#include <QDateTime>
+#include <QDir>
+#include <QImageReader>
+#include <QThreadPool>
+
+#include <list>
+#include <map>
+
+namespace ui {
+namespace {
+
+constexpr qint64 mostInMemory = 32 << 20;
+constexpr qint64 mostOnDisk = 50 << 20;
+constexpr int mostDaysOnDisk = 7;  // after that a picture is asked for anew
+constexpr int longestSide = 1600;  // pixels; larger pictures are made smaller while they are read
+
+// The following four run beside the main loop.
+
+QImage decoded(QByteArray bytes)
+{
+    QBuffer buffer(&bytes);
+    QImageReader reader(&buffer);
+    reader.setAutoTransform(true);
+    const QSize size = reader.size();
+    if (std::max(size.width(), size.height()) > longestSide)
+        reader.setScaledSize(
+            size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo(QSize(1, 1)));
+    const QImage image = reader.read();
+    return image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                                         : QImage::Format_RGB32);
+}
+
+QString fileOf(const QString& folder, const QString& address)
+{
+    const auto name = QCryptographicHash::hash(address.toUtf8(), QCryptographicHash::Sha256).toHex();
+    return folder + '/' + QString::fromLatin1(name);
+}
+
+QImage readKept(const QString& folder, const QString& address)
+{
+    const QFileInfo file(fileOf(folder, address));
+    if (!file.exists() || file.lastModified().daysTo(QDateTime::currentDateTime()) > mostDaysOnDisk)
+        return {};
+    const auto bytes = platform::readFile(file.filePath());
+    return bytes ? decoded(*bytes) : QImage();
+}
+
+void keepOnDisk(const QString& folder, const QString& address, const QByteArray& bytes)
+{
+    if (!QDir().mkpath(folder) || !platform::writeFile(fileOf(folder, address), bytes))
+        return;  // it is only a copy
+    qint64 sum = 0;
+    for (const auto& file : QDir(folder).entryInfoList(QDir::Files, QDir::Time)) {  // the newest first
+        sum += file.size();
+        if (sum > mostOnDisk)
+            QFile::remove(file.filePath());
+    }
+}
+
+// The pictures used last.
+class Memory {
+public:
+    Image find(const QString& address)
+    {
+        const auto found = std::ranges::find(kept_, address, &Kept::address);
+        if (found == kept_.end())
+            return {};
+        kept_.splice(kept_.begin(), kept_, found);
+        return found->image;
+    }
+    void keep(const QString& address, const Image& image, qint64 bytes)
+    {
+        kept_.push_front({address, image, bytes});
+        sum_ += bytes;
+        while (sum_ > mostInMemory) {
+            sum_ -= kept_.back().bytes;
+            kept_.pop_back();
+        }
+    }
+    void clear()
+    {
+        kept_.clear();
+        sum_ = 0;
+    }
+
+private:
+    struct Kept {
+        QString address;
+        Image image;
+        qint64 bytes;
+    };
+    std::list<Kept> kept_;
+    qint64 sum_ = 0;
+};
+
+class Loader {
+public:
+    static Loader& instance()
+    {
+        static Loader loader;
+        return loader;
+    }
+
+    void load(ImageView& view, const QString& address, const Image& placeholder,
+              std::function<void(const Image&)> done, std::function<void(const QString&)> failed)
+    {
+        cancel(view);
+        const auto number = ++last_;
+        loads_[&view] = {number, address, view.life(), std::move(done), std::move(failed)};
+        const Image known = memory_.find(address);
+        view.setImage(known.isNull() ? placeholder : known);
+        if (!known.isNull())
+            return platform::post([=, this, &view] { finish(&view, number, known, {}); });
+        if (!address.startsWith("http://") && !address.startsWith("https://"))
+            return platform::post([=, this, &view] { finish(&view, number, {}, "no web address"); });
+        if (!fetches_.contains(address))
+            fetch(address);
+    }
+
+    void cancel(const ImageView& view)
+    {
+        const auto load = loads_.find(const_cast<ImageView*>(&view));
+        if (load == loads_.end())
+            return;
+        const QString address = load->second.address;
+        loads_.erase(load);
+        const auto isWanted = [&](const auto& other) { return other.second.address == address; };
+        const auto fetch = fetches_.find(address);
+        if (fetch == fetches_.end() || std::ranges::any_of(loads_, isWanted))
+            return;
+        const auto request = fetch->second.request;
+        fetches_.erase(fetch);
+        if (request)
+            platform::cancel(*request);
+    }
+
+    void forget() { memory_.clear(); }
+
+private:
+    struct Load {
+        quint64 number;
+        QString address;
+        std::weak_ptr<const void> life;
+        std::function<void(const Image&)> done;
+        std::function<void(const QString&)> failed;
+    };
+    struct Fetch {
+        quint64 number;
+        std::optional<platform::HttpId> request;
+    };
+
+    // From disk or else from the web, once for all views that want it.
+    void fetch(const QString& address)
+    {
+        const auto number = ++last_;
+        fetches_[address] = {number, {}};
+        const QString kept = folder();
+        QThreadPool::globalInstance()->start([=, this] {
+            const QImage image = readKept(kept, address);
+            platform::post([=, this] {
+                if (!isCurrent(address, number))
+                    return;
+                if (image.isNull())
+                    ask(address, number);
+                else
+                    arrived(address, image, {});
+            });
+        });
+    }
+
+    void ask(const QString& address, quint64 number)
+    {
+        platform::HttpRequest request;
+        request.url = address;
+        fetches_[address].request = platform::send(request, [=, this](const platform::HttpReply& reply) {
+            if (!isCurrent(address, number))
+                return;
+            fetches_[address].request.reset();
+            if (!reply.isSuccess())
+                return arrived(address, {}, reply.reached ? QString::number(reply.status) : reply.error);
+            const QString kept = folder();
+            QThreadPool::globalInstance()->start([=, this, body = reply.body] {
+                const QImage image = decoded(body);
+                if (!image.isNull())
+                    keepOnDisk(kept, address, body);
+                platform::post([=, this] {
+                    if (isCurrent(address, number))
+                        arrived(address, image, "not a picture");
+                });
+            });
+        });
+    }
+
+    bool isCurrent(const QString& address, quint64 number) const
+    {
+        const auto fetch = fetches_.find(address);
+        return fetch != fetches_.end() && fetch->second.number == number;
+    }
+
+    void arrived(const QString& address, const QImage& pixels, const QString& reason)
+    {
+        fetches_.erase(address);
+        const Image image(pixels);
+        if (!image.isNull())
+            memory_.keep(address, image, pixels.sizeInBytes());
+        std::vector<std::pair<ImageView*, quint64>> waiting;
+        for (const auto& [view, load] : loads_) {
+            if (load.address == address)
+                waiting.emplace_back(view, load.number);
+        }
+        for (const auto& [view, number] : waiting)
+            finish(view, number, image, reason);
+    }
+
+    void finish(ImageView* view, quint64 number, const Image& image, const QString& reason)
+    {
+        const auto found = loads_.find(view);
+        if (found == loads_.end() || found->second.number != number)
+            return;
+        const Load load = std::move(found->second);
+        loads_.erase(found);
+        if (load.life.expired())
+            return;
+        if (image.isNull()) {
+            if (load.failed)
+                load.failed(reason);
+            return;
+        }
+        view->setImage(image);
+        if (load.done)
+            load.done(image);
+    }
+
+    static QString folder() { return platform::documentsFolder() + "/cache/pictures"; }
+
+    Memory memory_;
+    std::map<ImageView*, Load> loads_;  // one for each view
+    std::map<QString, Fetch> fetches_;  // by address
+    quint64 last_ = 0;
+};
+
+}  // namespace
+
+void loadImage(ImageView& view, const QString& address, const Image& placeholder,
+               std::function<void(const Image&)> done, std::function<void(const QString&)> failed)
+{
+    Loader::instance().load(view, address, placeholder, std::move(done), std::move(failed));
+}
+
+void cancelImageLoad(const ImageView& view)
+{
+    Loader::instance().cancel(view);
+}
+
+void forgetLoadedImages()
+{
+    Loader::instance().forget();
+}
+
+}  // namespace ui

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "ui/kit/control.h"
+#include "ui/kit/delegate.h"
+
+namespace ui {
+
+class WheelPicker;
+
+// Says what a picker's wheels hold and hears what the user chose.
+class WheelSource {
+public:
+    virtual ~WheelSource() = default;
+    virtual int numberOfColumns(WheelPicker& picker) = 0;
+    virtual int numberOfRows(WheelPicker& picker, int column) = 0;
+    // 0 takes an equal share of what the other columns leave.
+    virtual double widthOfColumn(WheelPicker&, int /*column*/) { return 0; }
+    virtual double heightOfRows(WheelPicker&, int /*column*/) { return 40; }
+    // Fills a row, in a view that has left this wheel when there is one. The view keeps its frame within the
+    // row; without a size it takes the whole row. Unless this is overridden, rows are labels with the titles
+    // below.
+    virtual std::shared_ptr<View> viewForRow(WheelPicker& picker, int row, int column,
+                                             const std::shared_ptr<View>& reused);
+    virtual QString titleForRow(WheelPicker&, int /*row*/, int /*column*/) { return {}; }
+    // The user has turned a wheel and it has come to rest. From here selectRow() may move it on to the same
+    // value elsewhere: that is how a wheel of many copies never ends.
+    virtual void didSelectRow(WheelPicker&, int /*row*/, int /*column*/) {}
+};
+
+// Wheels side by side, each with one row chosen: the one in the band across the middle. Rows fade into the
+// background colour. Sends ValueChanged after the user's choices; what is set from code is silent.
+class WheelPicker : public Control {
+public:
+    explicit WheelPicker(const QRectF& frame = {});
+    ~WheelPicker() override;
+
+    void setSource(Delegate<WheelSource> source);
+    // Asks the source anew; chosen rows stay where they still exist.
+    void reload();
+    void reloadColumn(int column);
+
+    int numberOfColumns();
+    // The row at rest in the band, or on its way there from code; -1 for an empty or unknown column.
+    int selectedRow(int column);
+    void selectRow(int row, int column, bool animated = false);
+
+    void setBandColor(const QColor& color);  // behind the chosen rows
+    void setLineColor(const QColor& color);  // above and below them
+    QRectF bandRect() const;
+
+    void paint(QPainter& painter) override;
+    void paintOver(QPainter& painter) override;
+    void layoutSubviews() override;
+
+private:
+    class Wheel;
+
+    void load();
+    Wheel* wheel(int column);
+
+    Delegate<WheelSource> source_;
+    std::vector<std::shared_ptr<Wheel>> wheels_;
+    QColor band_, line_;
+    bool loaded_ = false;
+};
+
+}  // namespace ui

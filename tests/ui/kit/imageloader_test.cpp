@@ -1,0 +1,119 @@
+#include "ui/kit/imageloader.h"
+#include "support/folder.h"
+#include "support/httpserver.h"
+#include "support/loop.h"
+#include "ui/kit/imageview.h"
+
+#include <QBuffer>
+
+#include <gtest/gtest.h>
+
+using namespace ui;
+
+namespace {
+
+Image plain(const QColor& color, int side = 8)
+{
+    QImage image(side, side, QImage::Format_RGB32);
+    image.fill(color);
+    return Image(image);
+}
+
+QByteArray png(const QColor& color)
+{
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    buffer.open(QIODevice::WriteOnly);
+    plain(color).pixels(1).save(&buffer, "PNG");
+    return bytes;
+}
+
+QColor colorOf(const ImageView& view)
+{
+    return view.image().pixels(1).pixelColor(0, 0);
+}
+
+}  // namespace
+
+class ImageLoader : public testing::Test {
+protected:
+    ImageLoader()
+    {
+        forgetLoadedImages();
+        server.answer = [this](QTcpSocket& line) {
+            const QByteArray request = server.requests.back();
+            if (request.startsWith("GET /red"))
+                HttpServer::reply(line, "200 OK", png(Qt::red));
+            else if (request.startsWith("GET /blue"))
+                HttpServer::reply(line, "200 OK", png(Qt::blue));
+            else if (request.startsWith("GET /text"))
+                HttpServer::reply(line, "200 OK", "no picture");
+            else if (!request.startsWith("GET /never"))
+                HttpServer::reply(line, "404 Not Found", "");
+        };
+    }
+
+    OwnDocuments documents;
+    HttpServer server;
+    ImageView view{QRectF(0, 0, 20, 20)};
+    const Image placeholder = plain(Qt::gray);
+};
+
+TEST_F(ImageLoader, KeepsPicturesInMemoryAndOnDisk)
+{
+    bool done = false;
+    const auto load = [&] {
+        done = false;
+        loadImage(view, server.url("/red"), placeholder, [&](const Image&) { done = true; });
+    };
+    load();
+    EXPECT_EQ(view.image(), placeholder);
+    ASSERT_TRUE(until([&] { return done; }));
+    EXPECT_EQ(colorOf(view), QColor(Qt::red));
+    load();
+    EXPECT_EQ(colorOf(view), QColor(Qt::red)) << "what is in memory shows at once";
+    ASSERT_TRUE(until([&] { return done; }));
+    forgetLoadedImages();
+    load();
+    EXPECT_EQ(view.image(), placeholder);
+    ASSERT_TRUE(until([&] { return done; }));
+    EXPECT_EQ(server.requests.size(), 1);
+}
+
+TEST_F(ImageLoader, EndsTheEarlierLoadOfAReusedView)
+{
+    QStringList heard;
+    const auto load = [&](const QString& path) {
+        loadImage(
+            view, server.url(path), placeholder, [&, path](const Image&) { heard += path; },
+            [&, path](const QString&) { heard += "failed " + path; });
+    };
+    load("/never");
+    load("/red");
+    load("/blue");
+    ASSERT_TRUE(until([&] { return !heard.isEmpty(); }));
+    EXPECT_EQ(heard, QStringList("/blue"));
+    EXPECT_EQ(colorOf(view), QColor(Qt::blue));
+
+    // Two views share one request, and one of them may leave.
+    auto other = std::make_shared<ImageView>();
+    loadImage(*other, server.url("/red"));
+    load("/red");
+    other.reset();
+    ASSERT_TRUE(until([&] { return heard.size() == 2; }));
+    EXPECT_EQ(heard.back(), "/red");
+}
+
+TEST_F(ImageLoader, KeepsThePlaceholderWhenThereIsNoPicture)
+{
+    for (const QString& address : {QString(), QString("file:///etc/hostname"), server.url("/text"),
+                                   server.url("/missing"), QString("http://127.0.0.1:1/")}) {
+        QString reason;
+        loadImage(
+            view, address, placeholder, [](const Image&) { ADD_FAILURE(); },
+            [&](const QString& why) { reason = why; });
+        EXPECT_TRUE(reason.isEmpty()) << "never at once";
+        EXPECT_TRUE(until([&] { return !reason.isEmpty(); })) << address.toStdString();
+        EXPECT_EQ(view.image(), placeholder);
+    }
+}
