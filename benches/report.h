@@ -7,8 +7,7 @@
 #include <string>
 #include <vector>
 
-namespace bench
-{
+namespace bench {
 
 struct Value {
     double number;

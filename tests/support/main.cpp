@@ -1,10 +1,25 @@
+#include "simulator/network.h"
+
 #include <QApplication>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
+namespace testing_support {
+
+bool homeIsNeeded = false;
+
+bool needHome()
+{
+    return homeIsNeeded = true;
+}
+
+}  // namespace testing_support
+
 int main(int argc, char** argv)
 {
+    if (testing_support::homeIsNeeded)
+        simulator::enterNetwork();
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
         qputenv("QT_QPA_PLATFORM", "offscreen");
     const QTemporaryDir documents;  // no test touches the user's own

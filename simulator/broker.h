@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/mainloop.h"
+
+#include <QProcess>
+
+namespace simulator {
+
+// A real MQTT broker as a child that doesn't outlive this process.
+class Broker : public platform::Owner {
+public:
+    Broker(const QString& folder, quint16 port);
+    ~Broker();
+
+    void start(std::function<void()> listening);
+    void kill();
+    bool isRunning() const { return process_.state() != QProcess::NotRunning; }
+
+private:
+    void awaitPort(std::function<void()> listening);
+
+    QString configuration_;
+    QString log_;
+    quint16 port_;
+    QProcess process_;
+};
+
+}  // namespace simulator

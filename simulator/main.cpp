@@ -1,0 +1,69 @@
+#include "simulator/network.h"
+#include "simulator/simulator.h"
+
+#include <QCommandLineParser>
+#include <QCoreApplication>
+#include <QDir>
+
+#include <unistd.h>
+#include <algorithm>
+#include <csignal>
+#include <cstdio>
+
+// simulator --folder FOLDER               the simulated home, on the cloud's side of a home network
+// simulator --folder FOLDER -- COMMAND…   makes the network too and runs the command on the application's
+// side of it
+int main(int argc, char** argv)
+{
+    char** const command = std::find(argv, argv + argc, std::string_view("--"));
+    const bool runsCommand = argc - (command - argv) > 1;
+    if (runsCommand) {
+        simulator::enterNetwork();
+        simulator::moveTo(simulator::Side::Cloud);
+    }
+    argc = int(command - argv);
+
+    QCoreApplication application(argc, argv);
+    QCommandLineParser options;
+    options.addOption({"folder", "Where the certificate is kept.", "folder", "."});
+    options.process(application);
+    const auto folder = QDir(options.value("folder")).absolutePath();
+    if (!QDir().mkpath(folder))
+        qFatal("%s can't be made", qPrintable(folder));
+
+    QProcess running;
+    running.setProcessChannelMode(QProcess::ForwardedChannels);
+    running.setInputChannelMode(QProcess::ForwardedInputChannel);
+    running.setChildProcessModifier([] {
+        std::signal(SIGINT, SIG_DFL);
+        if (!simulator::moveTo(simulator::Side::Application) || !simulator::becomeUserAgain())
+            _exit(126);
+    });
+    QObject::connect(&running, &QProcess::finished, &application, [](int code, QProcess::ExitStatus status) {
+        QCoreApplication::exit(status == QProcess::NormalExit ? code : 1);
+    });
+    QObject::connect(&running, &QProcess::errorOccurred, &application, [&](QProcess::ProcessError error) {
+        if (error != QProcess::FailedToStart)
+            return;
+        std::fprintf(stderr, "%s: %s\n", command[1], qPrintable(running.errorString()));
+        QCoreApplication::exit(127);
+    });
+
+    simulator::Simulator home(folder, [&] {
+        if (!runsCommand) {
+            std::puts("ready");
+            std::fflush(stdout);
+            return;
+        }
+        // Requests to end reach the command first; the home stays until it has ended.
+        std::signal(SIGINT, SIG_IGN);
+        QStringList arguments;
+        for (char** argument = command + 2; *argument; ++argument)
+            arguments << QString::fromLocal8Bit(*argument);
+        running.start(QString::fromLocal8Bit(command[1]), arguments);
+        static pid_t runningId = 0;
+        runningId = pid_t(running.processId());
+        std::signal(SIGTERM, [](int number) { kill(runningId, number); });
+    });
+    return application.exec();
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "simulator/broker.h"
+#include "simulator/control.h"
+#include "simulator/gate.h"
+
+#include <QHttpServer>
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace simulator {
+
+// Something that lives in the simulated home or its cloud: a web service, a hub, a camera. Its class takes
+// the Simulator in its constructor and is announced by one line in its own file below peers/:
+//     const AddPeer<Hub> hub;
+class Peer {
+public:
+    virtual ~Peer() = default;
+};
+
+// The simulated home: an HTTPS server and a broker, each behind a gate, the control line, and all peers.
+class Simulator {
+public:
+    // The folder keeps the certificate. Calls ready when everything listens.
+    Simulator(const QString& folder, std::function<void()> ready);
+
+    QHttpServer& https() { return https_; }
+    Control& control() { return control_; }
+    Broker& broker() { return broker_; }
+    // Puts a server of this host's loopback onto the home's network. Tests make its line bad by the gate's
+    // name.
+    Gate& addGate(const QString& name, const QString& address, quint16 port, quint16 target);
+
+private:
+    void addControls();
+
+    Control control_;
+    QHttpServer https_;
+    Broker broker_;
+    std::map<QString, std::unique_ptr<Gate>> gates_;
+    std::vector<std::unique_ptr<Peer>> peers_;
+};
+
+using PeerMaker = std::function<std::unique_ptr<Peer>(Simulator&)>;
+std::vector<PeerMaker>& peerMakers();
+
+template <typename P>
+struct AddPeer {
+    AddPeer()
+    {
+        peerMakers().push_back([](Simulator& home) { return std::make_unique<P>(home); });
+    }
+};
+
+}  // namespace simulator

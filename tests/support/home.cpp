@@ -1,0 +1,64 @@
+#include "support/home.h"
+
+#include "platform/json.h"
+#include "platform/settings.h"
+#include "simulator/control.h"
+#include "support/loop.h"
+
+#include <QJsonArray>
+
+#include <gtest/gtest.h>
+
+namespace testing_support {
+
+SimulatedHome::SimulatedHome()
+{
+    simulator_.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    simulator::onSide(simulator::Side::Cloud, [this] {
+        simulator_.start(BUILD_FOLDER "/simulator/simulator", {"--folder", folder_.path()});
+    });
+    simulator_.waitForReadyRead();
+    if (simulator_.readLine() != "ready\n")
+        qFatal("The simulator doesn't start");
+    control_.connectToHost(QString(simulator::cloudAddress), simulator::controlPort);
+    platform::changeSetting("certificates", QJsonArray{folder_.filePath("certificate.pem")});
+}
+
+SimulatedHome::~SimulatedHome()
+{
+    kill();
+}
+
+QJsonValue SimulatedHome::call(const QString& name, QJsonObject arguments)
+{
+    arguments["call"] = name;
+    control_.write(platform::writeJson(arguments) + '\n');
+    if (!until([this] { return control_.canReadLine(); })) {
+        ADD_FAILURE() << "The simulator doesn't answer " << qPrintable(name);
+        return QJsonValue::Undefined;
+    }
+    const auto reply = platform::parseJson(control_.readLine()).toObject();
+    if (reply.contains("fault"))
+        ADD_FAILURE() << qPrintable(reply["fault"].toString());
+    return reply["answer"];
+}
+
+void SimulatedHome::setGate(const QString& name, const simulator::Faults& faults)
+{
+    auto arguments = faults.json();
+    arguments["gate"] = name;
+    call("gate", arguments);
+}
+
+void SimulatedHome::dropConnections(const QString& name)
+{
+    call("dropConnections", {{"gate", name}});
+}
+
+void SimulatedHome::kill()
+{
+    simulator_.kill();
+    simulator_.waitForFinished();
+}
+
+}  // namespace testing_support
