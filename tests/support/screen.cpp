@@ -1,6 +1,9 @@
 #include "support/screen.h"
 
+#include <QCoreApplication>
 #include <QDir>
+#include <QKeyEvent>
+#include <QWidget>
 
 #include <gtest/gtest.h>
 
@@ -53,6 +56,37 @@ void Screen::drag(QPointF from, QPointF to, platform::Ms time)
         moveTo(from + (to - from) * step / 10);
     }
     release();
+}
+
+void Screen::type(const QString& text)
+{
+    for (const QChar c : text) {
+        QKeyEvent press(QEvent::KeyPress, 0, {}, QString(c));
+        QCoreApplication::sendEvent(&window_->canvas(), &press);
+        QKeyEvent release(QEvent::KeyRelease, 0, {}, QString(c));
+        QCoreApplication::sendEvent(&window_->canvas(), &release);
+    }
+}
+
+void Screen::key(Qt::Key key, Qt::KeyboardModifiers modifiers)
+{
+    QKeyEvent press(QEvent::KeyPress, key, modifiers);
+    QCoreApplication::sendEvent(&window_->canvas(), &press);
+    QKeyEvent release(QEvent::KeyRelease, key, modifiers);
+    QCoreApplication::sendEvent(&window_->canvas(), &release);
+}
+
+void Screen::compose(const QString& text)
+{
+    QInputMethodEvent event(text, {});
+    QCoreApplication::sendEvent(&window_->canvas(), &event);
+}
+
+void Screen::commit(const QString& text)
+{
+    QInputMethodEvent event;
+    event.setCommitString(text);
+    QCoreApplication::sendEvent(&window_->canvas(), &event);
 }
 
 QImage Screen::picture(double scale)

@@ -4,8 +4,7 @@
 #include "ui/kit/window.h"
 
 // A phone for tests: a window without a widget, a finger, and the running clock in hand.
-class Screen
-{
+class Screen {
 public:
     explicit Screen(QSizeF size = QSizeF(320, 568));
     ~Screen();
@@ -22,6 +21,13 @@ public:
     void tap(const ui::View& view);  // in its middle
     // A drag in ten steps; a quick one leaves a scroll view gliding.
     void drag(QPointF from, QPointF to, platform::Ms time = platform::Ms(300));
+
+    // The keyboard, as the canvas gets it.
+    void type(const QString& text);
+    void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
+    // An input method composes a text, and commits one.
+    void compose(const QString& text);
+    void commit(const QString& text);
 
     // The picture as it is now; save() leaves it in build/pictures/NAME.png for people to look at.
     QImage picture(double scale = 2);

@@ -1,7 +1,6 @@
 #include "ui/kit/control.h"
 
-namespace ui
-{
+namespace ui {
 
 void Control::add(Action action)
 {
@@ -27,6 +26,12 @@ void Control::send(Event event)
         if (action.event == event && !action.life.expired())
             action.call(*this);
     }
+}
+
+bool Control::isHeard(Event event) const
+{
+    return std::ranges::any_of(
+        actions_, [event](const Action& action) { return action.event == event && !action.life.expired(); });
 }
 
 void Control::set(bool& value, bool to)

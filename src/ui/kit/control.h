@@ -6,8 +6,7 @@
 #include <cstring>
 #include <type_traits>
 
-namespace ui
-{
+namespace ui {
 
 enum class Event {
     Down,
@@ -18,12 +17,12 @@ enum class Event {
     ValueChanged,
     EditingBegan,
     EditingChanged,
-    EditingEnded
+    EditingEnded,
+    EndedOnExit  // by the return key; who listens lets it take the keyboard away
 };
 
 // A view that sends events: button.on(Event::UpInside, this, &ZSSwitchVC::switchClick).
-class Control : public View
-{
+class Control : public View {
 public:
     explicit Control(const QRectF& frame = {}) : View(frame) {}
 
@@ -66,6 +65,7 @@ public:
     void removeActions(const platform::Owner* owner);
     // Calls everyone who listens for the event.
     void send(Event event);
+    bool isHeard(Event event) const;
 
     void touchesBegan(Touch& touch) override;
     void touchesMoved(Touch& touch) override;

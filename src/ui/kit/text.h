@@ -33,6 +33,7 @@ public:
     bool isCut() const { return cut_; }
     int lineCount() const { return layout_->lineCount(); }
     QString shownText() const { return layout_->text(); }
+    const QTextLayout& layout() const { return *layout_; }
     // Ranges with a colour of their own keep it.
     void draw(QPainter& painter, QPointF corner, const QColor& color) const;
 

@@ -2,6 +2,7 @@
 
 #include "ui/kit/canvas.h"
 #include "ui/kit/controller.h"
+#include "ui/kit/keyboard.h"
 #include "ui/kit/paint.h"
 #include "ui/kit/stage.h"
 
@@ -20,6 +21,7 @@ Window::Window(QSizeF size) : View(QRectF(QPointF(), size))
 Window::~Window()
 {
     session_.reset();
+    keyboardForgets(*this);
     if (keyWindow == this)
         keyWindow = nullptr;
 }
@@ -144,6 +146,8 @@ void Window::setFirstResponder(const std::shared_ptr<View>& view)
         old->didResignFirstResponder();
     if (view && focus_.lock() == view)
         view->didBecomeFirstResponder();
+    if (focus_.lock() == view)
+        keyboardFollows(*this);
 }
 
 void Window::render(QPainter& painter)

@@ -1,0 +1,151 @@
+#pragma once
+
+#include "ui/kit/colors.h"
+#include "ui/kit/control.h"
+#include "ui/kit/delegate.h"
+#include "ui/kit/keyboard.h"
+#include "ui/kit/text.h"
+#include "ui/kit/textediting.h"
+
+namespace ui {
+
+class TextField;
+
+// Has a say in what a text field does; every operation may be left out.
+class TextFieldDelegate {
+public:
+    virtual ~TextFieldDelegate() = default;
+    virtual bool shouldBeginEditing(TextField&) { return true; }
+    virtual void didBeginEditing(TextField&) {}
+    virtual void didEndEditing(TextField&) {}
+    // The user is about to put the replacement where the length of text from start on stands.
+    virtual bool shouldChange(TextField&, int /*start*/, int /*length*/, const QString& /*replacement*/)
+    {
+        return true;
+    }
+    virtual bool shouldClear(TextField&) { return true; }
+    virtual bool shouldReturn(TextField&) { return true; }
+};
+
+// One line of text to be typed. Setting anything from code asks no delegate and sends no event.
+class TextField : public Control, private EditedText {
+public:
+    enum class Border { None, Line, Bezel, Rounded };
+    enum class Shown { Never, WhileEditing, UnlessEditing, Always };
+
+    explicit TextField(const QRectF& frame = {});
+    ~TextField() override;
+
+    void setDelegate(Delegate<TextFieldDelegate> delegate) { delegate_ = delegate; }
+
+    const QString& text() const { return text_; }
+    void setText(const QString& text);
+    const QString& placeholder() const { return placeholder_; }
+    void setPlaceholder(const QString& text) { set(placeholder_, text); }
+    void setPlaceholderColor(const QColor& color) { set(placeholderColor_, color); }
+    const QFont& font() const { return style_.font; }
+    void setFont(const QFont& font) { set(style_.font, font); }
+    // Part of the present text in another size.
+    void setFontSize(double size, int start, int length);
+    const QColor& textColor() const { return textColor_; }
+    void setTextColor(const QColor& color) { set(textColor_, color); }
+    void setTintColor(const QColor& color) { set(tint_, color); }  // cursor and selection
+    Qt::Alignment textAlignment() const { return style_.alignment; }
+    void setTextAlignment(Qt::Alignment alignment) { set(style_.alignment, alignment); }
+    // Hides what is typed.
+    bool isSecureTextEntry() const { return secure_; }
+    void setSecureTextEntry(bool secure);
+
+    void setBorderStyle(Border border) { set(border_, border); }
+    void setBackground(const Image& image) { set(background_, image); }
+    void setLeftPadding(double points) { set(leftPadding_, points); }
+    void setRightPadding(double points) { set(rightPadding_, points); }
+    // Views at the ends, which keep their size.
+    const std::shared_ptr<View>& leftView() const { return left_.view; }
+    void setLeftView(const std::shared_ptr<View>& view, Shown mode = Shown::Always);
+    const std::shared_ptr<View>& rightView() const { return right_.view; }
+    void setRightView(const std::shared_ptr<View>& view, Shown mode = Shown::Always);
+    void setClearButtonMode(Shown mode) { set(clearMode_, mode); }
+
+    KeyboardKind keyboardKind() const { return keyboard_; }
+    void setKeyboardKind(KeyboardKind kind);
+    void setReturnKey(ReturnKey key) { returnKey_ = key; }
+    // The return key does nothing while the field is empty.
+    void setReturnKeyNeedsText(bool needs) { returnNeedsText_ = needs; }
+
+    bool isEditing() const { return editing_ != nullptr; }
+    // Cursor, selection and clipboard; none while the field hasn't the focus.
+    TextEditing* editing() const { return editing_.get(); }
+
+    // Where the text stands.
+    virtual QRectF textRect() const;
+
+    void paint(QPainter& painter) override;
+    void layoutSubviews() override;
+    void touchesBegan(Touch& touch) override;
+    void touchesMoved(Touch& touch) override;
+    void touchesEnded(Touch& touch) override;
+    bool keepsDrag(QPointF) const override { return isEditing(); }  // it selects
+    bool canBecomeFirstResponder() const override;
+    void didBecomeFirstResponder() override;
+    void didResignFirstResponder() override;
+    void keyboardEvent(QEvent& event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+protected:
+    void stateChanged() override;
+
+private:
+    struct Side {
+        std::shared_ptr<View> view;
+        Shown mode = Shown::Always;
+    };
+
+    template <class T>
+    void set(T& value, const T& to)
+    {
+        value = to;
+        setNeedsDisplay();
+    }
+    bool shows(Shown mode) const;
+    void setSide(Side& side, const std::shared_ptr<View>& view, Shown mode);
+    QRectF clearRect() const;  // empty while there is no clear button
+
+    bool mayEdit(int start, int length, const QString& replacement) override;
+    void edited(const QString& text) override;
+    void cursorChanged(bool moved) override;
+    void clear();
+    void pressReturn();
+
+    // The text in its one line, and where that stands.
+    SetText setting() const;
+    QPointF placeOf(const SetText& text) const;
+    int positionAt(QPointF point) const;
+    QRectF cursorRect(const SetText& text) const;
+    void paintFrame(QPainter& painter) const;
+    void paintText(QPainter& painter) const;
+    void paintClearButton(QPainter& painter) const;
+
+    Delegate<TextFieldDelegate> delegate_;
+    QString text_, placeholder_;
+    TextStyle style_;
+    QColor textColor_ = Qt::black;
+    QColor placeholderColor_ = rgb(0xC7C7CD);
+    QColor tint_ = rgb(0x40A9F4);
+    Image background_;
+    Side left_, right_;
+    double leftPadding_ = 0;
+    double rightPadding_ = 0;
+    Border border_ = Border::None;
+    Shown clearMode_ = Shown::Never;
+    KeyboardKind keyboard_ = KeyboardKind::Text;
+    ReturnKey returnKey_ = ReturnKey::Return;
+    bool returnNeedsText_ = false;
+    bool secure_ = false;
+
+    std::shared_ptr<TextEditing> editing_;  // while the field has the focus
+    double scroll_ = 0;                     // how far a long text has moved to the left
+    bool clears_ = false;                   // the finger landed on the clear button
+};
+
+}  // namespace ui

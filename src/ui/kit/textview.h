@@ -1,0 +1,93 @@
+#pragma once
+
+#include "ui/kit/colors.h"
+#include "ui/kit/keyboard.h"
+#include "ui/kit/scrollview.h"
+#include "ui/kit/text.h"
+#include "ui/kit/textediting.h"
+
+namespace ui {
+
+class TextView;
+
+// Has a say in what an editable text view does; every operation may be left out.
+class TextViewDelegate {
+public:
+    virtual ~TextViewDelegate() = default;
+    virtual bool shouldBeginEditing(TextView&) { return true; }
+    virtual void didBeginEditing(TextView&) {}
+    virtual void didChange(TextView&) {}
+    virtual void didEndEditing(TextView&) {}
+    // The user is about to put the replacement where the length of text from start on stands.
+    virtual bool shouldChange(TextView&, int /*start*/, int /*length*/, const QString& /*replacement*/)
+    {
+        return true;
+    }
+};
+
+// A text of several lines, to be read or typed, which scrolls when it is higher than the view.
+class TextView : public ScrollView, private EditedText {
+public:
+    explicit TextView(const QRectF& frame = {}, const QString& text = {});
+    ~TextView() override;
+
+    void setTextDelegate(Delegate<TextViewDelegate> delegate) { delegate_ = delegate; }
+
+    const QString& text() const { return text_; }
+    void setText(const QString& text);
+    const QFont& font() const { return style_.font; }
+    void setFont(const QFont& font) { set(style_.font, font); }
+    const QColor& textColor() const { return color_; }
+    void setTextColor(const QColor& color) { set(color_, color); }
+    Qt::Alignment textAlignment() const { return style_.alignment; }
+    void setTextAlignment(Qt::Alignment alignment) { set(style_.alignment, alignment); }
+    void setLineSpacing(double points) { set(style_.lineSpacing, points); }
+    void setPadding(const QMarginsF& padding) { set(padding_, padding); }
+    // On unless switched off.
+    bool isEditable() const { return editable_; }
+    void setEditable(bool editable);
+
+    bool isEditing() const { return editing_ != nullptr; }
+    // Cursor, selection and clipboard; none while the view hasn't the focus.
+    TextEditing* editing() const { return editing_.get(); }
+
+    QSizeF sizeThatFits(QSizeF room) const override;
+    void paint(QPainter& painter) override;
+    void touchesEnded(Touch& touch) override;
+    bool canBecomeFirstResponder() const override;
+    void didBecomeFirstResponder() override;
+    void didResignFirstResponder() override;
+    void keyboardEvent(QEvent& event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+protected:
+    void boundsChanged(const QRectF& old) override;
+
+private:
+    template <class T>
+    void set(T& value, const T& to)
+    {
+        value = to;
+        changed();
+    }
+    bool mayEdit(int start, int length, const QString& replacement) override;
+    void edited(const QString& text) override;
+    void cursorChanged(bool moved) override;
+
+    void changed();
+    const SetText& setting() const;
+    int positionAt(QPointF point) const;
+    QRectF cursorRect() const;
+    bool moveByLines(const QKeyEvent& key);
+
+    Delegate<TextViewDelegate> delegate_;
+    QString text_;
+    TextStyle style_;
+    QColor color_ = Qt::black;
+    QMarginsF padding_{5, 8, 5, 8};
+    bool editable_ = true;
+    std::shared_ptr<TextEditing> editing_;  // while the view has the focus
+    mutable std::optional<SetText> setting_;
+};
+
+}  // namespace ui

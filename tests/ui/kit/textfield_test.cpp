@@ -1,0 +1,270 @@
+#include "ui/kit/textfield.h"
+#include "support/screen.h"
+#include "ui/kit/controller.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QWidget>
+
+#include <gtest/gtest.h>
+
+using namespace ui;
+using namespace std::chrono_literals;
+
+namespace {
+
+// Writes down what a field asks and tells, and may refuse.
+struct Listener : platform::Owner, TextFieldDelegate {
+    bool shouldBeginEditing(TextField& field) override
+    {
+        log << "begin?" + field.placeholder();
+        return !refuses;
+    }
+    void didBeginEditing(TextField& field) override { log << "began" + field.placeholder(); }
+    void didEndEditing(TextField& field) override { log << "ended" + field.placeholder(); }
+    bool shouldChange(TextField& field, int start, int length, const QString& replacement) override
+    {
+        log << QString("%1+%2=%3").arg(start).arg(length).arg(replacement);
+        if (rewrites)
+            field.setText(replacement.toUpper());
+        return !refuses && !rewrites;
+    }
+    bool shouldReturn(TextField& field) override
+    {
+        field.resignFirstResponder();
+        return true;
+    }
+    QString taken() { return std::exchange(log, {}).join(' '); }
+
+    QStringList log;
+    bool refuses = false;
+    bool rewrites = false;
+};
+
+struct TextFields : testing::Test {
+    Screen screen;
+    Listener listener;
+    std::shared_ptr<TextField> field = add("A", QRectF(20, 20, 200, 40));
+
+    std::shared_ptr<TextField> add(const QString& name, const QRectF& frame)
+    {
+        auto made = screen.window().add<TextField>(frame);
+        made->setPlaceholder(name);
+        made->setDelegate(&listener);
+        return made;
+    }
+};
+
+}  // namespace
+
+TEST_F(TextFields, AreTypedInThroughTheCanvas)
+{
+    int changes = 0;
+    field->on(Event::EditingChanged, &listener, [&] { ++changes; });
+    screen.type("x");
+    EXPECT_EQ(field->text(), "");  // not focused yet
+    screen.tap(*field);
+    screen.type("hello wurld");
+    for (int i = 0; i < 3; ++i)
+        screen.key(Qt::Key_Left);
+    screen.key(Qt::Key_Backspace);
+    screen.type("o");
+    EXPECT_EQ(field->text(), "hello world");
+    EXPECT_EQ(changes, 13);
+
+    screen.key(Qt::Key_A, Qt::ControlModifier);
+    screen.key(Qt::Key_X, Qt::ControlModifier);
+    EXPECT_EQ(field->text(), "");
+    screen.key(Qt::Key_V, Qt::ControlModifier);
+    screen.key(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(field->text(), "hello worldhello world");
+    screen.key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(field->text(), "hello world");
+    QGuiApplication::clipboard()->setText("\ntwo\r\nlines\n");
+    screen.key(Qt::Key_A, Qt::ControlModifier);
+    screen.key(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(field->text(), "two lines");
+
+    field->setKeyboardKind(KeyboardKind::Digits);
+    screen.type("a1b2");
+    EXPECT_EQ(field->text(), "two lines12");
+    changes = 0;
+    field->setText("set");
+    EXPECT_EQ(changes, 0);
+}
+
+TEST_F(TextFields, AskTheirDelegate)
+{
+    screen.tap(*field);
+    EXPECT_EQ(listener.taken(), "begin?A beganA");
+    screen.type("aab");
+    screen.key(Qt::Key_Left);
+    listener.taken();
+    screen.type("a");
+    EXPECT_EQ(listener.taken(), "2+0=a");
+    listener.refuses = true;
+    screen.key(Qt::Key_Backspace);
+    EXPECT_EQ(listener.taken(), "2+1=");
+    screen.key(Qt::Key_A, Qt::ControlModifier);
+    screen.type("a");
+    EXPECT_EQ(listener.taken(), "0+4=a");
+    EXPECT_EQ(field->text(), "aaab");
+    EXPECT_EQ(field->editing()->selectedText(), "aaab");  // as it was before the refusal
+    listener.refuses = false;
+
+    listener.rewrites = true;
+    screen.type("q");
+    EXPECT_EQ(field->text(), "Q");
+    listener.rewrites = false;
+    screen.type("r");
+    EXPECT_EQ(field->text(), "Qr");
+
+    listener.taken();
+    screen.key(Qt::Key_Return);
+    EXPECT_EQ(listener.taken(), "endedA");
+    EXPECT_FALSE(field->isFirstResponder());
+    listener.refuses = true;
+    screen.tap(*field);
+    EXPECT_FALSE(field->isEditing());
+}
+
+TEST_F(TextFields, KeepASecretWhenItIsShownAndHidden)
+{
+    QGuiApplication::clipboard()->setText("old");
+    field->setSecureTextEntry(true);
+    screen.tap(*field);
+    screen.type("secret");
+    screen.key(Qt::Key_A, Qt::ControlModifier);
+    screen.key(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "old");
+    const QImage hiddenText = screen.picture();
+    field->setSecureTextEntry(false);
+    EXPECT_EQ(field->text(), "secret");
+    EXPECT_NE(screen.picture(), hiddenText);
+    field->setSecureTextEntry(true);
+    EXPECT_EQ(screen.picture(), hiddenText);
+}
+
+TEST_F(TextFields, HandTheFocusOnAndLeaveWithTheirPage)
+{
+    QStringList notices;
+    const auto keyboard =
+        observeKeyboard([&](const KeyboardChange& change) { notices << QString::number(change.height); });
+    setKeyboardHeight(200);
+    auto page = std::make_shared<Controller>();
+    screen.window().setRootController(page);
+    auto other = page->view()->add<TextField>(QRectF(20, 100, 200, 40));
+    other->setPlaceholder("B");
+    other->setDelegate(&listener);
+
+    screen.tap(*field);
+    screen.compose("ni");
+    screen.tap(*other);
+    EXPECT_EQ(field->text(), "ni");  // what was being composed isn't lost
+    EXPECT_EQ(listener.taken(), "begin?A beganA begin?B 0+0=ni endedA beganB");
+    screen.type("b");
+    EXPECT_EQ(other->text(), "b");
+    screen.window().setRootController(nullptr);
+    EXPECT_EQ(screen.window().firstResponder(), nullptr);
+    EXPECT_EQ(listener.taken(), "0+0=b endedB");
+    EXPECT_EQ(notices.join(' '), "200 200 0");
+    setKeyboardHeight(-1);
+}
+
+TEST_F(TextFields, TakeWhatAnInputMethodComposes)
+{
+    screen.tap(*field);
+    screen.type("ab");
+    screen.key(Qt::Key_Left);
+    const auto cursor = [&] {
+        return screen.window().canvas().inputMethodQuery(Qt::ImCursorRectangle).toRectF();
+    };
+    const double before = cursor().x();
+    screen.compose("nihao");
+    EXPECT_EQ(field->text(), "ab");
+    EXPECT_GT(cursor().x(), before + 20);
+    screen.save("textfield-composing");
+    screen.commit("你好");
+    EXPECT_EQ(field->text(), "a你好b");
+    EXPECT_EQ(listener.taken().section(' ', -1), "1+0=你好");
+    listener.refuses = true;
+    screen.compose("ma");
+    screen.commit("吗");
+    EXPECT_EQ(field->text(), "a你好b");
+    EXPECT_FALSE(field->editing()->isComposing());
+}
+
+TEST_F(TextFields, SelectUnderAFingerAlsoWhenTurned)
+{
+    field->setTransform(QTransform().rotate(90));  // about (120, 40): text runs down from y = -60
+    field->setCenter(QPointF(120, 240));           // … from y = 140
+    field->setText("first second");
+    screen.tap(QPointF(120, 150));
+    ASSERT_TRUE(field->isEditing());
+    EXPECT_LT(field->editing()->cursor(), 3);
+    const auto cursor = screen.window().canvas().inputMethodQuery(Qt::ImCursorRectangle).toRectF();
+    EXPECT_GT(cursor.width(), cursor.height());
+    screen.wait(1s);
+    screen.tap(QPointF(120, 210));
+    screen.tap(QPointF(120, 210));
+    EXPECT_EQ(field->editing()->selectedText(), "second");
+    screen.wait(1s);
+    screen.drag(QPointF(120, 141), QPointF(120, 330));
+    EXPECT_EQ(field->editing()->selectedText(), "first second");
+    screen.save("textfield-turned");
+}
+
+TEST_F(TextFields, EndOnReturnForWhoListens)
+{
+    field->setDelegate(nullptr);
+    field->setReturnKeyNeedsText(true);
+    screen.tap(*field);
+    screen.type("x");
+    screen.key(Qt::Key_Return);
+    EXPECT_TRUE(field->isEditing());
+    int exits = 0;
+    field->on(Event::EndedOnExit, &listener, [&] { ++exits; });
+    field->setText("");
+    screen.key(Qt::Key_Return);
+    EXPECT_EQ(exits, 0);
+    field->setText("x");
+    screen.key(Qt::Key_Return);
+    EXPECT_EQ(exits, 1);
+    EXPECT_FALSE(field->isEditing());
+}
+
+TEST_F(TextFields, LookLikeThis)
+{
+    field->setBorderStyle(TextField::Border::Rounded);
+    field->setClearButtonMode(TextField::Shown::WhileEditing);
+    auto icon = std::make_shared<View>(QRectF(0, 0, 40, 40));
+    icon->setBackgroundColor(QColor(0x40, 0xA9, 0xF4));
+    struct Look {
+        QString text, placeholder;
+        std::function<void(TextField&)> change;
+    };
+    const std::vector<Look> looks = {
+        {"", "主机访问密码", [](TextField& f) { f.setBorderStyle(TextField::Border::Rounded); }},
+        {"secret", "", [](TextField& f) { f.setSecureTextEntry(true); }},
+        {"客厅的灯 Living room", "", [&](TextField& f) { f.setLeftView(icon), f.setLeftPadding(8); }},
+        {"居中", "", [](TextField& f) { f.setTextAlignment(Qt::AlignHCenter); }},
+        {"", "right", [](TextField& f) { f.setTextAlignment(Qt::AlignRight); }},
+        {"A text that is much too long for its field", "", [](TextField&) {}},
+        {"26 °C", "", [](TextField& f) { f.setFontSize(30, 0, 2); }},
+    };
+    double y = 80;
+    for (const auto& look : looks) {
+        auto made = add(look.placeholder, QRectF(20, y, 200, 40));
+        made->setBorderStyle(TextField::Border::Line);
+        made->setText(look.text);
+        look.change(*made);
+        y += 50;
+    }
+    screen.tap(*field);
+    screen.type("A text that is much too long");
+    field->editing()->select(20, 4);
+    screen.save("textfield");
+    screen.tap(QPointF(206, 40));
+    EXPECT_EQ(field->text(), "");
+    EXPECT_TRUE(field->isEditing());
+}
