@@ -20,11 +20,19 @@ public:
             life_ = who->life();
     }
 
+    template <class Other>
+    Delegate(const Delegate<Other>& other) : who_(other.get()), life_(other.life_)
+    {
+    }
+
     Interface* get() const { return life_.expired() ? nullptr : who_; }
     explicit operator bool() const { return get() != nullptr; }
     Interface* operator->() const { return get(); }
 
 private:
+    template <class Other>
+    friend class Delegate;
+
     Interface* who_ = nullptr;
     std::weak_ptr<const void> life_;
 };

@@ -120,6 +120,12 @@ QPointF ScrollView::maximumOffset() const
 void ScrollView::limitsChanged(QPointF oldMinimum)
 {
     setNeedsDisplay();
+    keepInside(oldMinimum);
+    tell([this](ScrollDelegate& delegate) { delegate.didChangeContent(*this); });
+}
+
+void ScrollView::keepInside(QPointF oldMinimum)
+{
     if (dragging_ || caught_)
         return;  // the finger lets go some time
     if (glide_)
@@ -368,25 +374,22 @@ std::shared_ptr<View> ScrollView::hitTest(QPointF point)
     return hit && std::hypot(speed.x(), speed.y()) > 3 * restSpeed ? shared_from_this() : hit;
 }
 
-void ScrollView::touchesBegan(Touch& touch)
+// Touches that reach a scroll view climb no further.
+void ScrollView::touchesBegan(Touch&)
 {
     if (!glide_)
-        return View::touchesBegan(touch);
+        return;
     caught_ = true;
     stop();
 }
 
-void ScrollView::touchesEnded(Touch& touch)
+void ScrollView::touchesEnded(Touch&)
 {
-    if (!caught_)
-        return View::touchesEnded(touch);
     settle();
 }
 
-void ScrollView::touchesCancelled(Touch& touch)
+void ScrollView::touchesCancelled(Touch&)
 {
-    if (!caught_)
-        return View::touchesCancelled(touch);
     platform::post(this, [this] { settle(); });  // unless the drag is our own
 }
 
@@ -398,7 +401,9 @@ bool ScrollView::wheel(QPointF delta)
         return false;
     stop();
     showBars();
+    wheeling_ = true;
     moveTo(offset);
+    wheeling_ = false;
     fadeBars();
     return true;
 }

@@ -18,6 +18,8 @@ public:
     virtual void didEndDragging(ScrollView&, bool /*willDecelerate*/) {}
     virtual void didEndDecelerating(ScrollView&) {}
     virtual void didEndScrollingAnimation(ScrollView&) {}
+    // Its own size, that of its content or the inset is another one now.
+    virtual void didChangeContent(ScrollView&) {}
 };
 
 // Shows a part of something larger. The offset is the origin of its bounds, so children lie in the
@@ -59,10 +61,13 @@ public:
 
     bool isDragging() const { return dragging_; }
     bool isDecelerating() const { return glide_ != 0; }
+    // Whether it is the user who moves it, not the page.
+    bool isMovedByUser() const { return dragging_ || glide_ || wheeling_; }
     const std::shared_ptr<PanGesture>& panGesture() const { return pan_; }
 
     std::shared_ptr<View> hitTest(QPointF point) override;
     void touchesBegan(Touch& touch) override;
+    void touchesMoved(Touch&) override {}
     void touchesEnded(Touch& touch) override;
     void touchesCancelled(Touch& touch) override;
     bool wheel(QPointF delta) override;
@@ -96,6 +101,7 @@ private:
     void settle();
     void moveTo(QPointF offset);
     void limitsChanged(QPointF oldMinimum);
+    void keepInside(QPointF oldMinimum);
     void showBars();
     void fadeBars();
     void tell(const std::function<void(ScrollDelegate&)>& what);
@@ -119,6 +125,7 @@ private:
     bool verticalBar_ = true;
     bool horizontalBar_ = true;
     bool dragging_ = false;
+    bool wheeling_ = false;
     bool caught_ = false;    // a touch has stopped the glide and still rests
     Qt::Orientations axes_;  // what the present drag moves
 };

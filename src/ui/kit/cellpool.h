@@ -1,0 +1,50 @@
+#pragma once
+
+#include "ui/kit/view.h"
+
+#include <memory>
+#include <vector>
+
+namespace ui {
+
+// Cells that have left a list or a grid and wait to be filled anew. They stay in the tree until the list
+// knows whether it needs them again.
+template <class Cell>
+class CellPool {
+public:
+    // The oldest first: after a reload each place gets its own cell back.
+    std::shared_ptr<Cell> take(const QString& identifier)
+    {
+        const auto found = std::ranges::find(waiting_, identifier, &Cell::reuseIdentifier);
+        if (found == waiting_.end())
+            return nullptr;
+        auto cell = *found;
+        waiting_.erase(found);
+        cell->prepareForReuse();
+        return cell;
+    }
+    void give(const std::shared_ptr<Cell>& cell)
+    {
+        if (!cell->reuseIdentifier().isEmpty())
+            waiting_.push_back(cell);
+        leaving_.push_back(cell);
+    }
+    // A source may show cells of its own again.
+    void forget(const std::shared_ptr<Cell>& cell) { std::erase(waiting_, cell); }
+
+    // Takes what is not shown any more out of its view and keeps some of it.
+    void tidy(size_t keep, const std::function<bool(const std::shared_ptr<Cell>&)>& isShown)
+    {
+        for (const auto& cell : std::exchange(leaving_, {})) {
+            if (!isShown(cell))
+                cell->removeFromSuperview();
+        }
+        if (waiting_.size() > keep)
+            waiting_.erase(waiting_.begin(), waiting_.end() - long(keep));
+    }
+
+private:
+    std::vector<std::shared_ptr<Cell>> waiting_, leaving_;
+};
+
+}  // namespace ui
