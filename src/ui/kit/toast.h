@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/kit/animation.h"
+
+#include <QString>
+
+namespace ui {
+
+enum class ToastPlace { Bottom, Center, Left };
+
+// Shows a short text over a view for a while. There is one toast in the whole application: a new one replaces
+// the old. It stands in the window, so it outlives a page that is left at once, and it takes no touches.
+// Orientation 4 turns it a quarter clockwise, for pages that are read sideways.
+void makeToast(const View& host, const QString& text, ToastPlace place = ToastPlace::Bottom,
+               Ms duration = 2700ms, int orientation = 0);
+// The same over the key window.
+void makeToast(const QString& text, ToastPlace place = ToastPlace::Bottom, Ms duration = 2700ms);
+// Takes the toast away at once.
+void hideToast();
+
+}  // namespace ui
