@@ -64,7 +64,7 @@ public:
 
     HttpId send(HttpRequest request, Done done);
     void cancel(HttpId id) { end(id, QStringLiteral("The request was cancelled")); }
-    QStringList trust(const QStringList& files);
+    void trust(const QList<QSslCertificate>& certificates);
 
 private:
     Client()
@@ -383,20 +383,12 @@ void Client::finish(HttpId id)
     post([exchange, answer = std::move(answer)] { std::exchange(exchange->done, nullptr)(answer); });
 }
 
-QStringList Client::trust(const QStringList& files)
+void Client::trust(const QList<QSslCertificate>& certificates)
 {
-    QStringList empty;
-    QList<QSslCertificate> certificates;
-    for (const auto& file : files) {
-        const auto found =
-            QSslCertificate::fromPath(file, QSsl::Pem, QSslCertificate::PatternSyntax::FixedString);
-        certificates += found;
-        if (found.isEmpty())
-            empty += file;
-    }
+    if (certificates == ours_)
+        return;
     ours_ = certificates;
     close();  // open connections would keep what they were made with; what is on its way keeps its manager
-    return empty;
 }
 
 void Client::close()
@@ -453,9 +445,9 @@ void cancel(HttpId request)
     Client::instance().cancel(request);
 }
 
-QStringList trustCertificates(const QStringList& files)
+void trustCertificates(const QList<QSslCertificate>& certificates)
 {
-    return Client::instance().trust(files);
+    Client::instance().trust(certificates);
 }
 
 }  // namespace platform

@@ -4,8 +4,8 @@
 
 #include <QByteArray>
 #include <QList>
+#include <QSslCertificate>
 #include <QString>
-#include <QStringList>
 
 #include <functional>
 #include <utility>
@@ -68,8 +68,8 @@ enum class HttpId : quint64 {};
 HttpId send(HttpRequest request, std::function<void(const HttpReply&)> done);
 void cancel(HttpId request);
 
-// Trusts the certificates in these PEM files beside those of the system, in the place of earlier ones.
-// Answers the files that hold none.
-QStringList trustCertificates(const QStringList& files);
+// Trusts these certificates beside those of the system, in the place of earlier ones. A redirect can't lead
+// from a server with one of these to a server with one of the system's, or back.
+void trustCertificates(const QList<QSslCertificate>& certificates);
 
 }  // namespace platform

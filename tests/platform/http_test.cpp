@@ -291,11 +291,13 @@ TEST(Http, RefusesCertificatesUntilTheyAreTrusted)
     EXPECT_FALSE(refused.reply.error.isEmpty());
     EXPECT_TRUE(server.requests.isEmpty());
 
-    EXPECT_EQ(trustCertificates({certificate, folder.filePath("other.pem"), key}), QStringList(key));
+    const auto trusted = QSslCertificate::fromPath(certificate);
+    const auto otherTrusted = QSslCertificate::fromPath(folder.filePath("other.pem"));
+    trustCertificates(trusted + otherTrusted);
     EXPECT_TRUE(Asked(post(server.url())).wait().reply.isSuccess());
     EXPECT_FALSE(Asked(get(other.url())).wait().reply.reached) << "made for another address";
 
-    trustCertificates({folder.filePath("other.pem")});
+    trustCertificates(otherTrusted);
     EXPECT_FALSE(Asked(get(server.url())).wait().reply.reached);
     trustCertificates({});
 }

@@ -1,0 +1,227 @@
+#include "platform/phone.h"
+
+#include "platform/files.h"
+#include "platform/notifications.h"
+#include "platform/settings.h"
+
+#include <QCoreApplication>
+#include <QDesktopServices>
+#include <QFileOpenEvent>
+#include <QGuiApplication>
+#include <QNetworkInterface>
+#include <QSocketNotifier>
+#include <QSysInfo>
+#include <QtMultimedia/QAudioDevice>
+#include <QtMultimedia/QAudioOutput>
+#include <QtMultimedia/QMediaDevices>
+#include <QtMultimedia/QMediaPlayer>
+
+#include <linux/rtnetlink.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace platform {
+namespace {
+
+struct Line {
+    Reachability kind = Reachability::None;
+    QNetworkAddressEntry address;
+};
+
+Reachability kindOf(const QNetworkInterface& interface)
+{
+    const auto name = interface.name();
+    const bool mobile =
+        interface.type() == QNetworkInterface::Ppp || name.startsWith("wwan") || name.startsWith("ppp");
+    return mobile ? Reachability::Mobile : Reachability::WiFi;
+}
+
+// The first interface with an IPv4 address that leads out of this machine; mobile data only without another.
+Line currentLine()
+{
+    Line mobile;
+    for (const auto& interface : QNetworkInterface::allInterfaces()) {
+        const auto flags = interface.flags();
+        if (!(flags & QNetworkInterface::IsUp) || !(flags & QNetworkInterface::IsRunning) ||
+            (flags & QNetworkInterface::IsLoopBack))
+            continue;
+        for (const auto& entry : interface.addressEntries()) {
+            if (entry.ip().protocol() != QAbstractSocket::IPv4Protocol)
+                continue;
+            if (kindOf(interface) == Reachability::WiFi)
+                return {Reachability::WiFi, entry};
+            mobile = {Reachability::Mobile, entry};
+        }
+    }
+    return mobile;
+}
+
+// The kernel tells at once when an interface or an address comes or goes.
+void watchNetwork(QObject* owner)
+{
+    const int socket = ::socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC | SOCK_NONBLOCK, NETLINK_ROUTE);
+    sockaddr_nl address{};
+    address.nl_family = AF_NETLINK;
+    address.nl_groups = RTMGRP_LINK | RTMGRP_IPV4_IFADDR;
+    if (socket < 0)
+        return;
+    if (::bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
+        ::close(socket);
+        return;
+    }
+    auto* notifier = new QSocketNotifier(socket, QSocketNotifier::Read, owner);
+    QObject::connect(notifier, &QObject::destroyed, [socket] { ::close(socket); });
+    QObject::connect(notifier, &QSocketNotifier::activated, notifier,
+                     [socket, last = phone().network->reachability()]() mutable {
+                         char news[8192];
+                         while (::recv(socket, news, sizeof news, 0) > 0) {
+                         }
+                         if (const auto current = phone().network->reachability(); current != last) {
+                             last = current;
+                             notify(phonenotice::reachabilityChanged);
+                         }
+                     });
+}
+
+// Turns the application's states into the steps between them; none is left out.
+void follow(Qt::ApplicationState state)
+{
+    enum Rung { Background, Inactive, Active };
+    static int rung = Inactive;
+    const int next = state == Qt::ApplicationActive     ? Active
+                     : state == Qt::ApplicationInactive ? Inactive
+                                                        : Background;
+    while (rung > next)
+        notify(rung-- == Active ? phonenotice::willResignActive : phonenotice::didEnterBackground);
+    while (rung < next)
+        notify(rung++ == Background ? phonenotice::willEnterForeground : phonenotice::didBecomeActive);
+}
+
+class UrlFilter : public QObject {
+public:
+    using QObject::QObject;
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() != QEvent::FileOpen)
+            return false;
+        notify(phonenotice::openedUrl, static_cast<QFileOpenEvent*>(event)->url());
+        return true;
+    }
+};
+
+QString textOr(const QString& key, const QString& otherwise)
+{
+    const auto text = settingText(key);
+    return text.isEmpty() ? otherwise : text;
+}
+
+PhoneInfo desktopInfo()
+{
+    return {textOr("phone.model", QSysInfo::currentCpuArchitecture()),
+            textOr("phone.name", QSysInfo::machineHostName()),
+            textOr("phone.systemName", QSysInfo::productType()),
+            textOr("phone.systemVersion", QSysInfo::productVersion()),
+            QGuiApplication::applicationDisplayName(),
+            textOr("phone.applicationId", QCoreApplication::applicationName()),
+            QCoreApplication::applicationVersion()};
+}
+
+std::optional<Location> desktopLocation()
+{
+    const auto latitude = setting("phone.latitude"), longitude = setting("phone.longitude");
+    if (!latitude.isDouble() || !longitude.isDouble())
+        return {};
+    return Location{latitude.toDouble(), longitude.toDouble()};
+}
+
+}  // namespace
+
+Reachability PhoneNetwork::reachability() const
+{
+    return currentLine().kind;
+}
+
+QString PhoneNetwork::wifiName() const
+{
+    return reachability() == Reachability::WiFi ? settingText("phone.wifiName") : QString();
+}
+
+QHostAddress PhoneNetwork::address() const
+{
+    const auto line = currentLine();
+    return line.kind == Reachability::WiFi ? line.address.ip() : QHostAddress();
+}
+
+QHostAddress PhoneNetwork::broadcastAddress() const
+{
+    const auto line = currentLine();
+    return line.kind == Reachability::WiFi ? line.address.broadcast() : QHostAddress();
+}
+
+bool PhoneLinks::canOpen(const QUrl& url) const
+{
+    static const QStringList usual{"http", "https", "mailto"};
+    return url.isValid() && usual.contains(url.scheme());
+}
+
+bool PhoneLinks::open(const QUrl& url)
+{
+    return canOpen(url) && QDesktopServices::openUrl(url);
+}
+
+bool PhoneLinks::canDial() const
+{
+    return false;
+}
+
+bool PhoneLinks::dial(const QString&)
+{
+    return false;
+}
+
+void PhonePush::registerDevice()
+{
+    post([] { notify(phonenotice::pushToken, settingText("phone.pushToken")); });
+}
+
+void PhoneSystem::playSound(const QString& name)
+{
+    const auto file = resource("sounds/" + name);
+    if (file.isEmpty() || QMediaDevices::defaultAudioOutput().isNull())
+        return;
+    auto* player = new QMediaPlayer(QCoreApplication::instance());
+    player->setAudioOutput(new QAudioOutput(player));
+    player->setSource(QUrl::fromLocalFile(file));
+    QObject::connect(player, &QMediaPlayer::playbackStateChanged, player, [player](auto state) {
+        if (state == QMediaPlayer::StoppedState)
+            player->deleteLater();
+    });
+    QObject::connect(player, &QMediaPlayer::errorOccurred, player, &QObject::deleteLater);
+    player->play();
+}
+
+void PhoneSystem::schedule(Ms delay, const QVariantMap& notification)
+{
+    after(this, delay, [notification] { notify(phonenotice::localNotification, {}, notification); });
+}
+
+Phone::Phone() : info(desktopInfo), location(desktopLocation) {}
+
+void Phone::launch(const QVariantMap& options)
+{
+    notify(phonenotice::didLaunch, {}, options);
+    QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged, qGuiApp, follow);
+    QObject::connect(qGuiApp, &QCoreApplication::aboutToQuit, qGuiApp,
+                     [] { notify(phonenotice::willTerminate); });
+    qGuiApp->installEventFilter(new UrlFilter(qGuiApp));
+    watchNetwork(qGuiApp);
+    follow(QGuiApplication::applicationState());
+}
+
+Phone& phone()
+{
+    static auto* phone = new Phone;  // outlives what may still ask it at the end
+    return *phone;
+}
+
+}  // namespace platform
