@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/file.h>
+
 using simulator::onSide;
 using simulator::Side;
 
@@ -114,6 +116,29 @@ TEST(SimulatedHome, HasABrokerThatEndsWithIt)
     ASSERT_TRUE(brokerLives());
     home.kill();
     EXPECT_TRUE(until([] { return !brokerLives(); }));
+}
+
+TEST(HomeNetwork, TakesAllThatRunsInItAlongWhenKilled)
+{
+    QTemporaryDir folder;
+    QFile file(folder.filePath("held"));
+    ASSERT_TRUE(file.open(QFile::WriteOnly));
+    const auto isHeld = [&] {
+        if (flock(file.handle(), LOCK_EX | LOCK_NB) != 0)
+            return true;
+        flock(file.handle(), LOCK_UN);
+        return false;
+    };
+    QProcess program;
+    auto environment = QProcessEnvironment::systemEnvironment();
+    environment.remove("HOME_NETWORK");  // so that it makes one of its own
+    program.setProcessEnvironment(environment);
+    program.start(BUILD_FOLDER "/simulator/simulator",
+                  {"--folder", folder.path(), "--", "flock", file.fileName(), "sleep", "1000"});
+    ASSERT_TRUE(until(isHeld));
+    program.kill();
+    EXPECT_TRUE(until([&] { return !isHeld(); }));
+    program.waitForFinished();
 }
 
 TEST(HomeNetwork, PassesBroadcastAndMulticast)
