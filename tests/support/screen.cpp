@@ -1,5 +1,7 @@
 #include "support/screen.h"
 
+#include "ui/kit/statusbar.h"
+
 #include <QCoreApplication>
 #include <QDir>
 #include <QKeyEvent>
@@ -103,5 +105,10 @@ void Screen::save(const QString& name)
 {
     const QDir folder(QStringLiteral(BUILD_FOLDER "/../pictures"));
     folder.mkpath(".");
-    ASSERT_TRUE(picture().save(folder.filePath(name + ".png")));
+    QImage image = picture();
+    QPainter painter(&image);
+    painter.scale(2, 2);
+    ui::drawStatusBar(painter, window_->statusBar(), window_->width(), QTime(10, 30));
+    painter.end();
+    ASSERT_TRUE(image.save(folder.filePath(name + ".png")));
 }

@@ -1,5 +1,6 @@
 #include "ui/kit/canvas.h"
 
+#include "ui/kit/statusbar.h"
 #include "ui/kit/window.h"
 
 #include <QInputMethodEvent>
@@ -7,13 +8,10 @@
 #include <QWheelEvent>
 #include <QWidget>
 
-namespace ui
-{
-namespace
-{
+namespace ui {
+namespace {
 
-class Canvas : public QWidget
-{
+class Canvas : public QWidget {
 public:
     explicit Canvas(Window& window) : window_(window)
     {
@@ -22,6 +20,7 @@ public:
         setFocusPolicy(Qt::StrongFocus);
         setMinimumSize(160, 240);
         resize(360, 640);
+        followTime();
     }
 
 protected:
@@ -37,6 +36,17 @@ protected:
         QPainter painter(this);
         painter.scale(scale(), scale());
         window_.render(painter);
+        drawStatusBar(painter, window_.statusBar(), 320, QTime::currentTime());
+    }
+
+    // The status bar shows minutes.
+    void followTime()
+    {
+        const Ms left(60000 - QTime::currentTime().msecsSinceStartOfDay() % 60000);
+        platform::after(&window_, left, [this] {
+            update();
+            followTime();
+        });
     }
 
     void mousePressEvent(QMouseEvent* event) override { hand(Touch::Phase::Began, event); }

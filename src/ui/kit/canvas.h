@@ -4,8 +4,7 @@
 
 class QWidget;
 
-namespace ui
-{
+namespace ui {
 
 class Window;
 

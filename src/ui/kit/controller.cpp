@@ -1,6 +1,7 @@
 #include "ui/kit/controller.h"
 
 #include "ui/kit/navigationcontroller.h"
+#include "ui/kit/pages.h"
 #include "ui/kit/tabcontroller.h"
 #include "ui/kit/window.h"
 
@@ -44,6 +45,11 @@ void Controller::setView(const std::shared_ptr<View>& view)
     view_ = view;
     if (view_)
         view_->controller_ = this;
+}
+
+QString Controller::className() const
+{
+    return className_.isEmpty() ? shortName(typeid(*this)) : className_;
 }
 
 QRectF Controller::wholeScreen()

@@ -21,6 +21,10 @@ public:
     const QString& title() const { return title_; }
     void setTitle(const QString& title) { title_ = title; }
 
+    // The name of its class, or the one it was made by: a table may give one class several.
+    QString className() const;
+    void setClassName(const QString& name) { className_ = name; }
+
     // Makes the view (setView); called once, then viewDidLoad.
     virtual void loadView();
     virtual void viewDidLoad() {}
@@ -75,7 +79,7 @@ private:
     std::vector<std::shared_ptr<Controller>> children_;
     std::shared_ptr<Controller> supper_;
     DismissBlock dismissBlock_;
-    QString title_;
+    QString title_, className_;
     Controller* parent_ = nullptr;
     Appearance appearance_ = Appearance::Hidden;
     bool animated_ = false;

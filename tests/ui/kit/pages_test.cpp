@@ -1,0 +1,60 @@
+#include "ui/kit/pages.h"
+#include "support/screen.h"
+#include "ui/kit/navigationcontroller.h"
+#include "ui/kit/plainpage.h"
+
+#include <gtest/gtest.h>
+
+using namespace ui;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct SLFirstVC : Controller {};
+
+struct SLLampVC : Controller {
+    explicit SLLampVC(const QString& device) : device(device) {}
+    QString device;
+};
+
+}  // namespace
+
+TEST(PagesByName, AreMadeWithTheirArgument)
+{
+    registerPages<SLFirstVC>();
+    registerPagesWith<QString, SLLampVC>();
+    registerPage("SLBrandVC", [](const std::any&) { return std::make_shared<SLFirstVC>(); });
+    const auto device = [](const std::any& argument) {
+        return dynamic_cast<SLLampVC&>(*makePage("SLLampVC", argument)).device;
+    };
+    EXPECT_EQ(device(QString("lamp")), "lamp");
+    EXPECT_EQ(device({}), "");
+    EXPECT_EQ(device(5), "");
+    for (const auto* name : {"SLFirstVC", "SLBrandVC"}) {
+        const auto page = makePage(name);
+        EXPECT_TRUE(std::dynamic_pointer_cast<SLFirstVC>(page));
+        EXPECT_EQ(page->className(), name);
+    }
+    EXPECT_EQ(std::make_shared<SLFirstVC>()->className(), "SLFirstVC");
+}
+
+TEST(PagesByName, WithoutAClassArePlainPagesThatLeadBack)
+{
+    Screen screen;
+    const auto root = makePage("SLFirstVC");
+    auto stack = std::make_shared<NavigationController>(root);
+    screen.window().setRootController(stack);
+    EXPECT_FALSE(hasPage("SLMissingVC"));
+    const auto page = makePage("SLMissingVC");
+    EXPECT_EQ(page->title(), "SLMissingVC");
+    stack->push(page);
+    screen.wait(1s);
+    screen.save("plain page");
+    screen.tap(QPointF(20, 42));
+    EXPECT_EQ(stack->topViewController(), root.get());
+    screen.wait(1s);
+    root->present(page);
+    screen.wait(1s);
+    screen.tap(QPointF(20, 42));
+    EXPECT_EQ(stack->visibleViewController(), root.get());
+}
