@@ -1,0 +1,82 @@
+#include "ui/kit/icons.h"
+
+#include <QFont>
+#include <QHash>
+#include <QRawFont>
+#include <QtEndian>
+
+namespace ui::icons {
+namespace {
+
+constexpr double pixelSize = 96;
+
+struct IconFont {
+    QRawFont font;
+    QHash<QString, quint32> glyphs;
+};
+
+// The font's own table of names: for each glyph the number of its name, then the names, each after its
+// length. Numbers below 258 stand for names that all fonts share.
+QHash<QString, quint32> glyphNames(const QByteArray& table)
+{
+    constexpr int header = 32;
+    constexpr int sharedNames = 258;
+    const auto number = [&](qsizetype at) {
+        return at + 2 <= table.size() ? int(qFromBigEndian<quint16>(table.constData() + at)) : 0;
+    };
+    const int count = number(header);
+    QList<QString> names;
+    for (qsizetype at = header + 2 + 2 * count; at < table.size();) {
+        const int length = quint8(table[at]);
+        names.append(QString::fromLatin1(table.mid(at + 1, length)));
+        at += 1 + length;
+    }
+    QHash<QString, quint32> glyphs;
+    for (int glyph = 0; glyph < count; ++glyph) {
+        const int name = number(header + 2 + 2 * glyph) - sharedNames;
+        if (name >= 0 && name < names.size())
+            glyphs.insert(names[name], quint32(glyph));
+    }
+    return glyphs;
+}
+
+const IconFont& iconFont()
+{
+    static const IconFont loaded = [] {
+        const QString family = QStringLiteral("Material Design Icons");
+        QFont font(family);
+        font.setPixelSize(int(pixelSize));
+        font.setHintingPreference(QFont::PreferNoHinting);
+        IconFont icons{QRawFont::fromFont(font), {}};
+        if (icons.font.familyName() == family)
+            icons.glyphs = glyphNames(icons.font.fontTable("post"));
+        return icons;
+    }();
+    return loaded;
+}
+
+}  // namespace
+
+bool isInstalled()
+{
+    return !iconFont().glyphs.isEmpty();
+}
+
+bool has(const QString& name)
+{
+    return iconFont().glyphs.contains(name);
+}
+
+QPainterPath outline(const QString& name)
+{
+    const auto& icons = iconFont();
+    const auto glyph = icons.glyphs.find(name);
+    if (glyph == icons.glyphs.end())
+        return {};
+    const double height = icons.font.ascent() + icons.font.descent();
+    const QTransform toUnit =
+        QTransform::fromTranslate(0, icons.font.ascent()) * QTransform::fromScale(1 / height, 1 / height);
+    return toUnit.map(icons.font.pathForGlyph(*glyph));
+}
+
+}  // namespace ui::icons

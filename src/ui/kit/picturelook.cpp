@@ -1,0 +1,76 @@
+#include "ui/kit/picturelook.h"
+
+#include "ui/kit/icons.h"
+
+namespace ui {
+namespace {
+
+void drawShape(QPainter& painter, const PictureLook& look)
+{
+    if (!look.fill.isValid() && !look.border.isValid())
+        return;
+    const double line = look.border.isValid() ? look.borderWidth : 0;
+    const double inset = look.inset + line / 2;
+    const QRectF place = QRectF(QPointF(), look.size).adjusted(inset, inset, -inset, -inset);
+    const double radius = std::min({look.radius, place.width() / 2, place.height() / 2});
+    QBrush brush(look.fill.isValid() ? QBrush(look.fill) : QBrush(Qt::NoBrush));
+    if (look.fillTo.isValid()) {
+        QLinearGradient gradient(place.topLeft(), place.bottomLeft());
+        gradient.setColorAt(0, look.fill);
+        gradient.setColorAt(1, look.fillTo);
+        brush = gradient;
+    }
+    painter.setBrush(brush);
+    painter.setPen(line > 0 ? QPen(look.border, line) : QPen(Qt::NoPen));
+    painter.drawRoundedRect(place, radius, radius);
+}
+
+void drawGlyph(QPainter& painter, const PictureLook& look)
+{
+    if (look.glyph.isEmpty())
+        return;
+    QTransform place = QTransform::fromTranslate(-0.5, -0.5);
+    place *= QTransform::fromScale(look.glyphSize, look.glyphSize);
+    place *= QTransform().rotate(look.turn);
+    place *= QTransform::fromTranslate(look.size.width() / 2, look.size.height() / 2);
+    painter.fillPath(place.map(icons::outline(look.glyph)), look.color);
+}
+
+void drawLook(QPainter& painter, const PictureLook& look)
+{
+    drawShape(painter, look);
+    drawGlyph(painter, look);
+    for (const auto& part : look.parts) {
+        painter.translate(part.corner);
+        drawLook(painter, part);
+        painter.translate(-part.corner);
+    }
+}
+
+class DrawnPicture : public Drawing {
+public:
+    explicit DrawnPicture(const PictureLook& look) : look_(look) {}
+
+    QSizeF size() const override { return look_.size; }
+    void draw(QPainter& painter, const QRectF& rect) const override
+    {
+        painter.save();
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.translate(rect.topLeft());
+        painter.scale(rect.width() / look_.size.width(), rect.height() / look_.size.height());
+        drawLook(painter, look_);
+        painter.restore();
+    }
+
+private:
+    PictureLook look_;
+};
+
+}  // namespace
+
+Image pictureOf(const PictureLook& look)
+{
+    return Image(std::make_shared<DrawnPicture>(look));
+}
+
+}  // namespace ui
