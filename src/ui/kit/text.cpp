@@ -203,17 +203,24 @@ void SetText::place(const TextStyle& style, double width)
         y += (ascent + descent) * size;
     }
     size_ = QSizeF(std::ceil(widest), y);
+    glyphs_ = layout_->formats().isEmpty() ? layout_->glyphRuns() : QList<QGlyphRun>();
 }
 
 void SetText::draw(QPainter& painter, QPointF corner, const QColor& color) const
 {
     painter.setPen(color);
+    const auto drawAt = [&](QPointF place) {
+        if (glyphs_.isEmpty())
+            return layout_->draw(&painter, place);
+        for (const auto& run : glyphs_)
+            painter.drawGlyphRun(place, run);
+    };
     if (scale_ == 1)
-        return layout_->draw(&painter, corner);
+        return drawAt(corner);
     const auto before = painter.worldTransform();
     painter.translate(corner);
     painter.scale(scale_, scale_);
-    layout_->draw(&painter, QPointF());
+    drawAt(QPointF());
     painter.setWorldTransform(before);
 }
 

@@ -2,6 +2,7 @@
 
 #include <QColor>
 #include <QFont>
+#include <QGlyphRun>
 #include <QPainter>
 #include <QTextLayout>
 
@@ -45,6 +46,7 @@ private:
     void place(const TextStyle& style, double width);
 
     std::unique_ptr<QTextLayout> layout_;
+    QList<QGlyphRun> glyphs_;  // of a text with one look, which is faster to draw
     QSizeF room_, size_;
     double scale_ = 1;
     bool cut_ = false;
