@@ -1,5 +1,6 @@
 #include "ui/kit/pages.h"
 
+#include "platform/registry.h"
 #include "ui/kit/plainpage.h"
 
 #include <cxxabi.h>
@@ -7,28 +8,29 @@
 namespace ui {
 namespace {
 
-QHash<QString, PageMaker>& makers()
+auto& registry()
 {
-    static QHash<QString, PageMaker> all;
-    return all;
+    static platform::Registry<std::shared_ptr<Controller>(const std::any&)> pages;
+    return pages;
 }
 
 }  // namespace
 
 void registerPage(const QString& name, PageMaker maker)
 {
-    makers()[name] = std::move(maker);
+    registry().add(name, std::move(maker));
 }
 
 bool hasPage(const QString& name)
 {
-    return makers().contains(name);
+    return registry().contains(name);
 }
 
 std::shared_ptr<Controller> makePage(const QString& name, const std::any& argument)
 {
-    const auto maker = makers().value(name);
-    auto page = maker ? maker(argument) : std::make_shared<PlainPage>(name);
+    auto page = registry().make(name, argument);
+    if (!page)
+        page = std::make_shared<PlainPage>(name);
     page->setClassName(name);
     return page;
 }

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "ui/kit/plainpage.h"
+#include "ui/kit/scrollview.h"
+
+namespace demo {
+
+// A page of examples, one below the other.
+class Examples : public ui::PlainPage {
+public:
+    using Fill = void (*)(Examples&);
+    Examples(const QString& title, Fill fill) : PlainPage(title), fill_(fill) {}
+
+    void viewDidLoad() override;
+
+    void heading(const QString& text);
+    // The example at the right end of a line, its name at the left.
+    template <class View>
+    std::shared_ptr<View> line(const QString& name, const std::shared_ptr<View>& view)
+    {
+        addLine(name, view);
+        return view;
+    }
+    // The example in the whole width.
+    template <class View>
+    std::shared_ptr<View> block(const std::shared_ptr<View>& view)
+    {
+        addBlock(view);
+        return view;
+    }
+    // A blue button across the page.
+    void action(const QString& title, std::function<void()> tapped);
+    // A grey text that tells what happened last.
+    std::shared_ptr<ui::Label> note(const QString& text);
+    // Lives as long as the page, like the source of a list.
+    template <class Thing>
+    std::shared_ptr<Thing> keep(const std::shared_ptr<Thing>& thing)
+    {
+        kept_.push_back(thing);
+        return thing;
+    }
+
+private:
+    void addLine(const QString& name, const std::shared_ptr<ui::View>& view);
+    void addBlock(const std::shared_ptr<ui::View>& view);
+    void grow(double height);
+
+    Fill fill_;
+    std::shared_ptr<ui::ScrollView> column_;
+    std::vector<std::shared_ptr<void>> kept_;
+    double end_ = 0;
+};
+
+// What the pages show.
+void texts(Examples& page);
+void pictures(Examples& page);
+void buttons(Examples& page);
+void controls(Examples& page);
+void charts(Examples& page);
+void fields(Examples& page);
+void wheels(Examples& page);
+void rows(Examples& page);
+void swipes(Examples& page);
+void refreshing(Examples& page);
+void grids(Examples& page);
+void notices(Examples& page);
+void movement(Examples& page);
+void touches(Examples& page);
+void paging(Examples& page);
+
+}  // namespace demo

@@ -1,0 +1,56 @@
+#include "ui/demo/demo.h"
+#include "support/screen.h"
+#include "ui/kit/navigationcontroller.h"
+#include "ui/kit/tableview.h"
+
+#include <gtest/gtest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+template <class Kind>
+std::shared_ptr<Kind> find(ui::View& in)
+{
+    for (const auto& child : in.subviews()) {
+        if (auto found = std::dynamic_pointer_cast<Kind>(child))
+            return found;
+        if (auto found = find<Kind>(*child))
+            return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+// Walks through the list as a person does, by touching each row, and leaves a picture of every page.
+TEST(Demonstration, OpensAPageForEveryControl)
+{
+    Screen screen;
+    auto stack = std::make_shared<ui::NavigationController>(demo::makeList());
+    screen.window().setRootController(stack);
+    screen.save("demo");
+    auto* list = stack->topViewController();
+    auto table = find<ui::TableView>(*list->view());
+    ASSERT_TRUE(table);
+    QStringList opened;
+    for (int section = 0; section < table->numberOfSections(); ++section) {
+        for (int row = 0; row < table->numberOfRows(section); ++row) {
+            table->scrollToRow({section, row}, ui::TableView::Position::Middle, false);
+            const auto cell = table->cellForRow({section, row});
+            ASSERT_TRUE(cell);
+            screen.tap(*cell);
+            auto* page = stack->topViewController();
+            ASSERT_NE(page, list);
+            screen.wait(1s);
+            opened += page->title();
+            screen.save("demo " + page->title());
+            const std::weak_ptr<ui::Controller> life = page->weak_from_this();
+            screen.tap(QPointF(20, 42));
+            screen.wait(1s);
+            EXPECT_EQ(stack->topViewController(), list);
+            EXPECT_TRUE(life.expired()) << page->title().toStdString() << " is not freed";
+        }
+    }
+    EXPECT_EQ(opened, demo::names());
+}
