@@ -8,10 +8,8 @@
 #include <QSaveFile>
 #include <QStandardPaths>
 
-namespace platform
-{
-namespace
-{
+namespace platform {
+namespace {
 
 struct Folders {
     QMutex lock;

@@ -7,8 +7,7 @@
 #include <optional>
 
 // The documents folder, the resources that come with the application, and safe file operations.
-namespace platform
-{
+namespace platform {
 
 // Where the application keeps its files; made when missing. SMARTHOME_DOCUMENTS names another one.
 QString documentsFolder();

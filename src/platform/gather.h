@@ -3,8 +3,7 @@
 #include <functional>
 #include <memory>
 
-namespace platform
-{
+namespace platform {
 
 // Joins n answers: each call of the returned function is one of them, and done runs after the last,
 // or at once when none is awaited. Further calls change nothing.

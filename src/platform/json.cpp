@@ -5,10 +5,8 @@
 #include <charconv>
 #include <limits>
 
-namespace platform
-{
-namespace
-{
+namespace platform {
+namespace {
 
 // The number a text begins with, whatever follows it.
 template <typename Number>

@@ -8,8 +8,7 @@
 // JSON as servers and devices really send it: numbers as texts, texts that hold JSON, keys that are missing.
 // What is missing or of another kind reads as nothing, 0 or false; QJsonValue's own [] is safe for any
 // nesting.
-namespace platform
-{
+namespace platform {
 
 struct JsonFault {
     int line = 0;  // from 1; 0 for no fault

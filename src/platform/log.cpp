@@ -2,8 +2,7 @@
 
 #include <cstdio>
 
-namespace platform
-{
+namespace platform {
 
 void writeLog(const char* function, int line, const QString& text)
 {

@@ -2,8 +2,7 @@
 
 #include <QString>
 
-namespace platform
-{
+namespace platform {
 
 // Writes "function [Line n] text" to the log. Never pass a secret: see masked().
 void writeLog(const char* function, int line, const QString& text);

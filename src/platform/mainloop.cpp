@@ -5,10 +5,8 @@
 
 #include <atomic>
 
-namespace platform
-{
-namespace
-{
+namespace platform {
+namespace {
 
 struct Timer {
     TimerId id;
@@ -23,8 +21,7 @@ struct Timer {
 };
 
 // Timers by due time, then by age. One Qt timer wakes the loop for the first of them.
-class Timers
-{
+class Timers {
 public:
     static Timers& instance()
     {

@@ -9,8 +9,7 @@
 
 // The main loop and the one running clock. Delays, animations and time-outs all read this clock;
 // a test stops it and moves it by hand.
-namespace platform
-{
+namespace platform {
 
 using Ms = std::chrono::milliseconds;
 using namespace std::chrono_literals;
@@ -37,8 +36,7 @@ bool isWaiting(TimerId timer);
 Ms now();
 
 // The running clock in the hands of a test.
-class HandClock
-{
+class HandClock {
 public:
     HandClock();   // the clock stands
     ~HandClock();  // it runs again; what still waits is dropped

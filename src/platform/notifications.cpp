@@ -6,10 +6,8 @@
 #include <memory>
 #include <vector>
 
-namespace platform
-{
-namespace
-{
+namespace platform {
+namespace {
 
 struct Entry {
     Observer observer;

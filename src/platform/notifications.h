@@ -9,8 +9,7 @@
 #include <functional>
 
 // The notification centre: what one part of the application tells all others under a name.
-namespace platform
-{
+namespace platform {
 
 struct Notice {
     QString name;

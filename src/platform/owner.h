@@ -2,13 +2,11 @@
 
 #include <memory>
 
-namespace platform
-{
+namespace platform {
 
 // Something that timers, touches and listeners may belong to. They hold its life weakly,
 // so that whatever was asked for in its name ends with it. Usable from its constructor on.
-class Owner
-{
+class Owner {
 public:
     Owner() = default;
     Owner(const Owner&) {}

@@ -1,12 +1,30 @@
-// What nearly every file needs, compiled once.
+// What most files need, compiled once. Kept small: every file pays for its size.
 #pragma once
 
-#include <QtCore/QtCore>
-#include <QtGui/QtGui>
-#include <QtNetwork/QtNetwork>
-#include <QtWidgets/QtWidgets>
+#include <QColor>
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QDir>
+#include <QElapsedTimer>
+#include <QEvent>
+#include <QFile>
+#include <QHash>
+#include <QImage>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QPainter>
+#include <QPainterPath>
+#include <QPointer>
+#include <QRegularExpression>
+#include <QTimer>
+#include <QTransform>
+#include <QUrl>
+#include <QUrlQuery>
+#include <QVariant>
 
 #include <algorithm>
+#include <any>
 #include <array>
 #include <chrono>
 #include <cmath>
@@ -17,4 +35,5 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <variant>
 #include <vector>

@@ -3,12 +3,10 @@
 #include <functional>
 #include <utility>
 
-namespace platform
-{
+namespace platform {
 
 // Something registered, which ends with the value that holds it.
-class Registration
-{
+class Registration {
 public:
     Registration() = default;
     explicit Registration(std::function<void()> end) : end_(std::move(end)) {}

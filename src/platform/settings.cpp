@@ -9,10 +9,8 @@
 
 #include <cstdio>
 
-namespace platform
-{
-namespace
-{
+namespace platform {
+namespace {
 
 struct Loaded {
     QMutex lock;

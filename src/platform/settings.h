@@ -7,8 +7,7 @@
 
 // One file says where all servers are and which keys the application uses. "${hosts.cloud}" in a text stands
 // for the value of another key. The file is resources/settings.json or the one that SMARTHOME_SETTINGS names.
-namespace platform
-{
+namespace platform {
 
 // Reads the settings and answers what is wrong with them ("file:line: fault"), or nothing.
 // A broken file leaves the settings as they were.

@@ -2,8 +2,7 @@
 
 #include <functional>
 
-namespace testing_support
-{
+namespace testing_support {
 
 // Runs the main loop until the condition holds, for at most 5 real seconds, while a hand-moved clock stands.
 // Answers whether it came to hold.

@@ -2,8 +2,7 @@
 
 #include "ui/kit/window.h"
 
-namespace ui
-{
+namespace ui {
 
 double eased(Curve curve, double t)
 {
@@ -20,8 +19,7 @@ double eased(Curve curve, double t)
     return t * t * (3 - 2 * t);
 }
 
-namespace motion
-{
+namespace motion {
 
 // What one call of animate() set going.
 struct Group {
@@ -41,8 +39,7 @@ struct Group {
     }
 };
 
-namespace
-{
+namespace {
 
 std::vector<std::shared_ptr<Group>>
     open;  // the calls of animate() whose changes run; a null one moves nothing

@@ -11,8 +11,7 @@
 #include <variant>
 
 // Animations change values at once; only the picture moves after them.
-namespace ui
-{
+namespace ui {
 
 using platform::Ms;
 using namespace std::chrono_literals;
@@ -45,8 +44,7 @@ platform::TimerId tween(const platform::Owner* owner, Ms duration, std::function
                         std::function<void()> done = {}, Curve curve = Curve::EaseInOut);
 
 // The moving values of one view. Used by View alone.
-namespace motion
-{
+namespace motion {
 
 enum class Property { Bounds, Center, Transform, Alpha, Background };
 using Value = std::variant<QRectF, QPointF, QTransform, double, QColor>;

@@ -64,7 +64,7 @@ protected:
     {
         const QPointF way =
             event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 3 : QPointF(event->pixelDelta());
-        window_.wheel(event->position() / scale(), way);
+        window_.turnWheel(event->position() / scale(), way);
     }
 
     void keyPressEvent(QKeyEvent* event) override { type(*event); }

@@ -3,10 +3,8 @@
 #include "ui/kit/control.h"
 #include "ui/kit/view.h"
 
-namespace ui
-{
-namespace
-{
+namespace ui {
+namespace {
 
 constexpr double slack = 8;  // points a finger may move and still tap
 

@@ -9,13 +9,11 @@
 
 // Recognisers watch the touches of a view and of everything in it. The first that recognises its gesture has
 // the touch for itself: the press under it is cancelled and the others give up.
-namespace ui
-{
+namespace ui {
 
 class TouchSession;
 
-class Gesture : public platform::Owner
-{
+class Gesture : public platform::Owner {
 public:
     enum class State { Possible, Began, Changed, Ended, Cancelled, Failed };
 
@@ -62,8 +60,7 @@ private:
 };
 
 // One or more quick taps. A tap on a control inside the view is the control's.
-class TapGesture : public Gesture
-{
+class TapGesture : public Gesture {
 public:
     explicit TapGesture(std::function<void(Gesture&)> action, int taps = 1)
         : Gesture(std::move(action)), taps_(taps)
@@ -84,8 +81,7 @@ private:
 };
 
 // A drag, once it has moved some points; it may be bound to one direction.
-class PanGesture : public Gesture
-{
+class PanGesture : public Gesture {
 public:
     enum class Axis { Any, Horizontal, Vertical };
 
@@ -112,8 +108,7 @@ private:
 };
 
 // A quick stroke in one direction.
-class SwipeGesture : public Gesture
-{
+class SwipeGesture : public Gesture {
 public:
     enum class Direction { Left, Right, Up, Down };
 
@@ -130,8 +125,7 @@ private:
 };
 
 // A finger that rests: began after the time, then changed and ended.
-class LongPressGesture : public Gesture
-{
+class LongPressGesture : public Gesture {
 public:
     explicit LongPressGesture(std::function<void(Gesture&)> action, platform::Ms time = platform::Ms(500))
         : Gesture(std::move(action)), time_(time)
@@ -149,8 +143,7 @@ private:
 };
 
 // The way of one finger: its view, and the recognisers on the road up from there. Used by Window alone.
-class TouchSession
-{
+class TouchSession {
 public:
     TouchSession(const std::shared_ptr<View>& target, Touch touch);
     ~TouchSession();

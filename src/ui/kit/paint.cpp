@@ -2,10 +2,8 @@
 
 #include "ui/kit/view.h"
 
-namespace ui
-{
-namespace
-{
+namespace ui {
+namespace {
 
 constexpr double invisible = 0.004;
 

@@ -2,14 +2,12 @@
 
 #include <QPainter>
 
-namespace ui
-{
+namespace ui {
 
 class View;
 
 // Draws a tree of views. Used by Window and View::snapshot().
-class Painting
-{
+class Painting {
 public:
     explicit Painting(QPainter& painter) : painter_(painter) {}
 

@@ -7,14 +7,12 @@
 #include <chrono>
 #include <memory>
 
-namespace ui
-{
+namespace ui {
 
 class View;
 
 // One finger on the canvas, from its landing until it leaves.
-class Touch
-{
+class Touch {
 public:
     enum class Phase { Began, Moved, Ended, Cancelled };
 
@@ -34,8 +32,7 @@ public:
 
 // Views and controllers. What one doesn't take climbs to the next: override an operation to take the touch,
 // call the base to let it climb on.
-class Responder : public platform::Owner
-{
+class Responder : public platform::Owner {
 public:
     virtual ~Responder() = default;
 

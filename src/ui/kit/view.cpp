@@ -5,8 +5,7 @@
 #include "ui/kit/paint.h"
 #include "ui/kit/window.h"
 
-namespace ui
-{
+namespace ui {
 
 using motion::Property;
 
@@ -462,11 +461,10 @@ bool View::isMoving() const
 void View::dropRuns()
 {
     const auto time = platform::now();
-    const auto over =
-        std::ranges::stable_partition(runs_, [time](const motion::Run& run) { return !run.isOver(time); });
-    std::vector<motion::Run> ended(std::make_move_iterator(over.begin()),
-                                   std::make_move_iterator(over.end()));
-    runs_.erase(over.begin(), over.end());
+    std::vector<motion::Run> ended;
+    std::ranges::copy_if(runs_, std::back_inserter(ended),
+                         [time](const auto& run) { return run.isOver(time); });
+    std::erase_if(runs_, [time](const auto& run) { return run.isOver(time); });
     for (auto& run : ended)
         motion::end(run, true);
 }

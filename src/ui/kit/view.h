@@ -10,8 +10,7 @@
 #include <memory>
 #include <vector>
 
-namespace ui
-{
+namespace ui {
 
 class Controller;
 class Gesture;
@@ -19,8 +18,7 @@ class Window;
 
 // A rectangle of the canvas with what it holds. The origin is top left, lengths are points, and the canvas is
 // 320 of them wide. Bounds, center and transform are the truth; the frame follows from them.
-class View : public Responder, public std::enable_shared_from_this<View>
-{
+class View : public Responder, public std::enable_shared_from_this<View> {
 public:
     explicit View(const QRectF& frame = {});
     ~View() override;

@@ -4,6 +4,8 @@
 #include "ui/kit/controller.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/paint.h"
+
+#include <QWidget>
 #include "ui/kit/stage.h"
 
 namespace ui {
@@ -128,7 +130,7 @@ void Window::layoutSubviews()
         stage_->setFrame(bounds());
 }
 
-void Window::wheel(QPointF position, QPointF delta)
+void Window::turnWheel(QPointF position, QPointF delta)
 {
     for (auto* view = hitTest(position).get(); view; view = view->superview()) {
         if (view->wheel(delta))

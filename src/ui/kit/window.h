@@ -35,7 +35,7 @@ public:
     void touch(Touch::Phase phase, QPointF position);
     void cancelTouches();
     void cancelTouches(const View& inside);  // only one that began in this view
-    void wheel(QPointF position, QPointF delta);
+    void turnWheel(QPointF position, QPointF delta);
 
     View* firstResponder() const { return focus_.lock().get(); }
     void setFirstResponder(const std::shared_ptr<View>& view);

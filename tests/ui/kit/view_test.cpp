@@ -6,8 +6,7 @@
 using namespace ui;
 using namespace std::chrono_literals;
 
-namespace
-{
+namespace {
 
 struct Box : View {
     using View::View;
