@@ -2,6 +2,9 @@
 #include "support/httpserver.h"
 #include "support/loop.h"
 
+#include <QProcess>
+#include <QTemporaryDir>
+
 #include <gtest/gtest.h>
 
 using namespace platform;

@@ -7,6 +7,8 @@
 #include <QNetworkReply>
 #include <QUdpSocket>
 
+#include <QNetworkDatagram>
+
 #include <gtest/gtest.h>
 
 #include <sys/file.h>

@@ -56,6 +56,7 @@ private:
     class Wheel;
 
     void load();
+    using View::wheel;
     Wheel* wheel(int column);
 
     Delegate<WheelSource> source_;
