@@ -5,6 +5,8 @@
 #include "support/loop.h"
 
 #include <gtest/gtest.h>
+#include <QFileOpenEvent>
+#include <QGuiApplication>
 
 using namespace platform;
 
