@@ -15,6 +15,7 @@ void Examples::viewDidLoad()
     PlainPage::viewDidLoad();
     column_ = content().add<ui::ScrollView>(content().bounds());
     column_->setAlwaysBounceVertical(true);
+    keyboard_ = std::make_unique<ui::KeyboardInset>(column_);
     fill_(*this);
 }
 

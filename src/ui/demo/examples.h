@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/kit/keyboard.h"
 #include "ui/kit/plainpage.h"
 #include "ui/kit/scrollview.h"
 
@@ -47,6 +48,7 @@ private:
 
     Fill fill_;
     std::shared_ptr<ui::ScrollView> column_;
+    std::unique_ptr<ui::KeyboardInset> keyboard_;
     std::vector<std::shared_ptr<void>> kept_;
     double end_ = 0;
 };
@@ -54,6 +56,7 @@ private:
 // What the pages show.
 void texts(Examples& page);
 void pictures(Examples& page);
+void icons(Examples& page);
 void buttons(Examples& page);
 void controls(Examples& page);
 void charts(Examples& page);

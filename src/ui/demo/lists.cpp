@@ -17,8 +17,11 @@ const QStringList devices = {"客厅的灯", "卧室的灯", "空调",   "窗帘
 // A round coloured mark with the first character of a name.
 class Mark : public ui::Drawing {
 public:
-    explicit Mark(const QString& name) : letter_(name.left(1)), hue_(int(qHash(name, 7) % 360)) {}
-    QSizeF size() const override { return QSizeF(32, 32); }
+    Mark(const QString& name, double size)
+        : letter_(name.left(1)), hue_(name.front().unicode() * 47 % 360), size_(size)
+    {
+    }
+    QSizeF size() const override { return QSizeF(size_, size_); }
     void draw(QPainter& painter, const QRectF& rect) const override
     {
         painter.setPen(Qt::NoPen);
@@ -32,11 +35,12 @@ public:
 private:
     QString letter_;
     int hue_;
+    double size_;
 };
 
-ui::Image mark(const QString& name)
+ui::Image mark(const QString& name, double size = 32)
 {
-    return ui::Image(std::make_shared<Mark>(name));
+    return ui::Image(std::make_shared<Mark>(name, size));
 }
 
 class Rows : public platform::Owner, public ui::TableDataSource, public ui::TableDelegate {
@@ -92,7 +96,7 @@ private:
 
 class Swipes : public platform::Owner, public ui::TableDataSource, public ui::SwipeCellDelegate {
 public:
-    explicit Swipes(std::shared_ptr<ui::Label> log) : log_(std::move(log)) {}
+    void setLog(std::shared_ptr<ui::Label> log) { log_ = std::move(log); }
 
     int numberOfRowsInSection(ui::TableView&, int) override { return 5; }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override
@@ -164,7 +168,7 @@ public:
         auto label = cell->contentView().add<ui::Label>(QRectF(0, 48, width, 18), names_[index]);
         label->setFont(ui::font(12));
         label->setAlignment(Qt::AlignCenter);
-        cell->setDeleteBadge(mark("×"));
+        cell->setDeleteBadge(mark("×", 18));
         return cell;
     }
     void deleteItem(ui::GridView& grid, int index) override
@@ -178,9 +182,10 @@ private:
 };
 
 template <class Source>
-std::shared_ptr<ui::TableView> table(Examples& page, const std::shared_ptr<Source>& source, double height)
+std::shared_ptr<ui::TableView> table(Examples& page, const std::shared_ptr<Source>& source, double height,
+                                     ui::TableView::Style style = ui::TableView::Style::Plain)
 {
-    auto view = page.block(std::make_shared<ui::TableView>(QRectF(0, 0, 320, height)));
+    auto view = page.block(std::make_shared<ui::TableView>(QRectF(0, 0, 320, height), style));
     view->setDataSource(page.keep(source).get());
     return view;
 }
@@ -190,13 +195,15 @@ std::shared_ptr<ui::TableView> table(Examples& page, const std::shared_ptr<Sourc
 void rows(Examples& page)
 {
     const auto source = std::make_shared<Rows>();
-    table(page, source, 490)->setDelegate(source.get());
+    table(page, source, 500, ui::TableView::Style::Grouped)->setDelegate(source.get());
 }
 
 void swipes(Examples& page)
 {
-    auto log = page.note("向左拖动一行");
-    table(page, std::make_shared<Swipes>(log), 220);
+    page.heading("向左拖动一行");
+    const auto rows = std::make_shared<Swipes>();
+    table(page, rows, 230);
+    rows->setLog(page.note("还没有按过"));
 }
 
 void refreshing(Examples& page)

@@ -120,6 +120,36 @@ void pictures(Examples& page)
     row->add<ui::ImageView>(QRectF(225, 0, 66, 66), landscape)->setAlpha(0.4);
 }
 
+void icons(Examples& page)
+{
+    const std::pair<const char*, QStringList> groups[] = {
+        {"顶栏",
+         {"按钮返回", "更多按钮", "标题栏添加按钮", "K【凯普乐插座】按钮分享", "F【服务购买】按钮筛选"}},
+        {"标签栏，上下两种状态", {"home", "mall", "mine", "", "", "home_h", "mall_h", "mine_h"}},
+        {"设备，在线与离线",
+         {"device_type_10040000_1", "device_type_10050000_1", "device_type_10090000_1",
+          "device_type_10070000_1", "device_type_100000008_1", "device_type_10040000_0",
+          "device_type_10050000_0", "device_type_10090000_0", "device_type_10070000_0",
+          "device_type_100000008_0"}},
+        {"情景模式",
+         {"zuvo_main_interface_home_small", "zuvo_main_interface_leave_small",
+          "zuvo_main_interface_travel_small", "zuvo_main_interface_sleep_small",
+          "zuvo_main_interface_getup_small"}},
+    };
+    constexpr int across = 5;
+    constexpr double cell = 58;
+    for (const auto& [name, pictures] : groups) {
+        page.heading(name);
+        const auto lines = (pictures.size() + across - 1) / across;
+        auto grid = page.block(std::make_shared<ui::View>(QRectF(0, 0, across * cell, double(lines) * cell)));
+        for (int i = 0; i < int(pictures.size()); ++i) {
+            const QRectF place(i % across * cell, i / across * cell, cell, cell);
+            grid->add<ui::ImageView>(place, ui::Image::named(pictures[i]))
+                ->setContentMode(ui::ContentMode::Center);
+        }
+    }
+}
+
 void charts(Examples& page)
 {
     page.heading("一周用电");

@@ -78,7 +78,8 @@ private:
 
 void notices(Examples& page)
 {
-    auto log = page.note("选一种");
+    page.heading("刚才的回答");
+    auto log = page.note("还没有");
     const auto tell = [life = log->weak_from_this()](const QString& text) {
         if (const auto label = std::static_pointer_cast<ui::Label>(life.lock()))
             label->setText(text);
@@ -109,6 +110,7 @@ void notices(Examples& page)
 
 void movement(Examples& page)
 {
+    page.heading("数值立刻改变，画面随后跟上");
     auto stage = stageFor(page, 150);
     auto moving = card(*stage, "卡片", QRectF(10, 10, 70, 50)).get();
     card(*stage, "不停", QRectF(210, 90, 50, 50))->turnEndlessly("turn", std::chrono::seconds(3));
@@ -138,7 +140,8 @@ void movement(Examples& page)
 
 void touches(Examples& page)
 {
-    auto log = page.note("在灰色的区域里试试");
+    page.heading("在灰色的区域里试试");
+    auto log = page.note("还没有触摸");
     auto stage = stageFor(page, 260);
     auto held = card(*stage, "拖我", QRectF(110, 100, 70, 60));
     held->setUserInteractionEnabled(true);

@@ -10,20 +10,6 @@ namespace {
 
 constexpr double barHeight = 64;
 
-// An arrow to the left, also where the catalogue has no pictures.
-class BackArrow : public Drawing {
-public:
-    QSizeF size() const override { return QSizeF(40, 40); }
-    void draw(QPainter& painter, const QRectF& rect) const override
-    {
-        painter.save();
-        painter.setPen(QPen(look::text, 2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-        const QPointF tip = rect.center() - QPointF(5, 0);
-        painter.drawPolyline(QPolygonF{tip + QPointF(8, -8), tip, tip + QPointF(8, 8)});
-        painter.restore();
-    }
-};
-
 }  // namespace
 
 void PlainPage::viewDidLoad()
@@ -38,7 +24,7 @@ void PlainPage::viewDidLoad()
     title->setAlignment(Qt::AlignCenter);
     title->setShrinksToFit();
     back_ = bar->add<Button>(QRectF(0, 22, 40, 40));
-    back_->setImage(Image(std::make_shared<BackArrow>()));
+    back_->setImage(Image::named(QStringLiteral("按钮返回")));
     back_->on(Event::UpInside, this, &PlainPage::back);
     content_ = std::make_shared<View>(QRectF(0, barHeight, width, view()->height() - barHeight));
     view()->insertSubview(content_, 0);

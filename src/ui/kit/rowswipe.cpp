@@ -23,7 +23,7 @@ void RowSwipe::setButtons(std::vector<SwipeButton> buttons)
 // Beside the row, out of sight until that slides.
 void RowSwipe::makePanel()
 {
-    if (panel_ && panel_->height() == row_.height())
+    if (panel_ && panel_->frame().topLeft() == QPointF(row_.width(), 0) && panel_->height() == row_.height())
         return;
     if (panel_)
         panel_->removeFromSuperview();
@@ -70,6 +70,12 @@ void RowSwipe::setOpen(bool open, bool animated)
         animate(250ms, [&] { shift(to); }, {}, {.curve = Curve::EaseOut});
     else
         shift(to);
+}
+
+void RowSwipe::follow()
+{
+    if (open_)
+        makePanel();
 }
 
 bool RowSwipe::takesDrag(QPointF way) const

@@ -22,6 +22,8 @@ public:
     void setButtons(std::vector<SwipeButton> buttons);
     bool isOpen() const { return open_; }
     void setOpen(bool open, bool animated = true);
+    // The row has another size now.
+    void follow();
     // Whether a drag of the finger in this direction is of use.
     bool takesDrag(QPointF way) const;
     void panned(PanGesture& pan);

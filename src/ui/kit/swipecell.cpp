@@ -24,6 +24,12 @@ std::shared_ptr<View> SwipeCell::hitTest(QPointF point)
     return hit && isOpen() && !swipe_.holds(*hit) ? shared_from_this() : hit;
 }
 
+void SwipeCell::layoutSubviews()
+{
+    TableViewCell::layoutSubviews();
+    swipe_.follow();
+}
+
 void SwipeCell::touchesBegan(Touch& touch)
 {
     if (isOpen())

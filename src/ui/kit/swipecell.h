@@ -31,6 +31,7 @@ public:
     void prepareForReuse() override { setRightButtons({}); }
     std::shared_ptr<View> hitTest(QPointF point) override;
     void touchesBegan(Touch& touch) override;
+    void layoutSubviews() override;
 
 private:
     Delegate<SwipeCellDelegate> delegate_;

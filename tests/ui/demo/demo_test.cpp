@@ -1,5 +1,6 @@
 #include "ui/demo/demo.h"
 #include "support/screen.h"
+#include "ui/kit/button.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/tableview.h"
 
@@ -16,6 +17,17 @@ std::shared_ptr<Kind> find(ui::View& in)
         if (auto found = std::dynamic_pointer_cast<Kind>(child))
             return found;
         if (auto found = find<Kind>(*child))
+            return found;
+    }
+    return nullptr;
+}
+
+ui::Button* buttonCalled(const QString& title, ui::View& in)
+{
+    if (auto* button = dynamic_cast<ui::Button*>(&in); button && button->title() == title)
+        return button;
+    for (const auto& child : in.subviews()) {
+        if (auto* found = buttonCalled(title, *child))
             return found;
     }
     return nullptr;
@@ -53,4 +65,36 @@ TEST(Demonstration, OpensAPageForEveryControl)
         }
     }
     EXPECT_EQ(opened, demo::names());
+}
+
+TEST(Demonstration, ShowsWhatAButtonOpens)
+{
+    const struct {
+        const char *page, *button;
+        const char* closes = nullptr;  // what takes it away again
+    } cases[] = {
+        {"提示", "两个选择", "删除"},
+        {"提示", "要输入的", "确定"},
+        {"提示", "选择照片", "拍照"},
+        {"提示", "下方"},
+        {"网格", "编辑"},
+        {"页面", "打开标签页"},
+    };
+    for (const auto& [name, button, closes] : cases) {
+        Screen screen;
+        auto page = demo::makePage(name);
+        screen.window().setRootController(std::make_shared<ui::NavigationController>(page));
+        auto* opener = buttonCalled(button, *page->view());
+        ASSERT_TRUE(opener) << button;
+        screen.tap(*opener);
+        screen.wait(500ms);
+        screen.save(QString("demo %1 %2").arg(name, button));
+        if (!closes)
+            continue;
+        auto* answer = buttonCalled(closes, screen.window());
+        ASSERT_TRUE(answer) << closes;
+        screen.tap(*answer);
+        screen.wait(1s);
+        EXPECT_FALSE(buttonCalled(closes, screen.window()));
+    }
 }
