@@ -85,7 +85,9 @@ Catalogue::Catalogue(const QJsonObject& content)
         const QString pattern = QRegularExpression::escape(name).replace("\\*", "(.+)");
         families_.push_back({name, QRegularExpression(QRegularExpression::anchoredPattern(pattern))});
     }
-    std::ranges::stable_sort(families_, std::greater(), [](const Family& f) { return f.name.size(); });
+    std::ranges::sort(families_, [](const Family& a, const Family& b) {  // the longest name first
+        return std::pair(b.name.size(), a.name) < std::pair(a.name.size(), b.name);
+    });
 }
 
 QColor Catalogue::color(const QString& text) const
