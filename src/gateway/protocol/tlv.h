@@ -1,0 +1,99 @@
+// The items that all bodies are made of: tag, length, value, one after another, numbers big-endian.
+#pragma once
+
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <string_view>
+#include <vector>
+
+using bytes = std::vector<std::uint8_t>;
+using byte_view = std::span<const std::uint8_t>;
+
+struct tlv_item {
+    int tag = 0;
+    byte_view value;
+
+    // The number formed by the bytes present, of a longer value by the first four.
+    std::uint32_t number() const
+    {
+        std::uint32_t result = 0;
+        for (std::size_t i = 0; i < value.size() && i < 4; ++i)
+            result = result << 8 | value[i];
+        return result;
+    }
+    // The bytes before the first zero.
+    std::string_view text() const
+    {
+        std::string_view all(reinterpret_cast<const char*>(value.data()), value.size());
+        return all.substr(0, all.find('\0'));
+    }
+};
+
+// Walks a run of items. An item without a value is passed over; one that is cut off, or whose length is
+// negative, ends the walk.
+class tlv_reader {
+public:
+    explicit tlv_reader(byte_view run, int tag_width = 2, int length_width = 2)
+        : _left(run), _tag_width(tag_width), _length_width(length_width)
+    {
+    }
+
+    bool next(tlv_item& item)
+    {
+        const std::size_t head = std::size_t(_tag_width + _length_width);
+        while (_left.size() >= head) {
+            item.tag = int(tlv_item{0, _left.first(std::size_t(_tag_width))}.number());
+            const std::size_t length =
+                tlv_item{0, _left.subspan(std::size_t(_tag_width), std::size_t(_length_width))}.number();
+            _left = _left.subspan(head);
+            if (length > _left.size() || length > 0x7fff) {
+                _bad = true;
+                _left = {};
+                return false;
+            }
+            item.value = _left.first(length);
+            _left = _left.subspan(length);
+            if (length > 0)
+                return true;
+        }
+        _bad = _bad || !_left.empty();
+        _left = {};
+        return false;
+    }
+
+    // Whether the walk met an item that was cut off.
+    bool bad() const { return _bad; }
+
+private:
+    byte_view _left;
+    int _tag_width;
+    int _length_width;
+    bool _bad = false;
+};
+
+inline void put_number(bytes& out, std::uint32_t value, int width)
+{
+    for (int shift = (width - 1) * 8; shift >= 0; shift -= 8)
+        out.push_back(std::uint8_t(value >> shift));
+}
+
+inline void put_tlv(bytes& out, int tag, std::string_view value)
+{
+    const std::size_t at = out.size();
+    out.resize(at + 4 + value.size());
+    std::uint8_t* to = out.data() + at;
+    to[0] = std::uint8_t(tag >> 8);
+    to[1] = std::uint8_t(tag);
+    to[2] = std::uint8_t(value.size() >> 8);
+    to[3] = std::uint8_t(value.size());
+    if (!value.empty())
+        std::memcpy(to + 4, value.data(), value.size());
+}
+
+inline void put_tlv(bytes& out, int tag, std::uint32_t value, int width)
+{
+    const std::uint8_t all[4] = {std::uint8_t(value >> 24), std::uint8_t(value >> 16),
+                                 std::uint8_t(value >> 8), std::uint8_t(value)};
+    put_tlv(out, tag, std::string_view(reinterpret_cast<const char*>(all) + 4 - width, std::size_t(width)));
+}
