@@ -3,6 +3,8 @@
 #include <QColor>
 #include <QString>
 
+#include <cstdlib>
+
 namespace ui {
 
 // A colour as designers write it: rgb(0x00AAEE).
@@ -13,11 +15,24 @@ inline QColor rgb(unsigned hex, double alpha = 1)
     return color;
 }
 
-// Six or three hexadecimal digits; an invalid colour for anything else.
-inline QColor colorFromHex(const QString& digits)
+// The hexadecimal number at the beginning of a text; 0 when there is none.
+inline quint64 integerValueFromHex(const QString& text)
 {
-    const bool fits = (digits.size() == 6 || digits.size() == 3) && !digits.startsWith('#');
-    return fits ? QColor('#' + digits) : QColor();
+    return std::strtoul(text.toUtf8().constData(), nullptr, 16) & 0xFFFFFFFF;
+}
+
+// Six or three hexadecimal digits, without a mark before them; an invalid colour for another length. A part
+// that is no number counts as 0.
+inline QColor colorFromHex(const QString& digits, double alpha = 1)
+{
+    if (digits.size() != 6 && digits.size() != 3)
+        return {};
+    const auto length = digits.size() / 3;
+    const auto part = [&](int index) {
+        const auto value = int(integerValueFromHex(digits.mid(index * length, length)) & 0xFF);
+        return length == 1 ? value * 17 : value;
+    };
+    return rgb(unsigned(part(0) << 16 | part(1) << 8 | part(2)), alpha);
 }
 
 }  // namespace ui

@@ -58,6 +58,8 @@ public:
 
     void setBorderStyle(Border border) { set(border_, border); }
     void setBackground(const Image& image) { set(background_, image); }
+    double leftPadding() const { return leftPadding_; }
+    double rightPadding() const { return rightPadding_; }
     void setLeftPadding(double points) { set(leftPadding_, points); }
     void setRightPadding(double points) { set(rightPadding_, points); }
     // Views at the ends, which keep their size.

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/kit/button.h"
+#include "ui/kit/textfield.h"
+
+// Ready looks for the kit's own controls.
+namespace ui {
+
+// The large button of a form: "blue", "gray", "green" or "white".
+std::shared_ptr<Button> buttonWithColor(const QString& color);
+void setColor(Button& button, const QString& color);
+
+// A picture that stretches from the middle of each half, for what is drawn near its edges.
+Image resizableImage2(const QString& name);
+
+// Shows a text struck through in light grey, like an old price.
+void setStrikethroughText(Label& label, const QString& text);
+
+// A field for names and codes: nothing is put right by itself, it can be cleared, and the key says "done".
+void setPlainInput(TextField& field);
+void setStretchBG(TextField& field, const QString& picture);
+
+}  // namespace ui
