@@ -1,0 +1,82 @@
+#include "model/userdefault.h"
+
+#include "platform/files.h"
+#include "platform/settings.h"
+
+#include <QDateTime>
+#include <QDir>
+
+namespace model {
+
+const ZDUserDefault& ZDUserDefault::sharedDefault()
+{
+    static const ZDUserDefault store;
+    return store;
+}
+
+ZDUserDefault::ZDUserDefault()
+{
+    platform::preferences().declareSecrets({userToken.key(), userInfoString.key(), gwPwd_.key()});
+}
+
+QString ZDUserDefault::userInfo(const char* member) const
+{
+    return platform::textOf(platform::parseJson(userInfoString())[QLatin1String(member)]);
+}
+
+void ZDUserDefault::setUserInfo(const QString& name, const QString& password) const
+{
+    const QJsonObject info{{"user_name", name}, {"user_pwd", password}};
+    userInfoString.set(QString::fromUtf8(platform::writeJson(info)));
+    synchronize();
+}
+
+void ZDUserDefault::logIn(const QString& token, qint64 validFor) const
+{
+    userToken.set(token);
+    expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch() + validFor / 1000));
+    synchronize();
+}
+
+bool ZDUserDefault::isLoggedIn() const
+{
+    return expiredTime().toLongLong() >= QDateTime::currentSecsSinceEpoch() && !userToken().isEmpty();
+}
+
+void ZDUserDefault::logOut() const
+{
+    userToken.set(QLatin1String(""));
+    setUserInfo(userName(), QLatin1String(""));
+}
+
+QString ZDUserDefault::appDocumentPath() const
+{
+    const QString folder = platform::insideFolder(platform::documentsFolder(), appId());
+    return !folder.isEmpty() && QDir().mkpath(folder) ? folder : QString();
+}
+
+QString ZDUserDefault::gwPwdForGwId(const QString& gwId) const
+{
+    const auto password = gwPwd_.entry({gwId});
+    return password.isUndefined() ? platform::settingText("hub.password") : password.toString();
+}
+
+void ZDUserDefault::setGwPwd(const QString& password, const QString& gwId) const
+{
+    gwPwd_.setEntry({gwId}, password.isNull() ? platform::settingText("hub.password") : password);
+}
+
+std::optional<int> ZDUserDefault::cameraResorutionForUser(const QString& user, const QString& cameraId) const
+{
+    if (cameraResorution_.entry({user}).isUndefined())
+        return 3;
+    const auto choice = cameraResorution_.entry({user, cameraId});
+    return choice.isUndefined() ? std::nullopt : std::optional(int(platform::integerOf(choice)));
+}
+
+void ZDUserDefault::setCameraResorution(int choice, const QString& user, const QString& cameraId) const
+{
+    cameraResorution_.setEntry({user, cameraId}, choice);
+}
+
+}  // namespace model
