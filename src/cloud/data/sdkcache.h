@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QJsonObject>
+
+// What both cloud SDKs keep: the last good replies to reads, in memory, and addresses that the user may set.
+namespace cloud {
+
+class ZuvoSdkCache {
+public:
+    // Replies, by the request that they answered. Undefined when there is none.
+    static QJsonValue kovraSdkCacheKey(const QString& key);
+    static void setKovraSdkCacheKey(const QString& key, const QJsonValue& reply, qsizetype size);
+    // To be called at log-out. What is still on its way then isn't kept either.
+    static void clearReplies();
+    static int clearings();
+
+    // Replies belong to the user with this phone number. Each login names it before it is sent; until then it
+    // is the one that logged in last.
+    static void setPhoneNumber(const QString& number);
+    static QString phoneNumber();
+
+    // Addresses that outlive the program: "http_address", "mqtt_address", "mqtt_port", "zmall_address",
+    // "main_ad_address", "zuvo_help_address". Missing keys and texts change nothing.
+    static void setKovraSdkConstantKey(const QString& key, const QString& value);
+    static QString kovraSdkConstantKey(const QString& key);
+    static QJsonObject kovraSdkConstant();
+};
+
+}  // namespace cloud

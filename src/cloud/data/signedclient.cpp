@@ -1,0 +1,211 @@
+#include "cloud/data/signedclient.h"
+
+#include "cloud/data/sdkcache.h"
+#include "platform/files.h"
+#include "platform/log.h"
+#include "platform/settings.h"
+
+#include <QCryptographicHash>
+#include <QDateTime>
+#include <QDir>
+#include <QFileInfo>
+#include <QMimeDatabase>
+#include <QUuid>
+
+#include <filesystem>
+
+namespace cloud {
+namespace {
+
+using platform::HttpFields;
+using platform::HttpReply;
+
+QJsonObject errorOf(const QString& text)
+{
+    return {{"error", text}};
+}
+
+// Servers often name no character set, or a wrong one.
+QString textIn(const QByteArray& body)
+{
+    return QUtf8StringView(body).isValidUtf8() ? QString::fromUtf8(body) : QString::fromLatin1(body);
+}
+
+QJsonValue jsonIn(const QByteArray& body)
+{
+    return QUtf8StringView(body).isValidUtf8() ? platform::parseJson(body)
+                                               : platform::parseJson(textIn(body));
+}
+
+// A request on its way, with all that its answer depends on.
+struct Sent {
+    Done done{};
+    Extras extras{};
+    QString failure{};
+    QString mark{};  // under which its reply is kept; nothing when it isn't
+    int clearings = ZuvoSdkCache::clearings();
+    QString unchecked{};  // takes the file until it is known to be good
+
+    Answer answerTo(const HttpReply& reply) const;
+    Answer offline(const QString& reason) const;
+    Answer withFile() const;
+    Answer withJson(const HttpReply& reply) const;
+};
+
+Answer Sent::answerTo(const HttpReply& reply) const
+{
+    if (!reply.reached)
+        return offline(reply.error);
+    if (reply.status != 200)
+        return {.json = jsonIn(reply.body)};
+    if (!extras.file.isEmpty())
+        return withFile();
+    if (extras.take == Take::Bytes)
+        return {.ok = true, .bytes = reply.body};
+    if (extras.take == Take::Text || reply.body.isEmpty())
+        return {.ok = true, .json = textIn(reply.body)};
+    return withJson(reply);
+}
+
+Answer Sent::offline(const QString& reason) const
+{
+    if (!mark.isEmpty()) {
+        const auto stored = ZuvoSdkCache::kovraSdkCacheKey(mark);
+        if (!stored.isUndefined())
+            return {.ok = true, .json = stored, .isStored = true};
+    }
+    return {.json = errorOf(failure.isEmpty() ? reason : failure)};
+}
+
+Answer Sent::withFile() const
+{
+    if (extras.check && !extras.check(unchecked))
+        return {.json = errorOf(QStringLiteral("The file is not what was asked for"))};
+    std::error_code error;
+    std::filesystem::rename(unchecked.toStdString(), extras.file.toStdString(), error);
+    if (error)
+        return {.json = errorOf(QString::fromStdString(error.message()))};
+    return {.ok = true, .json = QLatin1String(""), .file = extras.file};
+}
+
+Answer Sent::withJson(const HttpReply& reply) const
+{
+    const auto json = jsonIn(reply.body);
+    if (json.isUndefined()) {
+        LOG(QStringLiteral("转换JSON格式出错"));
+        return {.ok = true, .json = textIn(reply.body)};
+    }
+    // A refusal must not take the place of the last good reply.
+    const bool isGood = platform::integerOf(json["error_code"]) == 0;
+    if (!mark.isEmpty() && isGood && clearings == ZuvoSdkCache::clearings())
+        ZuvoSdkCache::setKovraSdkCacheKey(mark, json, reply.body.size());
+    return {.ok = true, .json = json};
+}
+
+QString markOf(const QString& url, HttpFields fields)
+{
+    fields.removeIf([](const auto& field) { return field.first == QLatin1String("user_token"); });
+    return ZuvoSdkCache::phoneNumber() + ' ' + url + '?' + QString::fromLatin1(platform::formEncoded(fields));
+}
+
+// False when a file can't be read.
+bool addFiles(const Extras& extras, QList<platform::HttpPart>& parts)
+{
+    for (const auto& [name, path] : extras.files) {
+        const auto content = platform::readFile(path);
+        if (!content)
+            return false;
+        const auto type = QMimeDatabase().mimeTypeForFile(path, QMimeDatabase::MatchExtension).name();
+        parts.append({name, *content, QFileInfo(path).fileName(), type});
+    }
+    return true;
+}
+
+}  // namespace
+
+std::optional<QJsonArray> Answer::list(const QString& member) const
+{
+    const auto found = member.isEmpty() ? json : json[member];
+    return ok && found.isArray() ? std::optional(found.toArray()) : std::nullopt;
+}
+
+HttpFields fieldsOf(const Operation& operation, const Values& values)
+{
+    HttpFields fields;
+    int next = 0;
+    for (QString name : QString::fromLatin1(operation.fields).split(' ', Qt::SkipEmptyParts)) {
+        if (const auto fixed = name.indexOf('='); fixed >= 0) {
+            fields.append({name.left(fixed), name.mid(fixed + 1)});
+            continue;
+        }
+        const auto value = values.value(next++);
+        const bool isOptional = name.endsWith('?');
+        if (isOptional && value.isMissing())
+            continue;
+        if (isOptional)
+            name.chop(1);
+        fields.append({name, value.text()});
+    }
+    return fields;
+}
+
+void SignedClient::setDevKey(const QString& devKey, const QString& devSecret)
+{
+    developer_ = {devKey, devSecret};
+}
+
+HttpFields SignedClient::doZuvoSignature(const QString& timestamp) const
+{
+    const auto [key, secret] = developer_.value_or(
+        std::pair(platform::settingText("developer.key"), platform::settingText("developer.secret")));
+    if (key.isEmpty() || secret.isEmpty())
+        return {};
+    const auto text = "key" + key + "timestamp" + timestamp + secret;
+    const auto digest = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Md5).toHex().toUpper();
+    return {{"key", key}, {"timestamp", timestamp}, {"signature", QString::fromLatin1(digest)}};
+}
+
+void SignedClient::send(const Operation& operation, const Values& values, Done done, Extras extras) const
+{
+    const auto fields = fieldsOf(operation, values) + extras.fields;
+    // The cloud compares with the phone's local time.
+    const auto signature = doZuvoSignature(QDateTime::currentDateTime().toString(u"yyyy-MM-dd'T'HH:mm:ss"));
+    platform::HttpRequest request;
+    request.timeout = std::chrono::seconds(10);
+    request.method = operation.form == Form::Get ? platform::HttpRequest::Get : platform::HttpRequest::Post;
+    request.url = extras.url;
+    if (request.url.isEmpty())
+        request.url = platform::settingText(operation.base ? operation.base : base_) + operation.path;
+    request.query = operation.form == Form::Post ? signature : fields + signature;
+    if (operation.form == Form::Post)
+        request.form = fields;
+    request.parts = extras.parts;
+
+    const auto sent = std::make_shared<Sent>(Sent{.done = std::move(done), .failure = failure_});
+    if (!addFiles(extras, request.parts))
+        return platform::post(
+            [sent] { sent->done(sent->offline(QStringLiteral("The file can't be read"))); });
+    if (extras.take == Take::Json && extras.file.isEmpty() && operation.use == Use::Read && isCache_)
+        sent->mark = markOf(request.url, fields);
+    if (!extras.file.isEmpty()) {
+        QDir().mkpath(QFileInfo(extras.file).path());
+        sent->unchecked = request.file = extras.file + '.' + QUuid::createUuid().toString(QUuid::Id128);
+    }
+    if (extras.progress) {
+        request.progress = [progress = extras.progress](qint64 received, qint64 total) {
+            if (total > 0)
+                progress(float(received) / float(total));
+        };
+    }
+    sent->extras = std::move(extras);
+    platform::trustCertificates(platform::trustedCertificates());
+    platform::send(std::move(request), [sent](const HttpReply& reply) {
+        const auto answer = sent->answerTo(reply);
+        if (!sent->unchecked.isEmpty())
+            QFile::remove(sent->unchecked);
+        if (sent->done)
+            sent->done(answer);
+    });
+}
+
+}  // namespace cloud

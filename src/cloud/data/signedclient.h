@@ -1,0 +1,69 @@
+#pragma once
+
+#include "cloud/data/operation.h"
+#include "platform/http.h"
+
+#include <functional>
+#include <optional>
+
+// The client that the cloud's two SDKs share: signs requests, sends them, and makes one answer of every
+// reply.
+namespace cloud {
+
+struct Answer {
+    bool ok = false;        // a reply with status 200, or an earlier one in its place
+    QJsonValue json{};      // the reply; a text when it isn't JSON; {"error": text} when there was none
+    QByteArray bytes{};     // the reply where Take::Bytes was asked for
+    QString file{};         // where the reply lies, when a file was named
+    bool isStored = false;  // an earlier reply, since the network failed
+
+    // The list that was asked for, or that member of the reply. Nothing means failed: that isn't an empty
+    // list.
+    std::optional<QJsonArray> list(const QString& member = {}) const;
+};
+
+using Done = std::function<void(const Answer&)>;
+
+enum class Take { Json, Text, Bytes };
+
+// What few requests need beside the values of their operation.
+struct Extras {
+    QString url{};                  // another address than the operation's own
+    platform::HttpFields fields{};  // further form fields
+    QList<platform::HttpPart> parts{};
+    QList<std::pair<QString, QString>> files{};  // parts read from files: name and path
+
+    Take take = Take::Json;
+    QString file{};  // takes the reply; replaced only by a complete one with status 200; its folder is made
+    std::function<bool(const QString& path)> check{};  // may refuse the file before it is put in place
+    std::function<void(float done)> progress{};        // 0 … 1
+};
+
+class SignedClient {
+public:
+    // The setting with the server's address, and what an answer says when the network failed; without a text
+    // it gives the reason.
+    explicit SignedClient(const char* base, const QString& failure = {}) : base_(base), failure_(failure) {}
+
+    // The settings give key and secret until others are set. Without both, requests go out unsigned.
+    void setDevKey(const QString& devKey, const QString& devSecret);
+    void openLocalCache(bool open) { isCache_ = open; }
+    bool isCache() const { return isCache_; }
+
+    // The completion is called exactly once, in a later turn of the main loop.
+    void send(const Operation& operation, const Values& values, Done done, Extras extras = {}) const;
+
+    // "key", "timestamp" and "signature", for the time of the phone's clock.
+    platform::HttpFields doZuvoSignature(const QString& timestamp) const;
+
+private:
+    const char* base_;
+    QString failure_;
+    std::optional<std::pair<QString, QString>> developer_;
+    bool isCache_ = false;
+};
+
+// The fields of an operation with their values, as they are sent.
+platform::HttpFields fieldsOf(const Operation& operation, const Values& values);
+
+}  // namespace cloud
