@@ -154,6 +154,7 @@ void Window::setFirstResponder(const std::shared_ptr<View>& view)
 
 void Window::render(QPainter& painter)
 {
+    updating_ = false;
     layoutIfNeeded();
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     Painting painting(painter);
@@ -179,7 +180,7 @@ QWidget& Window::canvas()
 
 void Window::update()
 {
-    if (canvas_)
+    if (canvas_ && !std::exchange(updating_, true))
         canvas_->update();
 }
 

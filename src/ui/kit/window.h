@@ -70,6 +70,7 @@ private:
     Ms lastTapTime_{-10000};
     int taps_ = 0;
     bool animates_ = false;
+    bool updating_ = false;  // a new picture has been asked for
 };
 
 }  // namespace ui
