@@ -5,13 +5,17 @@
 #include <QStandardPaths>
 #include <QTcpSocket>
 
+#include <mosquitto.h>
 #include <sys/prctl.h>
 #include <csignal>
 
 namespace simulator {
 
 Broker::Broker(const QString& folder, quint16 port)
-    : configuration_(folder + "/mosquitto.conf"), log_(folder + "/mosquitto.log"), port_(port)
+    : configuration_(folder + "/mosquitto.conf"),
+      log_(folder + "/mosquitto.log"),
+      port_(port),
+      speaker_((mosquitto_lib_init(), mosquitto_new(nullptr, true, nullptr)), &mosquitto_destroy)
 {
     const auto text =
         QStringLiteral("listener %1 127.0.0.1\nallow_anonymous true\nuser root\nlog_type error\n");
@@ -54,6 +58,16 @@ void Broker::kill()
 {
     process_.kill();
     process_.waitForFinished();
+}
+
+void Broker::publish(const QString& topic, const QByteArray& message)
+{
+    // One look at the line tells whether the broker is still at the other end.
+    auto* speaker = speaker_.get();
+    if (mosquitto_loop(speaker, 0, 1) != MOSQ_ERR_SUCCESS &&
+        mosquitto_connect(speaker, "127.0.0.1", port_, 0) != MOSQ_ERR_SUCCESS)
+        return;
+    mosquitto_publish(speaker, nullptr, topic.toUtf8(), int(message.size()), message, 0, false);
 }
 
 }  // namespace simulator

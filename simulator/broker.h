@@ -4,6 +4,10 @@
 
 #include <QProcess>
 
+#include <memory>
+
+struct mosquitto;
+
 namespace simulator {
 
 // A real MQTT broker as a child that doesn't outlive this process.
@@ -14,6 +18,8 @@ public:
 
     void start(std::function<void()> listening);
     void kill();
+    // Says something to all who have subscribed the topic. While the broker is down, nobody hears it.
+    void publish(const QString& topic, const QByteArray& message);
     bool isRunning() const { return process_.state() != QProcess::NotRunning; }
 
 private:
@@ -23,6 +29,7 @@ private:
     QString log_;
     quint16 port_;
     QProcess process_;
+    std::unique_ptr<mosquitto, void (*)(mosquitto*)> speaker_;
 };
 
 }  // namespace simulator

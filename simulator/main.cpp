@@ -1,4 +1,5 @@
 #include "simulator/network.h"
+#include "simulator/peers/household.h"
 #include "simulator/simulator.h"
 
 #include <QCommandLineParser>
@@ -55,6 +56,10 @@ int main(int argc, char** argv)
             std::fflush(stdout);
             return;
         }
+        const auto user = simulator::dataObject("home.json")["user"].toObject();
+        std::printf("Log in with the phone number %s and the password %s.\n",
+                    qPrintable(user["phone"].toString()), qPrintable(user["password"].toString()));
+        std::fflush(stdout);
         // Requests to end reach the command first; the home stays until it has ended.
         std::signal(SIGINT, SIG_IGN);
         QStringList arguments;

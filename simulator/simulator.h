@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <typeindex>
 #include <vector>
 
 namespace simulator {
@@ -33,6 +34,17 @@ public:
     // Puts a server of this host's loopback onto the home's network. Tests make its line bad by the gate's
     // name.
     Gate& addGate(const QString& name, const QString& address, quint16 port, quint16 target);
+    Gate& gate(const QString& name) { return *gates_.at(name); }
+
+    // What several peers know of, like the hubs: one object of each type, made when it is first asked for.
+    template <typename Shared>
+    Shared& shared()
+    {
+        auto& shared = shared_[typeid(Shared)];
+        if (!shared)
+            shared = std::make_shared<Shared>(*this);
+        return *std::static_pointer_cast<Shared>(shared);
+    }
 
 private:
     void addControls();
@@ -41,6 +53,7 @@ private:
     QHttpServer https_;
     Broker broker_;
     std::map<QString, std::unique_ptr<Gate>> gates_;
+    std::map<std::type_index, std::shared_ptr<void>> shared_;
     std::vector<std::unique_ptr<Peer>> peers_;
 };
 

@@ -1,0 +1,225 @@
+#include "simulator/peers/cloudapi.h"
+
+#include "platform/json.h"
+#include "platform/settings.h"
+#include "simulator/simulator.h"
+
+#include <QCryptographicHash>
+#include <QRegularExpression>
+#include <QUrlQuery>
+
+namespace simulator {
+
+namespace {
+
+constexpr int requestsRemembered = 5000;
+constexpr qint64 secondsOff = 300;  // that a phone's clock may be wrong
+
+enum : int { WrongKey = 10101, WrongTime = 10102, WrongSignature = 10103 };
+
+QMap<QString, QString> fieldsOf(const QByteArray& encoded)
+{
+    QMap<QString, QString> fields;
+    for (const auto& pair : encoded.split('&')) {
+        const auto equals = pair.indexOf('=');
+        const auto text = [](QByteArray part) {
+            return QString::fromUtf8(QByteArray::fromPercentEncoding(part.replace('+', ' ')));
+        };
+        if (equals > 0)
+            fields[text(pair.left(equals))] = text(pair.mid(equals + 1));
+    }
+    return fields;
+}
+
+QString parameterOf(const QByteArray& header, const QString& name)
+{
+    const QRegularExpression wanted("[;\\s]" + name + "=(?:\"([^\"]*)\"|([^;\\s]+))",
+                                    QRegularExpression::CaseInsensitiveOption);
+    const auto found = wanted.match(QString::fromUtf8(header));
+    return found.captured(1) + found.captured(2);
+}
+
+void readParts(const QByteArray& boundary, const QByteArray& body, CloudRequest& request)
+{
+    const auto mark = "\r\n--" + boundary;
+    const auto text = "\r\n" + body;
+    for (auto start = text.indexOf(mark); start >= 0;) {
+        const auto next = text.indexOf(mark, start + mark.size());
+        if (next < 0)
+            break;
+        const auto part = text.mid(start + mark.size(), next - start - mark.size());
+        const auto headers = part.left(part.indexOf("\r\n\r\n"));
+        const auto content = part.mid(headers.size() + 4);
+        const auto name = parameterOf(headers, "name");
+        if (parameterOf(headers, "filename").isEmpty())
+            request.fields[name] = QString::fromUtf8(content);
+        else
+            request.files[name] = content;
+        start = next;
+    }
+}
+
+CloudReply refused(const QString& path, const Refusal& refusal)
+{
+    const bool mall = path.startsWith("/v1.0.0");
+    QJsonObject reply{{"error_code", refusal.code}, {"error", refusal.text}};
+    if (mall)
+        reply["description"] = refusal.text;
+    CloudReply answer(reply);
+    // The account, hub, mode and rule services refuse with a good status, the others with a bad one.
+    static const QRegularExpression strict("^/v1\\.0\\.0/|/(device|endpoint|datapoint|protocol)/");
+    if (strict.match(path).hasMatch())
+        answer.status = 400;
+    return answer;
+}
+
+}  // namespace
+
+QJsonValue CloudRequest::json(const QString& field) const
+{
+    const auto value = platform::parseJson(fields[field]);
+    if (value.isUndefined())
+        throw Refusal{10001, QStringLiteral("参数错误: ") + field};
+    return value;
+}
+
+CloudReply::CloudReply(const QJsonValue& json) : body(platform::writeJson(json)) {}
+
+void readForm(const QByteArray& contentType, const QByteArray& body, CloudRequest& request)
+{
+    if (contentType.startsWith("multipart/form-data"))
+        readParts(parameterOf(contentType, "boundary").toUtf8(), body, request);
+    else if (contentType.startsWith("application/x-www-form-urlencoded"))
+        request.fields = fieldsOf(body);
+}
+
+CloudApi::CloudApi(Simulator& home) : home_(home)
+{
+    addControls();
+}
+
+void CloudApi::on(const QString& path, Place place, Operation operation)
+{
+    const auto method = place == Query ? QHttpServerRequest::Method::Get : QHttpServerRequest::Method::Post;
+    home_.https().route(path, method,
+                        [=, this, operation = std::move(operation)](const QHttpServerRequest& asked,
+                                                                    QHttpServerResponder&& responder) {
+                            auto caller = std::make_shared<QHttpServerResponder>(std::move(responder));
+                            send(path, caller, answer(asked, place, operation));
+                        });
+}
+
+CloudReply CloudApi::answer(const QHttpServerRequest& asked, Place place, const Operation& operation)
+{
+    CloudRequest request;
+    request.path = asked.url().path();
+    const auto query = fieldsOf(asked.url().query(QUrl::FullyEncoded).toLatin1());
+    if (place == Form)
+        readForm(asked.value("content-type"), asked.body(), request);
+    else
+        request.fields = query;
+
+    QJsonObject fields;
+    for (auto field = request.fields.begin(); field != request.fields.end(); ++field)
+        fields[field.key()] = field.value();
+    seen_.append(QJsonObject{{"path", request.path}, {"fields", fields}});
+    if (seen_.size() > requestsRemembered)
+        seen_.removeFirst();
+
+    for (const auto& fault : faults_)
+        if (request.path.endsWith(fault.path) && fault.what.contains("status"))
+            return {fault.what["body"].toString().toUtf8(), "text/html; charset=utf-8",
+                    fault.what["status"].toInt()};
+    try {
+        checkSignature(query);
+        return operation(request);
+    } catch (const Refusal& refusal) {
+        return refused(request.path, refusal);
+    }
+}
+
+void CloudApi::checkSignature(const QMap<QString, QString>& query) const
+{
+    const auto key = query["key"];
+    const auto timestamp = query["timestamp"];
+    if (key.isEmpty() || key != platform::settingText("developer.key"))
+        throw Refusal{WrongKey, QStringLiteral("开发者密钥无效")};
+    const auto text = "key" + key + "timestamp" + timestamp + platform::settingText("developer.secret");
+    const auto digest = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Md5).toHex().toUpper();
+    if (query["signature"].toUtf8() != digest)
+        throw Refusal{WrongSignature, QStringLiteral("签名错误")};
+    const auto time = QDateTime::fromString(timestamp, "yyyy-MM-dd'T'HH:mm:ss");
+    if (!time.isValid() || std::abs(time.secsTo(now())) > secondsOff)
+        throw Refusal{WrongTime, QStringLiteral("时间戳无效")};
+}
+
+void CloudApi::send(const QString& path, std::shared_ptr<QHttpServerResponder> caller, CloudReply reply)
+{
+    const auto fault = faultOf(path);
+    if (fault["garble"].toBool())
+        for (auto& byte : reply.body)
+            byte ^= 0x55;
+    const auto write = [](QHttpServerResponder& to, const CloudReply& answer) {
+        to.write(answer.body, answer.contentType, QHttpServerResponder::StatusCode(answer.status));
+    };
+    if (fault["hold"].toBool())
+        held_.push_back({path, caller, reply});
+    else if (fault["cut"].toBool())
+        home_.gate("https").drop();
+    else if (fault.contains("delay"))
+        platform::after(this, platform::Ms(fault["delay"].toInt()), [=] { write(*caller, reply); });
+    else
+        write(*caller, reply);
+}
+
+// Counts the fault down.
+QJsonObject CloudApi::faultOf(const QString& path)
+{
+    for (auto fault = faults_.begin(); fault != faults_.end(); ++fault) {
+        if (!path.endsWith(fault->path))
+            continue;
+        const auto what = fault->what;
+        if (--fault->times == 0)
+            faults_.erase(fault);
+        return what;
+    }
+    return {};
+}
+
+void CloudApi::addControls()
+{
+    auto& control = home_.control();
+    // Spoils the answers of a path, like "/mode/mode_call", so many "times" or until it is called without a
+    // fault. With "status" and "body" the request isn't carried out; otherwise it is, and its answer comes
+    // after a "delay", is "held" until the fault ends, is "garbled", or the connections are "cut" instead.
+    control.on("fault", [this](const QJsonObject& call) {
+        const auto path = call["path"].toString();
+        std::erase_if(faults_, [&](const Fault& fault) { return fault.path == path; });
+        auto what = call;
+        for (const auto* other : {"call", "path", "times"})
+            what.remove(QLatin1String(other));
+        if (!what.isEmpty())
+            faults_.push_back({path, what, call["times"].toInt(-1)});
+        for (auto waiting = held_.begin(); waiting != held_.end();) {
+            if (!waiting->path.endsWith(path)) {
+                ++waiting;
+                continue;
+            }
+            waiting->caller->write(waiting->reply.body, waiting->reply.contentType);
+            waiting = held_.erase(waiting);
+        }
+        return true;
+    });
+    // The requests since the last question.
+    control.on("requests", [this](const QJsonObject&) { return std::exchange(seen_, {}); });
+    // Sets the cloud's clock to a time like "2015-06-01T12:00:00", or some seconds ahead.
+    control.on("clock", [this](const QJsonObject& call) {
+        const auto time = QDateTime::fromString(call["time"].toString(), Qt::ISODate);
+        if (time.isValid())
+            clockShift_ = QDateTime::currentDateTime().secsTo(time);
+        clockShift_ += call["seconds"].toInt();
+        return true;
+    });
+}
+
+}  // namespace simulator

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "platform/mainloop.h"
+
+#include <QDateTime>
+#include <QHttpServerRequest>
+#include <QHttpServerResponder>
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QMap>
+
+#include <functional>
+#include <list>
+
+namespace simulator {
+
+class Simulator;
+
+struct CloudRequest {
+    QString path;
+    QMap<QString, QString> fields;
+    QMap<QString, QByteArray> files;  // the parts of a multipart form that are files
+
+    QString operator[](const QString& field) const { return fields[field]; }
+    bool has(const QString& field) const { return fields.contains(field); }
+    QJsonValue json(const QString& field) const;  // of a field that holds JSON text
+};
+
+struct CloudReply {
+    CloudReply(const QJsonObject& json) : CloudReply(QJsonValue(json)) {}
+    CloudReply(const QJsonArray& json) : CloudReply(QJsonValue(json)) {}
+    CloudReply(const QJsonValue& json);
+    CloudReply(QByteArray bytes, QByteArray type, int code = 200)
+        : status(code), body(std::move(bytes)), contentType(std::move(type))
+    {
+    }
+
+    int status = 200;
+    QByteArray body;
+    QByteArray contentType = "application/json; charset=utf-8";
+};
+
+// Thrown by an operation that the cloud refuses.
+struct Refusal {
+    int code;
+    QString text;
+};
+
+// The fields of a form body, plain or multipart.
+void readForm(const QByteArray& contentType, const QByteArray& body, CloudRequest& request);
+
+// The door to the cloud: it checks the signature of every request, hands it to its operation, and spoils the
+// answer where a test asks for it.
+class CloudApi : public platform::Owner {
+public:
+    explicit CloudApi(Simulator& home);
+
+    using Operation = std::function<CloudReply(const CloudRequest&)>;
+    // Where the fields stand: in the query of a GET, in the form of a POST, or in the query of a POST.
+    enum Place { Query, Form, PostedQuery };
+    // The path starts with the version of the service: "/v2.1.4/user/login".
+    void on(const QString& path, Place place, Operation operation);
+
+    QDateTime now() const { return QDateTime::currentDateTime().addSecs(clockShift_); }
+
+private:
+    // What a test has asked for on a path.
+    struct Fault {
+        QString path;
+        QJsonObject what;
+        int times;
+    };
+    struct Waiting {
+        QString path;
+        std::shared_ptr<QHttpServerResponder> caller;
+        CloudReply reply;
+    };
+
+    CloudReply answer(const QHttpServerRequest& asked, Place place, const Operation& operation);
+    void checkSignature(const QMap<QString, QString>& query) const;
+    void send(const QString& path, std::shared_ptr<QHttpServerResponder> caller, CloudReply reply);
+    QJsonObject faultOf(const QString& path);
+    void addControls();
+
+    Simulator& home_;
+    std::list<Fault> faults_;
+    std::list<Waiting> held_;
+    QJsonArray seen_;
+    qint64 clockShift_ = 0;
+};
+
+}  // namespace simulator
