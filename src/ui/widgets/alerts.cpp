@@ -1,0 +1,221 @@
+#include "ui/widgets/alerts.h"
+
+#include "ui/kit/font.h"
+#include "ui/kit/look.h"
+#include "ui/widgets/geometry.h"
+
+namespace ui {
+namespace {
+
+const QColor messageColor = rgb(0xA1A1A1);
+constexpr double messageInset = 18;  // beside the turning picture
+
+std::shared_ptr<Label> addLabel(View& panel, double size, const QColor& color)
+{
+    auto label = panel.add<Label>();
+    label->setFont(font(size));
+    label->setTextColor(color);
+    label->setAlignment(Qt::AlignCenter);
+    return label;
+}
+
+// Puts the text into the middle of its place when that is higher.
+void placeMessage(DialogMessage& message, const QRectF& place)
+{
+    message.setFrame(place);
+    const double room = place.height() - message.heightIn(place.width());
+    message.setPadding(QMarginsF(0, std::max(0.0, std::floor(room / 2)), 0, 0));
+    message.setScrollEnabled(room < 0);
+}
+
+void run(const platform::Task& block)
+{
+    if (block)
+        block();
+}
+
+}  // namespace
+
+// DialogMessage
+
+DialogMessage::DialogMessage()
+{
+    setFont(ui::font(14));
+    setTextColor(messageColor);
+    setTextAlignment(Qt::AlignHCenter);
+    setEditable(false);
+    setPadding({});
+    setBackgroundColor(Qt::transparent);
+}
+
+double DialogMessage::heightIn(double width) const
+{
+    return text().isEmpty() ? 0 : std::ceil(textSize(text(), font(), width).height());
+}
+
+// ZuvoAlertView
+
+ZuvoAlertView::ZuvoAlertView(const QRectF& frame) : ZuvoDialogBaseView(frame)
+{
+    auto& panel = popUpBgView();
+    horizontalLine().setHidden(true);
+    title_ = addLabel(panel, 15, look::text);
+    title_->setText(QStringLiteral("是否删除当前项目"));
+    title_->setNumberOfLines(2);
+    title_->setShrinksToFit();
+    subTitle_ = addLabel(panel, 14, messageColor);
+    subTitle_->setShrinksToFit();
+    message_ = panel.add<DialogMessage>();
+    buttons_ = panel.add<ChoiceBar>();
+    cancelButton().on(Event::UpInside, this, &ZuvoAlertView::closeButtonClick);
+    sureButton().on(Event::UpInside, this, &ZuvoAlertView::sureButtonClick);
+}
+
+void ZuvoAlertView::showInView(View& host, platform::Task cancelBlock, platform::Task sureBlock)
+{
+    cancelBlock_ = std::move(cancelBlock);
+    sureBlock_ = std::move(sureBlock);
+    show(host, true);
+}
+
+void ZuvoAlertView::adjustHeight()
+{
+    setNeedsLayout();
+    layoutIfNeeded();
+}
+
+double ZuvoAlertView::panelHeight() const
+{
+    return std::max(140.0, std::min(message_->heightIn(width() - 40), DialogMessage::highest) + 120);
+}
+
+void ZuvoAlertView::layoutSubviews()
+{
+    ZuvoDialogBaseView::layoutSubviews();
+    const QRectF place(20, 55, width() - 40, panelHeight() - 100);
+    title_->setFrame(40, 15, width() - 80, 35);
+    subTitle_->setFrame(place);
+    placeMessage(*message_, place);
+    message_->setHidden(message_->text().isEmpty());
+    buttons_->place();
+}
+
+void ZuvoAlertView::closeButtonClick()
+{
+    if (fadeOut())
+        run(cancelBlock_);
+}
+
+void ZuvoAlertView::sureButtonClick()
+{
+    if (fadeOut())
+        run(sureBlock_);
+}
+
+// ZuvoSingleAlertView
+
+ZuvoSingleAlertView::ZuvoSingleAlertView(const QRectF& frame) : ZuvoDialogBaseView(frame)
+{
+    setIsModal(true);
+    horizontalLine().setHidden(true);
+    message_ = popUpBgView().add<DialogMessage>();
+    message_->setTextColor(look::text);
+    buttons_ = popUpBgView().add<ChoiceBar>(QStringLiteral("确定"), QString());
+    sureButton().on(Event::UpInside, this, &ZuvoSingleAlertView::sureButtonClick);
+}
+
+void ZuvoSingleAlertView::showInView(View& host, platform::Task sureBlock)
+{
+    sureBlock_ = std::move(sureBlock);
+    show(host, true);
+}
+
+void ZuvoSingleAlertView::adjustHeight()
+{
+    setNeedsLayout();
+    layoutIfNeeded();
+}
+
+double ZuvoSingleAlertView::panelHeight() const
+{
+    return std::max(120.0, std::min(message_->heightIn(width() - 40), DialogMessage::highest) + 80);
+}
+
+void ZuvoSingleAlertView::layoutSubviews()
+{
+    ZuvoDialogBaseView::layoutSubviews();
+    placeMessage(*message_, QRectF(20, 20, width() - 40, panelHeight() - 70));
+    buttons_->place();
+}
+
+void ZuvoSingleAlertView::sureButtonClick()
+{
+    if (fadeOut())
+        run(sureBlock_);
+}
+
+// ZuvoBgAlertView
+
+ZuvoBgAlertView::ZuvoBgAlertView(const QRectF& frame) : ZuvoDialogBaseView(frame)
+{
+    auto& panel = popUpBgView();
+    closeButton().setHidden(true);
+    horizontalLine().setHidden(true);
+    buttons_ = panel.add<ChoiceBar>(QStringLiteral("运行到后台"), QString());
+    sureButton().setTitleColor(Qt::darkGray);
+    sureButton().on(Event::UpInside, this, &ZuvoBgAlertView::sureButtonClick);
+    picture_ = panel.add<ImageView>(QRectF(), Image::named(QStringLiteral("Y【用户管理】$旋转.png")));
+    picture_->setContentMode(ContentMode::Fit);
+    rotate360DegreeWithTime(*picture_, 2);
+    subTitle_ = addLabel(panel, 14, messageColor);
+    subTitle_->setShrinksToFit();
+    message_ = panel.add<DialogMessage>();
+    message_->setTextAlignment(Qt::AlignLeft);
+    message_->setPadding(QMarginsF(messageInset, 6, 0, 0));
+    message_->setScrollEnabled(false);
+}
+
+void ZuvoBgAlertView::showInView(View& host, platform::Task sureBlock)
+{
+    sureBlock_ = std::move(sureBlock);
+    show(host, true);
+}
+
+void ZuvoBgAlertView::adjustHeight()
+{
+    layoutIfNeeded();
+    const double across = subTitle_->width();
+    textHeight_ = message_->heightIn(across - messageInset);
+    if (textHeight_ == 0 && !subTitle_->text().isEmpty())
+        textHeight_ = std::ceil(textSize(subTitle_->text(), font(14), across).height());
+    textHeight_ = std::min(textHeight_, DialogMessage::highest);
+    setNeedsLayout();
+    layoutIfNeeded();
+}
+
+double ZuvoBgAlertView::panelHeight() const
+{
+    return std::floor(textHeight_ + 120);
+}
+
+void ZuvoBgAlertView::layoutSubviews()
+{
+    ZuvoDialogBaseView::layoutSubviews();
+    const double across = width() - 90;
+    picture_->setFrame(40, 30, 30, 30);
+    subTitle_->setFrame(60, 30, across, 30);
+    message_->setFrame(60, 30, across, textHeight_ + 25);
+    message_->setHidden(message_->text().isEmpty());
+    if (textHeight_ >= DialogMessage::highest)
+        message_->setScrollEnabled(true);
+    buttons_->place();
+}
+
+void ZuvoBgAlertView::sureButtonClick()
+{
+    stopRotating(*picture_);
+    if (fadeOut())
+        run(sureBlock_);
+}
+
+}  // namespace ui

@@ -1,0 +1,200 @@
+#include "ui/widgets/sheet.h"
+
+#include "ui/kit/font.h"
+#include "ui/kit/window.h"
+
+namespace ui {
+namespace {
+
+constexpr Ms fade = 200ms;
+constexpr double leastRise = 200;
+
+const QColor lineColor = rgb(0xC6C6C6, 0.5);
+
+}  // namespace
+
+// Sheet
+
+Sheet::Sheet(const QRectF& frame, const QColor& panelColor, Touch::Phase closesOn)
+    : View(frame), closesOn_(closesOn)
+{
+    dimming_ = add<View>();
+    dimming_->setBackgroundColor(rgb(0, 0.1));
+    dimming_->setUserInteractionEnabled(false);
+    panel_ = add<View>();
+    panel_->setBackgroundColor(panelColor);
+    panel_->setCornerRadius(5);
+    panel_->setBorder(1, Qt::white);
+}
+
+QRectF Sheet::screen()
+{
+    const auto* window = Window::key();
+    return window ? window->bounds() : QRectF(0, 0, 320, 568);
+}
+
+void Sheet::layoutSubviews()
+{
+    dimming_->setFrame(0, 0, width(), height() + rise_);
+    if (!closing_)
+        panel_->setFrame(0, height() - panelHeight(), width(), panelHeight());
+}
+
+void Sheet::show(View& host, bool animated)
+{
+    closing_ = false;
+    setAlpha(1);
+    setTransform({});
+    setNeedsLayout();
+    host.addSubview(shared_from_this());
+    if (animated)
+        fadeIn();
+}
+
+void Sheet::fadeIn()
+{
+    layoutIfNeeded();
+    const QRectF docked = panel_->frame();
+    withoutAnimation([&] {
+        panel_->setFrame(docked.translated(0, docked.height()));
+        setTransform(QTransform::fromScale(1.06, 1.06));
+        setAlpha(0);
+    });
+    animate(fade, [&] {
+        panel_->setFrame(docked);
+        setTransform({});
+        setAlpha(1);
+    });
+}
+
+bool Sheet::fadeOut()
+{
+    if (std::exchange(closing_, true))
+        return false;
+    const auto self = shared_from_this();
+    endEditing();
+    const auto close = [this] {
+        panel_->setFrame(0, height(), width(), panel_->height());
+        setTransform(QTransform::fromScale(1.05, 1.05));
+        setAlpha(0);
+    };
+    const auto done = [this, self](bool) {
+        if (closing_)  // not shown again meanwhile
+            removeFromSuperview();
+    };
+    animate(fade, close, done, {.delay = 80ms, .curve = Curve::EaseIn});
+    return true;
+}
+
+std::shared_ptr<View> Sheet::hitTest(QPointF point)
+{
+    if (closing_)
+        return pointInside(point) ? shared_from_this() : nullptr;
+    return View::hitTest(point);
+}
+
+void Sheet::touched(const Touch& touch)
+{
+    const auto view = touch.view();
+    const bool outside = view && view != panel_;
+    // The second tap of two on what opened it doesn't close it again.
+    if (outside && touch.phase == closesOn_ && !modal_ && !closing_ && !isMoving())
+        closeButtonClick();
+}
+
+void Sheet::riseWith(TextField& field)
+{
+    field.on(Event::EditingBegan, this, &Sheet::rise);
+    field.on(Event::EditingEnded, this, &Sheet::sink);
+    field.on(Event::EndedOnExit, this, [] {});
+    keyboard_ = observeKeyboard([this](const KeyboardChange&) {
+        if (rise_ != 0)
+            rise();
+    });
+}
+
+void Sheet::rise()
+{
+    if (rise_ == 0)
+        place_ = center();
+    setRise(std::max(leastRise, keyboardHeight()));
+}
+
+void Sheet::sink()
+{
+    if (rise_ != 0)
+        setRise(0);
+}
+
+// Where there is no keyboard, the page that shows below stays dimmed and out of reach.
+void Sheet::setRise(double points)
+{
+    rise_ = points;
+    setTouchMargins(QMarginsF(0, 0, 0, points));
+    setNeedsLayout();
+    animate(300ms, [this] { setCenter(place_ - QPointF(0, rise_)); });
+}
+
+// ZuvoDialogBaseView
+
+ZuvoDialogBaseView::ZuvoDialogBaseView(const QRectF& frame) : Sheet(frame, Qt::white)
+{
+    line_ = popUpBgView().add<View>();
+    line_->setBackgroundColor(lineColor);
+    close_ = popUpBgView().add<Button>();
+    close_->setImage(Image::named(QStringLiteral("关闭按钮.png")));
+    close_->on(Event::UpInside, this, &ZuvoDialogBaseView::closeButtonClick);
+}
+
+void ZuvoDialogBaseView::setIsModal(bool modal)
+{
+    Sheet::setIsModal(modal);
+    if (modal)
+        close_->setHidden(true);
+}
+
+void ZuvoDialogBaseView::layoutSubviews()
+{
+    Sheet::layoutSubviews();
+    const double across = popUpBgView().width();
+    close_->setFrame(across - 40, 0, 40, 40);
+    line_->setFrame(0, 40, across, 1);
+}
+
+// ChoiceBar
+
+ChoiceBar::ChoiceBar(const QString& sure, const QString& cancel)
+{
+    const auto make = [this](const QString& title, const QColor& color) {
+        auto button = add<Button>();
+        button->setTitle(title);
+        button->setTitleColor(color);
+        button->titleLabel().setFont(font(15));
+        return button;
+    };
+    cancel_ = make(cancel, rgb(0x8B8B8B));
+    cancel_->setHidden(cancel.isEmpty());
+    sure_ = make(sure, rgb(0x40A9F4));
+    above_ = add<View>();
+    above_->setBackgroundColor(lineColor);
+    between_ = add<View>();
+    between_->setBackgroundColor(lineColor);
+}
+
+void ChoiceBar::place()
+{
+    setFrame(0, superview()->height() - high, superview()->width(), high);
+}
+
+void ChoiceBar::layoutSubviews()
+{
+    const bool single = cancel_->isHidden();
+    const double half = single ? 0 : width() / 2;
+    cancel_->setFrame(0, 0, half, height());
+    sure_->setFrame(half, 0, width() - half, height());
+    above_->setFrame(0, 0, width(), 1);
+    between_->setFrame(half, 0, 1, height());
+    between_->setHidden(single);
+}
+
+}  // namespace ui
