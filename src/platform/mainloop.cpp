@@ -235,6 +235,13 @@ Ms now()
     return Timers::instance().now();
 }
 
+static void tellFollowers()
+{
+    const auto followers = Timers::instance().followers_;
+    for (const auto& [number, follower] : followers)
+        follower(now());
+}
+
 HandClock::HandClock()
 {
     Timers::instance().stand();
@@ -243,17 +250,13 @@ HandClock::HandClock()
 HandClock::~HandClock()
 {
     Timers::instance().run();
+    tellFollowers();
 }
 
 void HandClock::move(Ms by)
 {
     auto& timers = Timers::instance();
     const Ms target = timers.handTime_.load() + by;
-    const auto tellFollowers = [&timers] {
-        const auto followers = timers.followers_;
-        for (const auto& [number, follower] : followers)
-            follower(timers.handTime_);
-    };
     runPosted();
     while (timers.runNext(target)) {
         tellFollowers();

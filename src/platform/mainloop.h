@@ -45,7 +45,8 @@ public:
 };
 
 // Threads with timers of their own follow the clock: the follower is called on the main loop after each move
-// of a hand-moved clock and returns when its thread has run what was due. Answers a number to end it with.
+// of a hand-moved clock, and when the clock runs by itself again, and returns when its thread has run what
+// was due. Answers a number to end it with.
 int followClock(std::function<void(Ms now)> follower);
 void unfollowClock(int follower);
 bool clockStands();
