@@ -30,7 +30,7 @@ public:
     {
         const std::lock_guard guard(mutex_);
         tasks_.push_back(std::move(task));
-        if (write(pipe_[1], "", 1) < 0) {
+        if (::write(pipe_[1], "", 1) < 0) {
             // The pipe is full of wake-up calls already.
         }
     }
@@ -50,6 +50,16 @@ public:
         });
         std::unique_lock lock(mutex_);
         ran_.wait(lock, [&] { return done; });
+    }
+
+    void read(const Task& task)
+    {
+        if (is_io_thread) {
+            task();
+            return;
+        }
+        const std::lock_guard guard(state_);
+        task();
     }
 
     io_id add(Ms delay, Task task)
@@ -105,6 +115,7 @@ private:
     void loop()
     {
         is_io_thread = true;
+        const std::lock_guard guard(state_);
         while (!ending_) {
             runTasks();
             if (!platform::clockStands())
@@ -165,11 +176,14 @@ private:
             descriptors.push_back({watch.descriptor, watch.events, 0});
             ids.push_back(id);
         }
-        if (poll(descriptors.data(), nfds_t(descriptors.size()), wait) <= 0)
+        state_.unlock();
+        const int ready = poll(descriptors.data(), nfds_t(descriptors.size()), wait);
+        state_.lock();
+        if (ready <= 0)
             return;
         if (descriptors[0].revents) {
             char calls[64];
-            while (read(pipe_[0], calls, sizeof calls) > 0) {
+            while (::read(pipe_[0], calls, sizeof calls) > 0) {
             }
         }
         for (size_t i = 1; i < ids.size(); ++i) {
@@ -178,6 +192,8 @@ private:
                 (*std::shared_ptr(watch->second.ready))();
         }
     }
+
+    std::mutex state_;  // the thread lets go of it while it waits
 
     std::thread thread_;
     int pipe_[2];
@@ -204,6 +220,11 @@ bool on_io_thread()
 void io_run(const Task& task)
 {
     IoThread::instance().run(task);
+}
+
+void io_run_read(const Task& task)
+{
+    IoThread::instance().read(task);
 }
 
 void io_post(Task task)

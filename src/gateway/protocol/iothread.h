@@ -3,28 +3,39 @@
 #include "platform/mainloop.h"
 
 #include <optional>
-#include <type_traits>
+#include <utility>
 
 // The one thread that carries the library's sockets and timers. It starts when first needed and ends with the
 // application. The objects of the library belong to it: they are touched, and their callbacks called, there
-// only. The main loop hands its calls over with io_call() and gets copies back.
+// only. The main loop hands its calls over with io_call() and copies out with io_read().
 
 bool on_io_thread();
 
 // Runs a task there and waits for it; on the thread itself it runs at once. A task must never wait for the
 // main loop.
 void io_run(const platform::Task& task);
+// Runs a task here while the thread stands still: the quick way to copy something out.
+void io_run_read(const platform::Task& task);
 
+template <typename Call>
+auto io_answer(void (*run)(const platform::Task&), Call call)
+{
+    std::optional<decltype(call())> result;
+    run([&] { result.emplace(call()); });
+    return std::move(*result);
+}
+
+// The same, with a result.
 template <typename Call>
 auto io_call(Call call)
 {
-    if constexpr (std::is_void_v<decltype(call())>) {
-        io_run(call);
-    } else {
-        std::optional<decltype(call())> result;
-        io_run([&] { result.emplace(call()); });
-        return std::move(*result);
-    }
+    return io_answer(io_run, std::move(call));
+}
+
+template <typename Call>
+auto io_read(Call call)
+{
+    return io_answer(io_run_read, std::move(call));
 }
 
 // Runs a task there in a later turn. From any thread.

@@ -78,10 +78,10 @@ unsigned socket_get_port(const socket_object* socket);
 int socket_get_kind(const socket_object* socket);
 int socket_get_result(const socket_object* socket);
 
-inline constexpr auto socket_operations = std::make_tuple(
-    socket_retain,      socket_release,      socket_set_status_cb, socket_get_status_cb, socket_set_read_cb,
-    socket_get_read_cb, socket_set_write_cb, socket_get_write_cb,  socket_start_tcp,     socket_start_udp,
-    socket_close,       socket_set_read_len, socket_send,          socket_get_name,      socket_get_port,
-    socket_get_kind,    socket_get_result);
+inline constexpr auto socket_operations =
+    std::make_tuple(socket_retain, socket_release, socket_set_status_cb, socket_get_status_cb,
+                    socket_set_read_cb, socket_get_read_cb, socket_set_write_cb, socket_get_write_cb,
+                    socket_start_tcp, socket_start_udp, socket_close, socket_set_read_len, socket_send,
+                    socket_get_name, socket_get_port, socket_get_kind, socket_get_result);
 
 using socket_hold = hold<socket_object, socket_retain, socket_release>;

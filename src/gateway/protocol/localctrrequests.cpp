@@ -1,0 +1,150 @@
+#include "gateway/protocol/localctr.h"
+#include "gateway/protocol/os.h"
+
+namespace {
+
+int missing(const localctr* ctr, const char* what)
+{
+    log_error("localctr: %s %s", localctr_get_id(ctr), what);
+    return 4;
+}
+
+std::string text(const char* given)
+{
+    return given ? given : "";
+}
+
+bool has_connection(const localctr* ctr)
+{
+    if (!ctr->connected)
+        log_error("localctr: %s socket is null", localctr_get_id(ctr));
+    return ctr->connected;
+}
+
+template <typename Fill>
+int request(localctr* ctr, message_type type, Fill fill)
+{
+    if (!has_connection(ctr))
+        return 1;
+    message request(type);
+    request.seq = uint32_t(std::rand());
+    request.gateway_id = ctr->info.gwId;
+    request.session_key = ctr->session_key;
+    fill(request);
+    bytes frame;
+    if (const int result = ParserPacket(request, frame)) {
+        log_error("localctr: %s ParserPacket failed", localctr_get_id(ctr));
+        return result;
+    }
+    return socket_send(ctr->socket, frame.data(), int(frame.size()));
+}
+
+int request(localctr* ctr, message_type type)
+{
+    return request(ctr, type, [](message&) {});
+}
+
+}  // namespace
+
+int localctr_hello(localctr* ctr, const char* key)
+{
+    return request(ctr, gatewayquery, [key](message& request) { request.key = text(key); });
+}
+
+int localctr_bye(localctr* ctr)
+{
+    return request(ctr, gatewayconfigleave);
+}
+
+int localctr_gateway_update(localctr* ctr, const char* alias, const char* key)
+{
+    if (!has_connection(ctr))
+        return 1;
+    if (!alias && !key)
+        return missing(ctr, "name and key all null");
+    const char* id = localctr_get_id(ctr);
+    if (alias && *alias) {
+        log_info("local %s, set alias = %s", id, alias);
+        ctr->pending_alias = alias;
+    }
+    if (key && *key)
+        log_info("local %s, set key = %s", id, log_masked(key));
+    return request(ctr, gatewaymodifyrequest, [=](message& request) {
+        request.alias = text(alias);
+        request.key = text(key);
+    });
+}
+
+int localctr_gateway_upgrade_check(localctr* ctr)
+{
+    return request(ctr, gatewayversionrequest);
+}
+
+int localctr_gateway_upgrade(localctr* ctr, int type, int code, const char* eui)
+{
+    return request(ctr, gatewayupgraderequest, [=](message& request) {
+        request.upgrades = {{code, type, text(eui)}};
+    });
+}
+
+int localctr_gateway_wifi_set(localctr* ctr, const char* ssid, const char* password, int auth)
+{
+    return request(ctr, gatewaywifisetrequest, [=](message& request) {
+        request.wifi_name = text(ssid);
+        request.wifi_password = text(password);
+        request.wifi_auth = auth;
+    });
+}
+
+int localctr_endpoint_addall_start(localctr* ctr)
+{
+    return request(ctr, endpointaddallstartrequest);
+}
+
+int localctr_endpoint_addall_stop(localctr* ctr)
+{
+    return request(ctr, endpointaddallstoprequest);
+}
+
+int localctr_endpoint_list(localctr* ctr)
+{
+    return request(ctr, endpointlistrequest);
+}
+
+int localctr_endpoint_query(localctr* ctr, const char* eui)
+{
+    return request(ctr, endpointqueryrequest, [eui](message& request) { request.eui = text(eui); });
+}
+
+int localctr_endpoint_add(localctr* ctr, const char* eui, const char* name)
+{
+    if (!eui || !name)
+        return missing(ctr, "eui is null");
+    return request(ctr, endpointaddrequest, [=](message& request) {
+        request.eui = eui;
+        request.name = name;
+    });
+}
+
+int localctr_endpoint_modify(localctr* ctr, const char* eui, const char* name)
+{
+    if (!eui || !name)
+        return missing(ctr, "eui or name is null");
+    return request(ctr, endpointmodifyrequest, [=](message& request) {
+        request.eui = eui;
+        request.name = name;
+    });
+}
+
+int localctr_endpoint_remove(localctr* ctr, const char* eui)
+{
+    if (!eui)
+        return missing(ctr, "eui is null");
+    return request(ctr, endpointremoverequest, [eui](message& request) { request.eui = eui; });
+}
+
+int localctr_config_timezone(localctr* ctr, int time_zone)
+{
+    return request(ctr, gatewayconfigtimezonerequest,
+                   [time_zone](message& request) { request.time_zone = time_zone; });
+}
