@@ -38,6 +38,7 @@ public:
     Value(const char* text) : text_(QString::fromUtf8(text)) {}
     Value(std::integral auto number) : text_(QString::number(number)) {}
     Value(const QJsonValue& json) : text_(json.isNull() ? QString() : platform::textOf(json)) {}
+    Value(QJsonValueConstRef json) : Value(QJsonValue(json)) {}
     Value(const QJsonArray& list) : Value(QJsonValue(list)) {}
     Value(const QJsonObject& object) : Value(QJsonValue(object)) {}
 

@@ -1,6 +1,6 @@
 #include "cloud/data/sdkcache.h"
 
-#include "platform/preferences.h"
+#include "model/userdefault.h"
 
 #include <QCache>
 
@@ -53,7 +53,8 @@ void ZuvoSdkCache::setPhoneNumber(const QString& number)
 
 QString ZuvoSdkCache::phoneNumber()
 {
-    return store().phoneNumber;
+    const auto& number = store().phoneNumber;
+    return number.isEmpty() ? model::ZDUserDefault::sharedDefault().userName() : number;
 }
 
 void ZuvoSdkCache::setKovraSdkConstantKey(const QString& key, const QString& value)

@@ -46,6 +46,11 @@ struct Sent {
     int clearings = ZuvoSdkCache::clearings();
     QString unchecked{};  // takes the file until it is known to be good
 
+    void end(const Answer& answer) const
+    {
+        if (done)
+            done(answer);
+    }
     Answer answerTo(const HttpReply& reply) const;
     Answer offline(const QString& reason) const;
     Answer withFile() const;
@@ -183,8 +188,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
 
     const auto sent = std::make_shared<Sent>(Sent{.done = std::move(done), .failure = failure_});
     if (!addFiles(extras, request.parts))
-        return platform::post(
-            [sent] { sent->done(sent->offline(QStringLiteral("The file can't be read"))); });
+        return platform::post([sent] { sent->end(sent->offline(QStringLiteral("The file can't be read"))); });
     if (extras.take == Take::Json && extras.file.isEmpty() && operation.use == Use::Read && isCache_)
         sent->mark = markOf(request.url, fields);
     if (!extras.file.isEmpty()) {
@@ -203,8 +207,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         const auto answer = sent->answerTo(reply);
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);
-        if (sent->done)
-            sent->done(answer);
+        sent->end(answer);
     });
 }
 

@@ -1,0 +1,149 @@
+#include "cloud/data/mqttsession.h"
+
+#include <QHostInfo>
+#include <QRandomGenerator>
+
+#include <mosquitto.h>
+
+namespace cloud {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int keepAlive = 60;
+constexpr auto patience = 15s;  // with a broker that doesn't answer
+
+QByteArray newClientId()
+{
+    constexpr char letters[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+    QByteArray id(5, ' ');
+    for (auto& letter : id)
+        letter = letters[QRandomGenerator::global()->bounded(62)];
+    return id;
+}
+
+KR_NotifySession::Event eventOf(int result)
+{
+    switch (result) {
+        case MOSQ_ERR_CONN_LOST:
+            return KR_NotifySession::Closed;
+        case MOSQ_ERR_PROTOCOL:
+        case MOSQ_ERR_MALFORMED_PACKET:
+        case MOSQ_ERR_MALFORMED_UTF8:
+        case MOSQ_ERR_PAYLOAD_SIZE:
+            return KR_NotifySession::ProtocolError;
+        default:
+            return KR_NotifySession::Error;
+    }
+}
+
+}  // namespace
+
+KR_NotifySession::KR_NotifySession(
+    const QString& host, int port, std::function<void(Event event)> connectBlock,
+    std::function<void(const QString& topic, const QByteArray& payload)> received)
+    : connectBlock_(std::move(connectBlock)),
+      received_(std::move(received)),
+      client_(nullptr, mosquitto_destroy)
+{
+    static const int ready = mosquitto_lib_init();
+    Q_UNUSED(ready);
+    client_.reset(mosquitto_new(newClientId(), true, this));
+    mosquitto_int_option(client_.get(), MOSQ_OPT_PROTOCOL_VERSION, MQTT_PROTOCOL_V31);
+    // The library calls these from within its own steps, where it must not be ended: they are told later.
+    mosquitto_connect_callback_set(client_.get(), [](mosquitto*, void* session, int refusal) {
+        auto* self = static_cast<KR_NotifySession*>(session);
+        platform::post(self, [=] { self->tell(refusal == 0 ? Connected : Refused); });
+    });
+    mosquitto_message_callback_set(
+        client_.get(), [](mosquitto*, void* session, const mosquitto_message* message) {
+            auto* self = static_cast<KR_NotifySession*>(session);
+            const QByteArray payload(static_cast<const char*>(message->payload), message->payloadlen);
+            platform::post(self, [=, topic = QString::fromUtf8(message->topic)] {
+                const auto received = self->received_;  // which may end the session
+                received(topic, payload);
+            });
+        });
+    // The library would wait for the name server.
+    QHostInfo::lookupHost(host, &lookUp_, [=, this](const QHostInfo& found) {
+        if (found.addresses().isEmpty())
+            handle(MOSQ_ERR_EAI);
+        else
+            connectTo(found.addresses().first().toString(), port);
+    });
+    platform::after(this, patience, [this] {
+        if (state_ == State::Connecting)
+            tell(Error);
+    });
+}
+
+void KR_NotifySession::DeleteLater::operator()(QSocketNotifier* notifier) const
+{
+    notifier->setEnabled(false);
+    notifier->deleteLater();
+}
+
+KR_NotifySession::~KR_NotifySession()
+{
+    readable_.reset();
+    writable_.reset();
+    mosquitto_disconnect(client_.get());
+}
+
+void KR_NotifySession::connectTo(const QString& address, int port)
+{
+    if (state_ != State::Connecting)
+        return;
+    handle(mosquitto_connect_async(client_.get(), address.toLatin1(), port, keepAlive));
+    platform::every(this, 1s, [this] { handle(mosquitto_loop_misc(client_.get())); });
+}
+
+void KR_NotifySession::subscribe(const QString& topic)
+{
+    const int result = mosquitto_subscribe(client_.get(), nullptr, topic.toUtf8(), 1);
+    handle(result == MOSQ_ERR_INVAL ? MOSQ_ERR_SUCCESS : result);  // a bad topic does no harm to the others
+}
+
+void KR_NotifySession::unsubscribe(const QString& topic)
+{
+    const int result = mosquitto_unsubscribe(client_.get(), nullptr, topic.toUtf8());
+    handle(result == MOSQ_ERR_INVAL ? MOSQ_ERR_SUCCESS : result);
+}
+
+void KR_NotifySession::handle(int result)
+{
+    watch();
+    if (result > MOSQ_ERR_SUCCESS)
+        platform::post(this, [=, this] { tell(eventOf(result)); });
+}
+
+// A session ends with the first bad news.
+void KR_NotifySession::tell(Event event)
+{
+    if (state_ == State::Ended)
+        return;
+    state_ = event == Connected ? State::Connected : State::Ended;
+    const auto connectBlock = connectBlock_;  // which may end the session
+    connectBlock(event);
+}
+
+void KR_NotifySession::watch()
+{
+    const int socket = mosquitto_socket(client_.get());
+    if (socket < 0) {
+        readable_.reset();
+        writable_.reset();
+        return;
+    }
+    if (!readable_) {
+        readable_.reset(new QSocketNotifier(socket, QSocketNotifier::Read));
+        writable_.reset(new QSocketNotifier(socket, QSocketNotifier::Write));
+        QObject::connect(readable_.get(), &QSocketNotifier::activated, &lookUp_,
+                         [this] { handle(mosquitto_loop_read(client_.get(), 1)); });
+        QObject::connect(writable_.get(), &QSocketNotifier::activated, &lookUp_,
+                         [this] { handle(mosquitto_loop_write(client_.get(), 1)); });
+    }
+    writable_->setEnabled(mosquitto_want_write(client_.get()));
+}
+
+}  // namespace cloud

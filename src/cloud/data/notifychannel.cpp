@@ -1,0 +1,135 @@
+#include "cloud/data/notifychannel.h"
+
+#include "platform/json.h"
+#include "platform/phone.h"
+#include "platform/settings.h"
+
+namespace cloud {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto retryAfter = 10s;
+
+void tell(const NotifyChannel::HandleEvent& handleEvent, int event)
+{
+    if (handleEvent)
+        handleEvent(NotifyChannel::NotifyEvent(event));
+}
+
+QString commandIn(const QJsonValue& value)
+{
+    const auto decoded =
+        QByteArray::fromBase64Encoding(value.toString().toLatin1(), QByteArray::AbortOnBase64DecodingErrors);
+    return decoded && QUtf8StringView(*decoded).isValidUtf8() ? QString::fromUtf8(*decoded) : QString();
+}
+
+}  // namespace
+
+void NotifyChannel::subscribeNotifyTopics(const QStringList& topics, bool force, HandleEvent handleEvent)
+{
+    const auto before = std::exchange(topics_, topics);
+    topics_.removeAll(QString());
+    topics_.removeDuplicates();
+    if (force || !session_ || session_->state() == KR_NotifySession::State::Ended)
+        return connectToHost(std::move(handleEvent));
+    if (session_->state() == KR_NotifySession::State::Connecting)
+        return tell(handleEvent, StillConnecting);
+    for (const auto& topic : before) {
+        if (!topics_.contains(topic))
+            session_->unsubscribe(topic);
+    }
+    for (const auto& topic : std::as_const(topics_)) {
+        if (!before.contains(topic))
+            session_->subscribe(topic);
+    }
+    tell(handleEvent, Subscribed);
+}
+
+void NotifyChannel::subscribeNotifyTopic(const QString& topic, HandleEvent handleEvent)
+{
+    subscribeNotifyTopics(topics_ + QStringList(topic), false, std::move(handleEvent));
+}
+
+void NotifyChannel::unsubscribeNotifyTopic(const QString& topic, HandleEvent handleEvent)
+{
+    auto topics = topics_;
+    topics.removeAll(topic);
+    subscribeNotifyTopics(topics, false, std::move(handleEvent));
+}
+
+void NotifyChannel::closeNotify()
+{
+    topics_.clear();
+    session_.reset();
+    platform::cancel(retry_);
+}
+
+void NotifyChannel::connectToHost(HandleEvent handleEvent)
+{
+    platform::cancel(retry_);
+    session_ = std::make_unique<KR_NotifySession>(
+        platform::settingText("mqtt.host"), platform::settingInteger("mqtt.port"),
+        [=, this](KR_NotifySession::Event event) { sessionDid(event, handleEvent); },
+        [this](const QString& topic, const QByteArray& payload) { receive(topic, payload); });
+    tell(handleEvent, Started);
+}
+
+void NotifyChannel::connectAgain()
+{
+    const auto& network = *platform::phone().network;
+    if (network.reachability() == platform::Reachability::None || isHubAccessPoint(network.wifiName()))
+        retry_ = platform::after(this, retryAfter, [this] { connectAgain(); });
+    else
+        connectToHost({});
+}
+
+void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent& handleEvent)
+{
+    if (event == KR_NotifySession::Connected) {
+        for (const auto& topic : std::as_const(topics_))
+            session_->subscribe(topic);
+        tell(handleEvent, Connected);
+        return tell(handleEvent, Subscribed);
+    }
+    retry_ = platform::after(this, retryAfter, [this] { connectAgain(); });
+    tell(handleEvent, event);
+    if (event == KR_NotifySession::Error)
+        tell(handleEvent, ConnectionClosed);
+}
+
+void NotifyChannel::receive(const QString& topic, const QByteArray& payload)
+{
+    const auto json = platform::parseJson(payload);
+    if (!json.isObject())
+        return;
+    const auto path = json["path"], type = json["type"];
+    const auto pointPath = path.isString() ? topic + '/' + path.toString() : QString();
+    const auto number = type.isDouble() ? std::optional(int(platform::integerOf(type))) : std::nullopt;
+    const auto command = commandIn(json["command"]);
+    for (const auto& listener : std::vector(listeners_)) {
+        if (listener)
+            listener->didReceiveNotifyMessageAtPointPath(pointPath, number, command,
+                                                         json["message"].toString());
+    }
+}
+
+void NotifyChannel::setNotifyDelegate(ui::Delegate<KRNotifyCallbackDelegate> listener)
+{
+    const auto isKnown = [&](const auto& other) { return other.get() == listener.get(); };
+    std::erase_if(listeners_, [](const auto& other) { return !other; });
+    if (listener && std::ranges::none_of(listeners_, isKnown))
+        listeners_.push_back(listener);
+}
+
+void NotifyChannel::unsetNotifyDelegate(ui::Delegate<KRNotifyCallbackDelegate> listener)
+{
+    std::erase_if(listeners_, [&](const auto& other) { return !other || other.get() == listener.get(); });
+}
+
+bool isHubAccessPoint(const QString& wifiName)
+{
+    return wifiName.contains(QLatin1String("rurured"), Qt::CaseInsensitive);
+}
+
+}  // namespace cloud

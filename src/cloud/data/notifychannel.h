@@ -1,0 +1,66 @@
+#pragma once
+
+#include "cloud/data/mqttsession.h"
+#include "ui/kit/delegate.h"
+
+#include <QStringList>
+
+#include <optional>
+#include <vector>
+
+namespace cloud {
+
+// Hears of changed data points.
+class KRNotifyCallbackDelegate {
+public:
+    virtual ~KRNotifyCallbackDelegate() = default;
+    // The path is "access id/end point/data point", the command the JSON text of the new value. What the
+    // cloud left out is nothing.
+    virtual void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                                    const QString& command, const QString& message) = 0;
+};
+
+// What the cloud tells by itself: a topic for each hub, named by its access id. Once topics are named the
+// channel stays connected, whatever happens to the line, until it is closed.
+class NotifyChannel : public platform::Owner {
+public:
+    enum NotifyEvent {
+        Started,
+        Connected,
+        Refused,
+        ConnectionClosed,
+        ConnectionError,
+        ProtocolError,
+        StillConnecting,
+        Subscribed
+    };
+    using HandleEvent = std::function<void(NotifyEvent event)>;
+
+    // Wants exactly these topics from now on; with force, over a new connection.
+    void subscribeNotifyTopics(const QStringList& topics, bool force, HandleEvent handleEvent = {});
+    void subscribeNotifyTopic(const QString& topic, HandleEvent handleEvent = {});
+    void unsubscribeNotifyTopic(const QString& topic, HandleEvent handleEvent = {});
+    const QStringList& alreadySubscribeTopics() const { return topics_; }
+    // For the log-out: no topics, no connection.
+    void closeNotify();
+
+    // Listeners are told in the order they came in, until they leave or are gone.
+    void setNotifyDelegate(ui::Delegate<KRNotifyCallbackDelegate> listener);
+    void unsetNotifyDelegate(ui::Delegate<KRNotifyCallbackDelegate> listener);
+
+private:
+    void connectToHost(HandleEvent handleEvent);
+    void connectAgain();
+    void sessionDid(KR_NotifySession::Event event, const HandleEvent& handleEvent);
+    void receive(const QString& topic, const QByteArray& payload);
+
+    QStringList topics_;
+    std::unique_ptr<KR_NotifySession> session_;
+    platform::TimerId retry_ = 0;
+    std::vector<ui::Delegate<KRNotifyCallbackDelegate>> listeners_;
+};
+
+// Whether the phone has joined a hub's own Wi-Fi, which leads nowhere else.
+bool isHubAccessPoint(const QString& wifiName);
+
+}  // namespace cloud

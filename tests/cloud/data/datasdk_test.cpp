@@ -1,0 +1,280 @@
+#include "cloud/data/datasdk.h"
+
+#include "cloud/data/jsonrequest.h"
+#include "platform/files.h"
+#include "platform/settings.h"
+#include "support/folder.h"
+#include "support/httpserver.h"
+#include "support/loop.h"
+
+#include <QUrl>
+#include <QUrlQuery>
+
+#include <gtest/gtest.h>
+
+using namespace cloud;
+
+namespace {
+
+// A cloud that answers by path, and notes what it was asked as "path p1=v1 …" without the signature.
+class DataSdkTest : public testing::Test {
+protected:
+    DataSdkTest()
+    {
+        platform::changeSetting("cloud.data", server.url("/v2"));
+        server.answer = [this](QTcpSocket& line) {
+            const auto sent = server.requests.last();
+            const QUrl url = QUrl::fromEncoded(sent.split(' ').value(1));
+            auto asked = url.path().mid(3);
+            for (const auto& [name, value] : QUrlQuery(url).queryItems(QUrl::FullyDecoded)) {
+                if (name != "key" && name != "timestamp" && name != "signature")
+                    asked += ' ' + name + '=' + value;
+            }
+            requests += asked;
+            const auto reply = replies.value(asked, replies.value(url.path().mid(3)));
+            if (reply.isNull())
+                HttpServer::reply(line, "500 No", R"({"error_code":9,"error":"x"})");
+            else
+                HttpServer::reply(line, "200 OK", reply);
+        };
+    }
+
+    // Waits for the one call of a completion.
+    template <class Ask>
+    Answer answerTo(Ask ask)
+    {
+        int calls = 0;
+        Answer answer;
+        ask([&](const Answer& given) {
+            ++calls;
+            answer = given;
+        });
+        EXPECT_TRUE(until([&] { return calls > 0; }));
+        EXPECT_EQ(calls, 1);
+        return answer;
+    }
+    Answer publish(const Publish& params)
+    {
+        return answerTo([&](Done done) { sdk.publishDatapoint("h", "e", 1, params, done); });
+    }
+    bool wasAsked(const QStringList& expected)
+    {
+        EXPECT_TRUE(until([&] { return requests.size() >= expected.size(); }));
+        EXPECT_EQ(requests.join('\n').toStdString(), expected.join('\n').toStdString());
+        return std::exchange(requests, {}) == expected;
+    }
+
+    OwnDocuments documents;
+    HttpServer server;
+    QHash<QString, QByteArray> replies;
+    QStringList requests;
+    ZuvoDataSDK sdk;
+};
+
+}  // namespace
+
+TEST_F(DataSdkTest, AsksForADescriptionOnce)
+{
+    replies["/datapoint/get_info"] = "{}";
+    const auto ask = [&] { return answerTo([&](Done done) { sdk.getDatapointInfo("h", "e", "1", done); }); };
+    EXPECT_TRUE(ask().ok);
+    replies["/datapoint/get_info"] = R"({"dp_type":"json"})";
+    EXPECT_EQ(ask().json["dp_type"], "json") << "an empty description isn't kept";
+    replies.clear();
+    EXPECT_EQ(ask().json["dp_type"], "json");
+    const QString info = "/datapoint/get_info access_id=h ep_id=e dp_id=1";
+    wasAsked({info, info});
+    sdk.setDpInfoAtCache("text", "h/e/1");
+    EXPECT_FALSE(sdk.getDpInfoAtCacheForPath("h/e/1").isEmpty());
+    sdk.setDpInfoAtCache({}, "h/e/1");
+    EXPECT_FALSE(ask().ok);
+}
+
+TEST_F(DataSdkTest, TakesTheLastValueAsItsDescriptionSays)
+{
+    replies["/datapoint/get_last"] = R"({"sw":true})";
+    const auto last = [&](int dpId) {
+        return answerTo([&](Done done) { sdk.getDatapointLast("h", "e", dpId, done); });
+    };
+    EXPECT_EQ(last(1).json, (QJsonObject{{"sw", true}})) << "without a description";
+    replies["/datapoint/get_info"] = R"({"dp_type":"raw"})";
+    EXPECT_EQ(last(2).bytes, R"({"sw":true})");
+    replies["/datapoint/get_info"] = R"({"dp_type":"file"})";
+    const auto one = last(3), two = last(3);
+    EXPECT_NE(one.file, two.file);
+    EXPECT_TRUE(one.file.startsWith(documents.path("dp_last_cache/"))) << one.file.toStdString();
+    EXPECT_EQ(platform::readFile(one.file), R"({"sw":true})");
+    EXPECT_EQ(answerTo([&](Done done) { sdk.getKPLDatapointLast("h", "e", 3, done); }).bytes,
+              R"({"sw":true})");
+    const ZuvoDataSDK nextStart;
+    EXPECT_FALSE(platform::readFile(one.file));
+}
+
+TEST_F(DataSdkTest, ListsOfRecordsAskForTheirTimes)
+{
+    sdk.setDpInfoAtCache(QJsonObject{{"dp_type", "json"}}, "h/e/1");
+    replies["/datapoint/list_data"] = R"({"data_list":[{"a":1}]})";
+    const auto records = [&] {
+        return answerTo([&](Done done) { sdk.listDatapointData("h", "e", 1, "s", "t", done); });
+    };
+    EXPECT_EQ(records().list(), QJsonArray({QJsonObject{{"a", 1}}}));
+    replies["/datapoint/list_data"] = "[]";
+    EXPECT_EQ(records().list(), QJsonArray());
+    replies["/datapoint/list_data"] = "{}";
+    EXPECT_TRUE(records().ok);
+    EXPECT_FALSE(records().list());
+    answerTo(
+        [&](Done done) { sdk.listDeviceInfo("h", {}, 1, "s", "t", "{\"currentPage\":\"1\"}", "", done); });
+    answerTo([&](Done done) { sdk.getDeviceMapInfo("h", "e", 1, "s", "t", "gradient", "{}", "-", done); });
+    const QString plain = "/datapoint/list_data access_id=h ep_id=e dp_id=1 start=s end=t";
+    wasAsked(
+        {plain, plain, plain, plain, "/datapoint/get_info access_id=h ep_id= dp_id=1",
+         "/datapoint/list_data access_id=h ep_id= dp_id=1 start=s end=t page={\"currentPage\":\"1\"} sort=",
+         plain + " method=gradient methodParam={} sort=-"});
+}
+
+TEST_F(DataSdkTest, DescribesAllPointsOfAnEndPoint)
+{
+    QList<DataPoint> points;
+    std::optional<bool> ok;
+    const auto ask = [&] {
+        ok.reset();
+        sdk.listEndpointDpEx("h", "e", [&](bool good, const QList<DataPoint>& found) {
+            EXPECT_FALSE(ok) << "completed twice";
+            ok = good;
+            points = found;
+        });
+        EXPECT_TRUE(until([&] { return ok.has_value(); }));
+        return *ok;
+    };
+    EXPECT_FALSE(ask());
+    replies["/endpoint/list_dp"] = "{}";
+    EXPECT_FALSE(ask()) << "no list is a failure";
+    replies["/endpoint/list_dp"] = R"({"dp_list":[]})";
+    EXPECT_TRUE(ask());
+    EXPECT_TRUE(points.isEmpty());
+
+    replies["/endpoint/list_dp"] = R"({"dp_list":[1,2,3]})";
+    replies["/datapoint/get_info access_id=h ep_id=e dp_id=1"] = R"({"dp_desc":"开关","dp_type":"json"})";
+    replies["/datapoint/get_info access_id=h ep_id=e dp_id=3"] =
+        R"({"dp_type":"raw","dp_schema":"{\"a\":1}"})";
+    EXPECT_TRUE(ask());
+    ASSERT_EQ(points.size(), 2);
+    EXPECT_EQ(points[0].name, "开关");
+    EXPECT_EQ(points[1].dpId, "3");
+    EXPECT_EQ(points[1].schema, (QJsonObject{{"a", 1}}));
+
+    const auto values = [&] { return answerTo([&](Done done) { sdk.listDpLastEx("h", "e", done); }); };
+    EXPECT_FALSE(values().ok) << "no value could be read";
+    replies["/datapoint/get_last access_id=h ep_id=e dp_id=2"] = R"({"b":2})";
+    EXPECT_EQ(values().json, (QJsonObject{{"b", 2}}));
+}
+
+TEST_F(DataSdkTest, PublishesInTheOrderThatTheCloudKnows)
+{
+    const QString info = "/datapoint/get_info access_id=h ep_id=e dp_id=1", publishing = "/datapoint/publish";
+    replies[publishing] = "{}";
+    const Publish command{.data = QJsonObject{{"sw", true}}, .file = "ignored"};
+
+    EXPECT_TRUE(publish(command).ok) << "also without a description";
+    wasAsked({info, publishing});
+    replies["/datapoint/get_info"] = R"({"dp_type":"json"})";
+    publish(command);
+    wasAsked({info, publishing});
+    server.requests.clear();
+    publish(command);
+    wasAsked({publishing});
+    auto sent = server.requests.value(0);
+    for (const auto* part :
+         {"name=\"access_id\"\r\n\r\nh\r\n", "name=\"ep_id\"\r\n\r\ne\r\n", "name=\"dp_id\"\r\n\r\n1\r\n",
+          "name=\"dp_data\"; filename=\"file\"\r\nContent-Type: application/octet-stream"
+          "\r\n\r\n{\"sw\":true}\r\n"})
+        EXPECT_TRUE(sent.contains(part)) << part << sent.constData();
+    EXPECT_FALSE(sent.contains("user_token"));
+
+    EXPECT_TRUE(publish({.data = QByteArray("\0\1", 2)}).ok);
+    EXPECT_TRUE(until([&] { return requests.size() == 2; }));
+    requests.sort();  // two connections
+    wasAsked({info, publishing});
+
+    HttpServer hub;
+    hub.answer = [](QTcpSocket& line) { HttpServer::reply(line, "200 OK", "{}"); };
+    answerTo([&](Done done) {
+        sdk.publishDatapointWithToken("t", "h", "e", 1,
+                                      {.data = QJsonObject(), .url = hub.url("/v1/datapoint/publish")}, done);
+    });
+    EXPECT_TRUE(hub.requests.value(0).startsWith("POST /v1/datapoint/publish?key="));
+    EXPECT_TRUE(hub.requests.value(0).contains("name=\"user_token\"\r\n\r\nt\r\n"));
+
+    EXPECT_FALSE(publish({}).ok);
+    EXPECT_FALSE(publish({.file = documents.path("none")}).ok);
+}
+
+TEST_F(DataSdkTest, DownloadsStayInTheDocumentsFolderAndAreWhole)
+{
+    const auto get = [&](const QString& path) {
+        return answerTo([&](Done done) { sdk.getDatapointData("h", "e", 1, "clip", path, done); });
+    };
+    replies["/datapoint/get_data"] = "video";
+    float progress = 0;
+    const auto answer = answerTo([&](Done done) {
+        sdk.getDatapointData("h", "e", 1, "clip", "cam/clip.mp4", done, [&](float done) { progress = done; });
+    });
+    EXPECT_TRUE(answer.ok);
+    EXPECT_EQ(progress, 1);
+    EXPECT_EQ(platform::readFile(documents.path("cam/clip.mp4")), "video");
+    requests.clear();
+    EXPECT_FALSE(get("../clip.mp4").ok);
+    EXPECT_TRUE(requests.isEmpty());
+    server.answer = [](QTcpSocket& line) {
+        line.write("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf");
+        line.disconnectFromHost();
+    };
+    EXPECT_FALSE(get("cam/clip.mp4").ok);
+    EXPECT_EQ(platform::readFile(documents.path("cam/clip.mp4")), "video");
+    EXPECT_EQ(platform::filesIn(documents.path("cam")), QStringList("clip.mp4"));
+}
+
+TEST_F(DataSdkTest, RecordsComeNewestFirst)
+{
+    const auto flat = [&] {
+        return answerTo([&](Done done) { sdk.listRecordDetailDatapointData("h", "e", 1, "s", "t", done); });
+    };
+    EXPECT_FALSE(flat().ok);
+    replies["/datapoint/list_data"] = "{}";
+    EXPECT_EQ(flat().list(), QJsonArray());
+    replies["/datapoint/list_data"] = R"({"data_list":[{},"x",{"timestamp":9,"data":"no json"},
+        {"timestamp":10,"data":"{\"kick\":1,\"timestamp\":0}"}]})";
+    EXPECT_EQ(flat().list(),
+              QJsonArray({QJsonObject{{"timestamp", 10}, {"kick", 1}}, QJsonObject{{"timestamp", 9}}}));
+
+    const auto stored = [&] {
+        return answerTo([&](Done done) { sdk.listRecordDatapointData("h", "e", 1, "s", "t", done); });
+    };
+    replies["/datapoint/list_data"] =
+        R"([{"timestamp":"2016-01-01","name":"a"},{"timestamp":"2016-01-02","name":"b"}])";
+    const QString get = "/datapoint/get_data access_id=h ep_id=e dp_id=1 dp_name=";
+    replies[get + "a"] = R"({"v":1})";
+    EXPECT_FALSE(stored().ok) << "one value is missing";
+    replies[get + "b"] = R"({"v":2})";
+    const auto records = stored().list().value_or(QJsonArray());
+    ASSERT_EQ(records.size(), 2);
+    EXPECT_EQ(records[0], (QJsonObject{{"timestamp", "2016-01-02"}, {"name", "b"}, {"v", 2}}));
+    replies["/datapoint/list_data"] = "[]";
+    EXPECT_EQ(stored().list(), QJsonArray());
+}
+
+TEST_F(DataSdkTest, ForeignJsonNeedsAGoodStatus)
+{
+    for (const auto& [status, ok] : {std::pair("200 OK", true), {"500 No", false}}) {
+        server.answer = [=](QTcpSocket& line) { HttpServer::reply(line, status, R"({"name":"v2"})"); };
+        int calls = 0;
+        KRJsonRequest::jsonFromPath(server.url("/fw"), {{"id", "1"}}, [&](bool good, const QJsonValue& json) {
+            ++calls;
+            EXPECT_EQ(good, ok);
+            EXPECT_EQ(json["name"].toString(), ok ? "v2" : "");
+        });
+        EXPECT_TRUE(until([&] { return calls == 1; }));
+    }
+    EXPECT_TRUE(server.requests.value(0).endsWith("id=1"));
+}

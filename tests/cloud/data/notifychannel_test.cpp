@@ -1,0 +1,193 @@
+#include "cloud/data/notifychannel.h"
+
+#include "platform/json.h"
+#include "platform/settings.h"
+#include "support/home.h"
+#include "support/loop.h"
+
+#include <QProcess>
+#include <QTcpServer>
+
+#include <gtest/gtest.h>
+
+using namespace cloud;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Listener : KRNotifyCallbackDelegate, platform::Owner {
+    void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                            const QString& command, const QString& message) override
+    {
+        heard += QStringList{pointPath, type ? QString::number(*type) : "-", command, message}.join('|');
+        if (onMessage)
+            onMessage();
+    }
+
+    QStringList heard;
+    std::function<void()> onMessage;
+};
+
+class NotifyChannelTest : public testing::Test {
+protected:
+    NotifyChannelTest() { channel.setNotifyDelegate(&listener); }
+
+    void subscribe(const QStringList& topics, bool force)
+    {
+        channel.subscribeNotifyTopics(topics, force,
+                                      [this](NotifyChannel::NotifyEvent event) { events += event; });
+    }
+    bool eventsAre(const QList<int>& expected)
+    {
+        until([&] { return events.size() >= expected.size(); });
+        EXPECT_EQ(events, expected);
+        return std::exchange(events, {}) == expected;
+    }
+    // Kept by the broker for those who subscribe later.
+    static void publish(const QString& topic, const QByteArray& payload)
+    {
+        QProcess tool;
+        tool.start("mosquitto_pub", {"-h", platform::settingText("mqtt.host"), "-p",
+                                     platform::settingText("mqtt.port"), "-r", "-t", topic, "-m", payload});
+        EXPECT_TRUE(until([&] { return tool.state() == QProcess::NotRunning; }));
+        EXPECT_EQ(tool.exitCode(), 0);
+    }
+    bool hears(const QStringList& expected)
+    {
+        until([&] { return listener.heard.size() >= expected.size(); });
+        EXPECT_EQ(listener.heard, expected);
+        return std::exchange(listener.heard, {}) == expected;
+    }
+
+    platform::HandClock clock;
+    Listener listener;
+    NotifyChannel channel;
+    QList<int> events;
+};
+
+// Says what it is told to, and notes what it gets.
+struct Broker : QTcpServer {
+    Broker()
+    {
+        EXPECT_TRUE(listen(QHostAddress::LocalHost));
+        platform::changeSetting("mqtt.host", "localhost");
+        platform::changeSetting("mqtt.port", serverPort());
+        connect(this, &QTcpServer::newConnection, this, [this] {
+            line = nextPendingConnection();
+            received.clear();
+            ++connections;
+            connect(line, &QTcpSocket::readyRead, this, [this, from = line] {
+                if (from == line)
+                    received += from->readAll();
+            });
+        });
+    }
+    ~Broker() override { platform::loadSettings(); }
+    bool gets(qsizetype bytes)
+    {
+        return until([&] { return received.size() >= bytes; });
+    }
+
+    QTcpSocket* line = nullptr;
+    QByteArray received;
+    int connections = 0;
+};
+
+constexpr int connectSize = 21;
+
+}  // namespace
+
+TEST_F(NotifyChannelTest, SpeaksMqtt31AndComesBackAfterEveryLoss)
+{
+    Broker broker;
+    subscribe({"hub"}, true);
+    ASSERT_TRUE(broker.gets(connectSize));
+    EXPECT_EQ(broker.received.left(16), QByteArray::fromHex("10 13 0006 4d5149736470 03 02 003c 0005"));
+    const auto clientId = broker.received.mid(16);
+    subscribe({"hub", "b", "", "b"}, false);
+    eventsAre({0, 6});
+    broker.received.clear();
+    broker.line->write(QByteArray::fromHex("20020000"));
+    eventsAre({1, 7});
+    ASSERT_TRUE(broker.gets(10 + 8));
+    EXPECT_EQ(broker.received, QByteArray::fromHex("82 08 0001 0003 687562 01  82 06 0002 0001 62 01"))
+        << "also the topics that were named while it connected";
+
+    const struct {
+        const char* what;
+        std::function<void()> lose;
+        QList<int> events;
+    } losses[] = {
+        {"refused", [&] { broker.line->write(QByteArray::fromHex("20020005")); }, {0, 2}},
+        {"closed", [&] { broker.line->disconnectFromHost(); }, {0, 3}},
+        {"no MQTT", [&] { broker.line->write(QByteArray::fromHex("f000")); }, {0, 5}},
+        {"silent", [&] { clock.move(15s); }, {0, 4, 3}},
+    };
+    for (const auto& [what, lose, expected] : losses) {
+        SCOPED_TRACE(what);
+        broker.received.clear();
+        subscribe({"hub"}, true);
+        ASSERT_TRUE(broker.gets(connectSize));
+        EXPECT_NE(broker.received.mid(16), clientId);
+        lose();
+        eventsAre(expected);
+        const int before = broker.connections;
+        clock.move(10s);
+        EXPECT_TRUE(until([&] { return broker.connections == before + 1; }));
+    }
+}
+
+TEST_F(NotifyChannelTest, HearsOfChangesThroughLossesOfTheBroker)
+{
+    SimulatedHome home;
+    home.setGate("mqtt", {.refuse = true});
+    subscribe({"hub"}, true);
+    eventsAre({0, 4, 3});
+    home.setGate("mqtt");
+    publish("hub", R"({"type":0,"path":"ep/1","command":"eyJzdyI6dHJ1ZX0=","message":"开"})");
+    clock.move(10s);
+    hears({R"(hub/ep/1|0|{"sw":true}|开)"});
+
+    home.call("killBroker");
+    home.call("startBroker");
+    publish("hub", R"({"type":"1","path":5,"command":"eyJ\nzdyI6dHJ1ZX0="})");
+    until([&] {
+        clock.move(1s);
+        return !listener.heard.isEmpty();
+    });
+    hears({"|-||"});
+
+    subscribe({"other"}, false);
+    eventsAre({7});
+    publish("hub", "{}");
+    for (const auto* payload : {"[1]", "no json", "{\"type\":2}"})
+        publish("other", payload);
+    hears({"|2||"});
+    subscribe({"other"}, true);
+    eventsAre({0, 1, 7});
+    hears({"|2||"});
+    channel.closeNotify();
+    publish("other", "{}");
+    clock.move(1min);
+    EXPECT_TRUE(listener.heard.isEmpty());
+}
+
+TEST_F(NotifyChannelTest, ListenersMayLeaveAndGoWhileTheyAreTold)
+{
+    SimulatedHome home;
+    auto gone = std::make_unique<Listener>();
+    Listener last;
+    listener.onMessage = [&] {
+        channel.unsetNotifyDelegate(&listener);
+        gone.reset();
+    };
+    channel.setNotifyDelegate(gone.get());
+    channel.setNotifyDelegate(&last);
+    channel.setNotifyDelegate(&last);
+    publish("hub", "{}");
+    subscribe({"hub"}, false);
+    ASSERT_TRUE(until([&] { return last.heard.size() == 1; }));
+    publish("hub", "{}");
+    ASSERT_TRUE(until([&] { return last.heard.size() == 2; }));
+    EXPECT_EQ(listener.heard.size(), 1);
+}
