@@ -1,0 +1,181 @@
+#include "ui/widgets/waitsheets.h"
+
+#include "ui/kit/font.h"
+#include "ui/kit/look.h"
+
+namespace ui {
+namespace {
+
+std::shared_ptr<Label> addLabel(View& panel, const QString& text, const QColor& color,
+                                Qt::Alignment alignment = Qt::AlignCenter, double size = 16)
+{
+    auto label = panel.add<Label>(QRectF(), text);
+    label->setFont(font(size));
+    label->setTextColor(color);
+    label->setAlignment(alignment);
+    return label;
+}
+
+void place(View& view, QSizeF size, QPointF center)
+{
+    view.setFrame(QRectF(center - QPointF(size.width() / 2, size.height() / 2), size));
+}
+
+const QColor countColor = rgb(0x42AAEE);
+
+}  // namespace
+
+// WaitBar
+
+WaitBar::WaitBar(double part) : part_(part)
+{
+    setImage(Image::named(QStringLiteral("camera_waiting_bar.png")).stretchable());
+    const auto point = Image::named(QStringLiteral("camera_waiting_point.png"));
+    fill_ = add<ImageView>(QRectF(), point.stretchable(QMarginsF(4, 0, 4, 0)));
+}
+
+QRectF WaitBar::place(double part) const
+{
+    return QRectF(2, 2, std::max(0.0, (width() - 4) * part), 8);
+}
+
+void WaitBar::moveTo(double part, Ms time, std::function<void()> done)
+{
+    part_ = part;
+    animate(
+        time, [&] { fill_->setFrame(place(part)); },
+        [done = std::move(done)](bool) {
+            if (done)
+                done();
+        });
+}
+
+// Runs when its own size changes, not with every layout around it, so that a long movement isn't cut short.
+void WaitBar::layoutSubviews()
+{
+    fill_->setFrame(place(part_));
+}
+
+// ZuvoCountBaseView
+
+ZuvoCountBaseView::ZuvoCountBaseView(const QRectF& frame, qint64 seconds)
+    : Sheet(frame, Qt::white, Touch::Phase::Began), timeCount_(seconds)
+{
+}
+
+void ZuvoCountBaseView::showInView(View& host, CloseBlock closeBlock, bool animated)
+{
+    closeBlock_ = std::move(closeBlock);
+    show(host, animated);
+}
+
+void ZuvoCountBaseView::close(bool byPage)
+{
+    if (!fadeOut())
+        return;
+    platform::cancelAll(this);
+    if (closeBlock_)
+        closeBlock_(byPage);
+}
+
+// ZuvoCountUpView
+
+ZuvoCountUpView::ZuvoCountUpView(const QRectF& frame) : ZuvoCountBaseView(frame, 30)
+{
+    auto& panel = popUpBgView();
+    close_ = panel.add<Button>();
+    close_->setImage(Image::named(QStringLiteral("关闭按钮.png")));
+    close_->on(Event::UpInside, this, &ZuvoCountUpView::closeButtonClick);
+    bar_ = panel.add<WaitBar>(0);
+    time_ = addLabel(panel, QStringLiteral("1秒"), look::text, Qt::AlignCenter, 17);
+    before_ = addLabel(panel, QStringLiteral("已配置"), Qt::lightGray, Qt::AlignRight);
+    devices_ = addLabel(panel, QStringLiteral("0"), countColor);
+    devices_->setShrinksToFit();
+    after_ = addLabel(panel, QStringLiteral("台设备"), Qt::lightGray, Qt::AlignLeft);
+
+    platform::after(this, 100ms, [this] { timeChange(); });
+    filling_ = platform::after(this, 200ms, [this] { bar_->moveTo(1, std::chrono::seconds(timeCount())); });
+}
+
+void ZuvoCountUpView::setIsShowCloseButton(bool shows)
+{
+    showsClose_ = shows;
+    if (shows)
+        return;
+    platform::cancel(filling_);
+    for (View* view : {static_cast<View*>(close_.get()), static_cast<View*>(before_.get()),
+                       static_cast<View*>(devices_.get()), static_cast<View*>(after_.get())})
+        view->setHidden(true);
+    setNeedsLayout();
+}
+
+void ZuvoCountUpView::setProgress(double progress)
+{
+    const double part = std::clamp(progress, 0.0, 1.0);
+    const std::weak_ptr<const void> life = this->life();
+    bar_->moveTo(part, 500ms, [this, life, part] {
+        if (part == 1 && !life.expired())
+            closeButtonClick();
+    });
+}
+
+void ZuvoCountUpView::layoutSubviews()
+{
+    ZuvoCountBaseView::layoutSubviews();
+    const double across = popUpBgView().width(), down = popUpBgView().height();
+    close_->setFrame(across - 40, 0, 40, 40);
+    place(*time_, QSizeF(width() - 20, 40), QPointF(across / 2, down / 4));
+    place(*bar_, QSizeF(across - 40, 12), QPointF(across / 2, down / 2));
+    const double line = bar_->frame().bottom() + 20;
+    before_->setFrame(40, line, across / 2 - 55, 40);
+    devices_->setFrame(across / 2 - 15, line, 30, 40);
+    after_->setFrame(across / 2 + 15, line, across / 2 - 55, 40);
+}
+
+void ZuvoCountUpView::timeChange()
+{
+    time_->setText(QStringLiteral("%1秒").arg(++currentTime_));
+    if (currentTime_ < timeCount())
+        platform::after(this, 1s, [this] { timeChange(); });
+    else
+        closeButtonClick();
+}
+
+// ZuvoCountDownView
+
+ZuvoCountDownView::ZuvoCountDownView(const QRectF& frame) : ZuvoCountBaseView(frame, 60)
+{
+    setIsModal(true);
+    auto& panel = popUpBgView();
+    bar_ = panel.add<WaitBar>(1);
+    time_ = addLabel(panel, {}, countColor);
+    message_ = addLabel(panel, QStringLiteral("处理中，请稍候..."), Qt::darkGray, Qt::AlignCenter, 14);
+    platform::after(this, 200ms, [this] { bar_->moveTo(0, std::chrono::seconds(timeCount() + 1)); });
+}
+
+void ZuvoCountDownView::showInView(View& host, CloseBlock closeBlock, bool animated)
+{
+    ZuvoCountBaseView::showInView(host, std::move(closeBlock), animated);
+    platform::cancel(timer_);
+    timer_ = platform::every(this, 1s, [this] { timeChange(); });
+    timeChange();
+}
+
+void ZuvoCountDownView::layoutSubviews()
+{
+    ZuvoCountBaseView::layoutSubviews();
+    const double across = popUpBgView().width(), down = popUpBgView().height();
+    place(*message_, QSizeF(width() - 20, 40), QPointF(across / 2, down / 4));
+    place(*time_, QSizeF(width() - 20, 40), QPointF(across / 2, down / 2));
+    place(*bar_, QSizeF(across - 40, 12), QPointF(across / 2, down * 3 / 4));
+}
+
+void ZuvoCountDownView::timeChange()
+{
+    time_->setText(QStringLiteral("%1秒").arg(timeCount()));
+    setTimeCount(timeCount() - 1);
+    if (timeCount() < 0)
+        closeButtonClick();
+}
+
+}  // namespace ui

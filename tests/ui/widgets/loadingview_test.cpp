@@ -1,0 +1,65 @@
+#include "ui/widgets/loadingview.h"
+#include "support/screen.h"
+#include "ui/kit/button.h"
+
+#include <gtest/gtest.h>
+
+using namespace ui;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Loading : testing::Test {
+    auto noting(const QString& what)
+    {
+        return [this, what](bool timedOut) { log << what + (timedOut ? " in time" : " hidden"); };
+    }
+
+    Screen screen;
+    std::shared_ptr<View> page = screen.window().add<View>(QRectF(0, 0, 320, 568));
+    QStringList log;
+};
+
+}  // namespace
+
+TEST_F(Loading, CoversItsHostOnceUntilItIsHidden)
+{
+    auto button = page->add<Button>(QRectF(0, 20, 44, 44));
+    button->on(Event::UpInside, button.get(), [&] { log << "tapped"; });
+    ZuvoLoadingView::hideInView(*page);
+    ZuvoLoadingView::showInView(*page, ZuvoLoadingView::Upgrading, 60, noting("first"));
+    ZuvoLoadingView::showInView(*page, ZuvoLoadingView::Loading, 1, noting("second"));
+    screen.tap(*button);
+    screen.wait(30s);
+    screen.save("loading");
+    EXPECT_TRUE(log.isEmpty());
+
+    ZuvoLoadingView::hideInView(*page);
+    EXPECT_EQ(log, QStringList("first hidden"));
+    ZuvoLoadingView::showInView(*page, ZuvoLoadingView::UpgradeBegan, 2, noting("next"));
+    screen.wait(2s);
+    EXPECT_EQ(log, QStringList({"first hidden", "next in time"}));
+    screen.wait(1s);
+    screen.tap(*button);
+    EXPECT_EQ(log.back(), "tapped");
+    EXPECT_EQ(page->subviews().size(), 1u);
+}
+
+TEST_F(Loading, EndsByItselfAndWithItsHost)
+{
+    ZuvoLoadingView::showInView(*page);
+    screen.wait(15s + 300ms);
+    EXPECT_TRUE(page->subviews().empty());
+    ZuvoLoadingView::showInView(*page, ZuvoLoadingView::WasReset, 0, noting("reset"));
+    screen.wait(29s);
+    screen.save("loading-done");
+    EXPECT_TRUE(log.isEmpty());
+    screen.wait(1s);
+    EXPECT_EQ(log, QStringList("reset in time"));
+
+    ZuvoLoadingView::showInView(*page, ZuvoLoadingView::Loading, 1, noting("lost"));
+    page->removeFromSuperview();
+    page.reset();
+    screen.wait(5s);
+    EXPECT_EQ(log.size(), 1);
+}
