@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/stmodel.h"
 #include "platform/files.h"
 #include "platform/preferences.h"
 
@@ -7,7 +8,7 @@
 
 namespace testing_support {
 
-// A documents folder and preferences of its own for one test, gone with the test.
+// A documents folder with preferences and records of its own for one test, gone with the test.
 class OwnDocuments {
 public:
     OwnDocuments() { moveTo(folder_.path()); }
@@ -20,6 +21,7 @@ private:
     {
         platform::setDocumentsFolder(folder);
         platform::preferences().reload();
+        model::STDBUtil::closeDB();
     }
 
     QTemporaryDir folder_;
