@@ -12,13 +12,18 @@ QJsonObject Faults::json() const
             {"hold", hold},
             {"cutAfter", cutAfter},
             {"garble", garble},
+            {"pieces", pieces},
             {"refuse", refuse}};
 }
 
 Faults Faults::of(const QJsonObject& json)
 {
-    return {platform::Ms(json["delay"].toInt()), json["hold"].toBool(), json["cutAfter"].toInt(-1),
-            json["garble"].toBool(), json["refuse"].toBool()};
+    return {platform::Ms(json["delay"].toInt()),
+            json["hold"].toBool(),
+            json["cutAfter"].toInt(-1),
+            json["garble"].toBool(),
+            json["pieces"].toInt(),
+            json["refuse"].toBool()};
 }
 
 // A caller's socket and the one to the server behind the gate. Each way is a queue whose last entry is empty
@@ -78,7 +83,16 @@ private:
                          });
     }
 
-    void take(const QByteArray& piece, QTcpSocket* to, Pieces& way)
+    void take(const QByteArray& all, QTcpSocket* to, Pieces& way)
+    {
+        const auto most = &way == &answers_ && faults_.pieces > 0 ? faults_.pieces : all.size();
+        qsizetype at = 0;
+        do
+            takeOne(all.mid(at, most), to, way);
+        while ((at += most) < all.size());
+    }
+
+    void takeOne(const QByteArray& piece, QTcpSocket* to, Pieces& way)
     {
         way.push_back(piece);
         if (faults_.hold)
@@ -107,6 +121,8 @@ private:
         if (to->state() == QAbstractSocket::UnconnectedState || to->state() == QAbstractSocket::ClosingState)
             return;
         to->write(piece);
+        if (faults_.pieces > 0)
+            to->flush();
         if (last)
             to->disconnectFromHost();
     }

@@ -17,6 +17,7 @@ struct Faults {
     bool hold = false;      // nothing arrives until the gate is set anew
     int cutAfter = -1;      // the connection ends after so many bytes of answers
     bool garble = false;    // the answers' bytes are changed
+    int pieces = 0;         // answers arrive in pieces of so many bytes
     bool refuse = false;    // nobody listens, and what was connected is cut
 
     QJsonObject json() const;

@@ -60,6 +60,7 @@ struct Hub {
     QString address;
     quint16 configurationPort = 12714;  // TCP, the hub's own protocol
     quint16 controlPort = 5683;         // data-point commands, by CoAP and by HTTP
+    int timeZone = 0;  // hours from UTC plus 12
     std::vector<EndPoint> endPoints;
 
     EndPoint* endPoint(const QString& endPointId);  // in any letter case
@@ -93,6 +94,10 @@ public:
 
     // So many more hubs, each with so many end points of all kinds, which the cloud alone knows.
     std::vector<Hub*> addHubs(int count, int endPointsEach);
+    EndPoint& addEndPoint(Hub& hub, const QJsonObject& entry)  // as in the file of the household
+    {
+        return hub.endPoints.emplace_back(makeEndPoint(entry, false));
+    }
 
 private:
     EndPoint makeEndPoint(const QJsonObject& entry, bool withHistory) const;

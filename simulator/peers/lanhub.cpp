@@ -1,0 +1,166 @@
+#include "simulator/peers/lanhub.h"
+
+#include "simulator/peers/hubsession.h"
+#include "simulator/simulator.h"
+
+#include <algorithm>
+
+namespace simulator {
+
+namespace {
+
+constexpr quint16 announcementPort = 12713;
+constexpr int newestCode = 0x00020000;
+constexpr int unnamedDevice = 10030000;  // what an id that nobody has brought turns out to be: a switch
+
+bool same(const QString& one, const QString& other)
+{
+    return one.compare(other, Qt::CaseInsensitive) == 0;
+}
+
+}  // namespace
+
+LanHub::LanHub(Simulator& home, Hub& hub) : hub_(hub), household_(home.shared<Household>())
+{
+    server_.listen(QHostAddress::LocalHost);
+    QObject::connect(&server_, &QTcpServer::newConnection, &server_, [this] {
+        std::erase_if(sessions_, [](const auto& session) { return session->isOver(); });
+        while (auto* phone = server_.nextPendingConnection())
+            sessions_.push_back(std::make_unique<HubSession>(*this, phone));
+    });
+    home.addGate(hub.id, hub.address, hub.configurationPort, server_.serverPort());
+    voice_.bind(QHostAddress(hub.address), 0);
+    platform::every(this, platform::Ms(1000), [this] { announce(); });
+}
+
+LanHub::~LanHub() = default;
+
+void LanHub::announce()
+{
+    if (!hub_.online)
+        return;
+    message news(gatewaybroadcast);
+    news.gateway_id = hub_.id.toStdString();
+    news.gateway_sn = hub_.serial.toStdString();
+    news.alias = (hub_.alias.isEmpty() ? hub_.id : hub_.alias).toStdString();
+    news.ip = hub_.address.toStdString();
+    news.config_port = hub_.configurationPort;
+    news.control_port = hub_.controlPort;
+    news.version_flag = offers_.empty() ? 0 : 1;
+    news.ability = hub_.ability;
+    bytes frame;
+    ParserPacket(news, frame);
+    voice_.writeDatagram(reinterpret_cast<const char*>(frame.data()), qint64(frame.size()),
+                         QHostAddress::Broadcast, announcementPort);
+}
+
+void LanHub::tell(std::int16_t type, const EndPoint* about, const HubSession* except)
+{
+    message news(type);
+    if (about) {
+        news.eui = about->id.toStdString();
+        news.signal = about->signal;
+        news.battery = about->battery;
+    }
+    for (const auto& session : sessions_)
+        if (session.get() != except && !session->isOver())
+            session->send(news);
+}
+
+void LanHub::bring(const QJsonObject& device)
+{
+    inReach_.push_back(device);
+    if (addingAll_)
+        add(device["id"].toString(), {});
+}
+
+void LanHub::setAddingAll(bool adding)
+{
+    addingAll_ = adding;
+    platform::post(this, [this] {  // after the answer to the phone
+        while (addingAll_ && !inReach_.empty())
+            add(inReach_.front()["id"].toString(), {});
+    });
+}
+
+bool LanHub::add(const QString& id, const QString& alias)
+{
+    QJsonObject device{{"id", id}, {"type", unnamedDevice}};
+    const auto near =
+        std::ranges::find_if(inReach_, [&](const auto& each) { return same(each["id"].toString(), id); });
+    if (near != inReach_.end()) {
+        device = *near;
+        inReach_.erase(near);
+    }
+    if (!alias.isEmpty())
+        device["alias"] = alias;
+    if (hub_.endPoint(id))
+        return false;
+    const auto& added = household_.addEndPoint(hub_, device);
+    if (addingAll_)
+        tell(endpointnewnotify, &added);
+    return true;
+}
+
+bool LanHub::remove(const QString& id)
+{
+    return std::erase_if(hub_.endPoints, [&](const auto& each) { return same(each.id, id); }) > 0;
+}
+
+version_entry LanHub::versionOf(const QString& endPoint, const QString& current) const
+{
+    version_entry entry;
+    entry.verType = endPoint.isEmpty() ? 0 : 2;
+    entry.verEpId = endPoint.toStdString();
+    entry.verCurrent = current.toStdString();
+    for (const auto& offer : offers_) {
+        if (!same(offer.endPoint, endPoint))
+            continue;
+        entry.verCode = newestCode;
+        entry.verString = offer.version.toStdString();
+        entry.verDesc = offer.description.toStdString();
+        entry.upgradeStatus = offer.status;
+    }
+    return entry;
+}
+
+std::vector<version_entry> LanHub::versions()
+{
+    stepUpgrades();
+    std::vector<version_entry> all{versionOf({}, hub_.version)};
+    for (const auto& endPoint : hub_.endPoints)
+        all.push_back(versionOf(endPoint.id, endPoint.version));
+    std::ranges::stable_partition(all, [](const auto& entry) { return entry.verCode != 0; });
+    return all;
+}
+
+void LanHub::stepUpgrades()
+{
+    for (auto& offer : offers_) {
+        if (offer.status == 3) {
+            auto* endPoint = hub_.endPoint(offer.endPoint);
+            (endPoint ? endPoint->version : hub_.version) = offer.version;
+        }
+        if (offer.status > 0)
+            ++offer.status;
+    }
+    std::erase_if(offers_, [](const auto& offer) { return offer.status > 3; });
+}
+
+bool LanHub::upgrade(const upgrade_entry& wanted)
+{
+    const auto id = QString::fromStdString(wanted.eui);
+    const auto offer =
+        std::ranges::find_if(offers_, [&](const auto& each) { return same(each.endPoint, id); });
+    if (offer == offers_.end() || wanted.verCode != newestCode)
+        return false;
+    offer->status = std::max(offer->status, 1);
+    return true;
+}
+
+void LanHub::offer(const QString& endPoint, const QString& version, const QString& description)
+{
+    offers_.push_back({endPoint, version, description});
+}
+
+}  // namespace simulator

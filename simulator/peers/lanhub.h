@@ -1,0 +1,62 @@
+#pragma once
+
+#include "gateway/protocol/messages.h"
+#include "simulator/peers/household.h"
+
+#include <QTcpServer>
+#include <QUdpSocket>
+
+#include <memory>
+#include <vector>
+
+namespace simulator {
+
+class HubSession;
+
+// A hub on the home network: it announces itself and serves the phones that connect. What hangs on it is in
+// the household.
+class LanHub : public platform::Owner {
+public:
+    LanHub(Simulator& home, Hub& hub);
+    ~LanHub();
+
+    Hub& hub() { return hub_; }
+    Household& household() { return household_; }
+    void announce();
+
+    // To the phones that have a session, or to all of them but one.
+    void tell(std::int16_t type, const EndPoint* about = nullptr, const HubSession* except = nullptr);
+
+    // A device in reach joins when the hub adds it by its id, or adds all that it hears.
+    void bring(const QJsonObject& device);
+    void setAddingAll(bool adding);
+    bool add(const QString& id, const QString& alias);
+    bool remove(const QString& id);
+
+    // The firmware of the hub (no end point) and of its end points, those with something new on offer first.
+    std::vector<version_entry> versions();
+    // The upgrade takes a step whenever a phone asks for the versions.
+    bool upgrade(const upgrade_entry& wanted);
+    void offer(const QString& endPoint, const QString& version, const QString& description);
+
+private:
+    struct Offer {
+        QString endPoint;
+        QString version;
+        QString description;
+        int status = 0;  // 1 waiting for the device, 2 downloading, 3 installing
+    };
+    version_entry versionOf(const QString& endPoint, const QString& current) const;
+    void stepUpgrades();
+
+    Hub& hub_;
+    Household& household_;
+    QTcpServer server_;
+    QUdpSocket voice_;
+    std::vector<std::unique_ptr<HubSession>> sessions_;
+    std::vector<QJsonObject> inReach_;
+    bool addingAll_ = false;
+    std::vector<Offer> offers_;
+};
+
+}  // namespace simulator
