@@ -121,7 +121,7 @@ private:
         if (to->state() == QAbstractSocket::UnconnectedState || to->state() == QAbstractSocket::ClosingState)
             return;
         to->write(piece);
-        if (faults_.pieces > 0)
+        if (&way == &answers_ && faults_.pieces > 0)
             to->flush();
         if (last)
             to->disconnectFromHost();
