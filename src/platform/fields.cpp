@@ -1,5 +1,7 @@
 #include "platform/fields.h"
 
+#include <cstring>
+
 namespace platform
 {
 namespace
@@ -15,13 +17,33 @@ void* at(void* record, const Field& field)
     return static_cast<char*>(record) + field.offset;
 }
 
+bool takesOthers(const Field& field)
+{
+    return std::strcmp(field.key, "*") == 0;
+}
+
+QJsonObject withoutNamed(const FieldList& fields, QJsonObject json)
+{
+    for (const auto& field : fields)
+        json.remove(QString::fromUtf8(field.key));
+    return json;
+}
+
 }  // namespace
 
-QJsonObject fieldsToJson(const FieldList& fields, const void* record)
+QJsonObject fieldsToJson(const FieldList& fields, const void* record, const void* fresh)
 {
     QJsonObject json;
+    for (const auto& field : fields)
+        if (takesOthers(field))
+            json = withoutNamed(fields, field.type().json(at(record, field)).toObject());
     for (const auto& field : fields) {
-        if (const auto value = field.type().json(at(record, field)); !value.isUndefined())
+        if (takesOthers(field))
+            continue;
+        auto value = field.type().json(at(record, field));
+        if (value.isUndefined())
+            value = field.type().json(at(fresh, field));
+        if (!value.isUndefined())
             json.insert(QString::fromUtf8(field.key), value);
     }
     return json;
@@ -30,8 +52,10 @@ QJsonObject fieldsToJson(const FieldList& fields, const void* record)
 void fieldsFromJson(const FieldList& fields, void* record, const QJsonObject& json)
 {
     for (const auto& field : fields) {
-        if (const auto value = json.value(QString::fromUtf8(field.key));
-            !value.isUndefined() && !value.isNull())
+        if (takesOthers(field))
+            field.type().assign(at(record, field), withoutNamed(fields, json));
+        else if (const auto value = json.value(QString::fromUtf8(field.key));
+                 !value.isUndefined() && !value.isNull())
             field.type().assign(at(record, field), value);
     }
 }

@@ -25,8 +25,11 @@
 //     preferences().set("room", toJson(room));
 //
 // Fields may be texts, flags, numbers, enumerations, bytes, JSON values, records, and lists, QMaps by text,
-// std::optional and std::shared_ptr of those. A null text, an empty optional or pointer is no value: JSON
-// leaves it out, a column holds the empty text.
+// std::optional and std::shared_ptr of those. A null text, an empty optional or pointer is no value: JSON gets
+// that of a fresh record, or leaves it out when there is none either; a column holds the empty text.
+//
+// A QJsonObject in the list as {"*", &Room::others} keeps the members that no other field names, so that what
+// is read, changed and written again loses nothing.
 namespace platform
 {
 
@@ -83,7 +86,7 @@ const FieldList& fieldsOf()
 }
 
 // The same for all records.
-QJsonObject fieldsToJson(const FieldList& fields, const void* record);
+QJsonObject fieldsToJson(const FieldList& fields, const void* record, const void* fresh);
 void fieldsFromJson(const FieldList& fields, void* record, const QJsonObject& json);
 void bindFields(const FieldList& fields, const void* record, Query& query, int firstPosition);
 void readFields(const FieldList& fields, void* record, const Query& query, int firstColumn);
@@ -93,7 +96,8 @@ QByteArray columnNames(const FieldList& fields);
 template <IsRecord Record>
 QJsonObject toJson(const Record& record)
 {
-    return fieldsToJson(fieldsOf<Record>(), &record);
+    static const Record fresh{};
+    return fieldsToJson(fieldsOf<Record>(), &record, &fresh);
 }
 
 // Takes the values that the JSON has; a missing or null one leaves the field as it is.

@@ -20,6 +20,8 @@ namespace {
 using platform::HttpFields;
 using platform::HttpReply;
 
+constexpr qint64 largestRefusal = 64 << 10;  // bytes of a reply that came in the place of a file
+
 QJsonObject errorOf(const QString& text)
 {
     return {{"error", text}};
@@ -35,6 +37,11 @@ QJsonValue jsonIn(const QByteArray& body)
 {
     return QUtf8StringView(body).isValidUtf8() ? platform::parseJson(body)
                                                : platform::parseJson(textIn(body));
+}
+
+bool isRefusal(const QJsonValue& json)
+{
+    return platform::integerOf(json["error_code"]) != 0;
 }
 
 // A request on its way, with all that its answer depends on.
@@ -84,8 +91,13 @@ Answer Sent::offline(const QString& reason) const
 
 Answer Sent::withFile() const
 {
-    if (extras.check && !extras.check(unchecked))
-        return {.json = errorOf(QStringLiteral("The file is not what was asked for"))};
+    if (extras.check && !extras.check(unchecked)) {
+        const bool isShort = platform::sizeOf(unchecked) <= largestRefusal;
+        const auto refusal = isShort ? jsonIn(platform::readFile(unchecked).value_or("")) : QJsonValue();
+        return {.json = refusal.isObject()
+                            ? refusal
+                            : errorOf(QStringLiteral("The file is not what was asked for"))};
+    }
     std::error_code error;
     std::filesystem::rename(unchecked.toStdString(), extras.file.toStdString(), error);
     if (error)
@@ -101,8 +113,7 @@ Answer Sent::withJson(const HttpReply& reply) const
         return {.ok = true, .json = textIn(reply.body)};
     }
     // A refusal must not take the place of the last good reply.
-    const bool isGood = platform::integerOf(json["error_code"]) == 0;
-    if (!mark.isEmpty() && isGood && clearings == ZuvoSdkCache::clearings())
+    if (!mark.isEmpty() && !isRefusal(json) && clearings == ZuvoSdkCache::clearings())
         ZuvoSdkCache::setKovraSdkCacheKey(mark, json, reply.body.size());
     return {.ok = true, .json = json};
 }
@@ -132,6 +143,11 @@ std::optional<QJsonArray> Answer::list(const QString& member) const
 {
     const auto found = member.isEmpty() ? json : json[member];
     return ok && found.isArray() ? std::optional(found.toArray()) : std::nullopt;
+}
+
+std::optional<QJsonObject> Answer::object() const
+{
+    return ok && json.isObject() && !isRefusal(json) ? std::optional(json.toObject()) : std::nullopt;
 }
 
 HttpFields fieldsOf(const Operation& operation, const Values& values)
@@ -208,6 +224,14 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);
         sent->end(answer);
+    });
+}
+
+void SignedClient::fail(Done done, const QString& error)
+{
+    platform::post([done = std::move(done), error] {
+        if (done)
+            done({.json = errorOf(error)});
     });
 }
 

@@ -20,6 +20,8 @@ struct Answer {
     // The list that was asked for, or that member of the reply. Nothing means failed: that isn't an empty
     // list.
     std::optional<QJsonArray> list(const QString& member = {}) const;
+    // The object that was asked for. Nothing means failed or refused: a refusal is an object, too.
+    std::optional<QJsonObject> object() const;
 };
 
 using Done = std::function<void(const Answer&)>;
@@ -55,6 +57,10 @@ public:
 
     // "key", "timestamp" and "signature", for the time of the phone's clock.
     platform::HttpFields doZuvoSignature(const QString& timestamp) const;
+
+protected:
+    // For what can't be asked: {"error": text}, in a later turn.
+    static void fail(Done done, const QString& error);
 
 private:
     const char* base_;

@@ -118,6 +118,7 @@ TEST_F(SignedClientTest, MakesOneAnswerOfEveryReply)
     } cases[] = {
         {"200 OK", R"({"名":"空调"})", true, QJsonObject{{"名", "空调"}}},
         {"200 OK", "{\"a\":\"\xe9\"}", true, QJsonObject{{"a", "é"}}},
+        {"200 OK", R"({"error_code":10301})", true, QJsonObject{{"error_code", 10301}}},
         {"200 OK", "<html>", true, "<html>"},
         {"200 OK", "", true, ""},
         {"200 OK", "[]", true, QJsonArray()},
@@ -131,6 +132,7 @@ TEST_F(SignedClientTest, MakesOneAnswerOfEveryReply)
         EXPECT_EQ(answer.ok, ok) << body.constData();
         EXPECT_EQ(answer.json, json) << body.constData();
         EXPECT_EQ(answer.list().has_value(), body == "[]") << "only a list is an empty list";
+        EXPECT_EQ(answer.object().has_value(), ok && json["error_code"].isUndefined() && json.isObject());
     }
     breakOff();
     EXPECT_FALSE(ask(callMode, {}).json["error"].toString().isEmpty());
@@ -189,7 +191,9 @@ TEST_F(SignedClientTest, AFileIsReplacedOnlyByAGoodOne)
     for (const auto& [status, body] :
          {std::pair("200 OK", R"({"error_code":1})"), {"206 Part", "PK2"}, {"404 No", "PK3"}}) {
         answerWith(status, body);
-        EXPECT_FALSE(ask(listAll, {}, extras).ok);
+        const auto refused = ask(listAll, {}, extras);
+        EXPECT_FALSE(refused.ok);
+        EXPECT_EQ(refused.json["error_code"].toInt(), QByteArray(body).startsWith('{'));
     }
     server.answer = [](QTcpSocket& line) {
         line.write("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nPK4");
