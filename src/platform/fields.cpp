@@ -2,10 +2,8 @@
 
 #include <cstring>
 
-namespace platform
-{
-namespace
-{
+namespace platform {
+namespace {
 
 const void* at(const void* record, const Field& field)
 {

@@ -25,13 +25,12 @@
 //     preferences().set("room", toJson(room));
 //
 // Fields may be texts, flags, numbers, enumerations, bytes, JSON values, records, and lists, QMaps by text,
-// std::optional and std::shared_ptr of those. A null text, an empty optional or pointer is no value: JSON gets
-// that of a fresh record, or leaves it out when there is none either; a column holds the empty text.
+// std::optional and std::shared_ptr of those. A null text, an empty optional or pointer is no value: JSON
+// gets that of a fresh record, or leaves it out when there is none either; a column holds the empty text.
 //
 // A QJsonObject in the list as {"*", &Room::others} keeps the members that no other field names, so that what
 // is read, changed and written again loses nothing.
-namespace platform
-{
+namespace platform {
 
 // How the values of one type travel.
 struct FieldType {

@@ -4,8 +4,7 @@
 
 using namespace platform;
 
-namespace
-{
+namespace {
 
 enum class Kind { Plain = 1, Night = 2 };
 
@@ -120,4 +119,23 @@ TEST(Fields, AddColumnsThatAnOlderTableLacks)
     readFields(action, select);
     EXPECT_EQ(action.device, "x");
     EXPECT_EQ(action.delay, 3);
+}
+
+namespace {
+
+struct Note {
+    QString text = "";
+    QJsonObject others;
+
+    static Fields<Note> fields() { return {{"*", &Note::others}, {"text", &Note::text}}; }
+};
+
+}  // namespace
+
+TEST(Fields, KeepMembersThatNobodyNamed)
+{
+    auto note = fromJson<Note>(parseJson(QByteArray(R"({"text":"a","colour":[1],"size":null})")));
+    EXPECT_EQ(writeJson(toJson(note)), R"({"colour":[1],"size":null,"text":"a"})");
+    note.text = QString();
+    EXPECT_EQ(writeJson(toJson(note)), R"({"colour":[1],"size":null,"text":""})") << "as in a fresh one";
 }

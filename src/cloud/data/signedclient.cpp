@@ -94,9 +94,8 @@ Answer Sent::withFile() const
     if (extras.check && !extras.check(unchecked)) {
         const bool isShort = platform::sizeOf(unchecked) <= largestRefusal;
         const auto refusal = isShort ? jsonIn(platform::readFile(unchecked).value_or("")) : QJsonValue();
-        return {.json = refusal.isObject()
-                            ? refusal
-                            : errorOf(QStringLiteral("The file is not what was asked for"))};
+        return {.json = refusal.isObject() ? refusal
+                                           : errorOf(QStringLiteral("The file is not what was asked for"))};
     }
     std::error_code error;
     std::filesystem::rename(unchecked.toStdString(), extras.file.toStdString(), error);

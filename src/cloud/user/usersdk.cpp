@@ -135,9 +135,8 @@ void ZuvoUserSDK::update_gw(const QString& token, const QList<GatewayChange>& gw
 {
     QJsonArray list;
     for (const auto& [oldAppId, binding] : gwList)
-        list += QJsonObject{{"old_app_id", oldAppId},
-                            {"new_app_id", binding.app_id},
-                            {"meta_datas", metaDatasOf(binding)}};
+        list += QJsonObject{
+            {"old_app_id", oldAppId}, {"new_app_id", binding.app_id}, {"meta_datas", metaDatasOf(binding)}};
     send(operations::update_gw, {token, list}, std::move(done));
 }
 

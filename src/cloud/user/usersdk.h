@@ -86,8 +86,8 @@ public:
     void query_mode(const QString& token, int modeId, Found<Mode_Content> done) const;
     void mode_call(const QString& token, int modeId, Done done) const;
 
-    // Rules. The source type is "1" for those made on the user's behalf and "2" for those of the editor; without
-    // one, all are listed.
+    // Rules. The source type is "1" for those made on the user's behalf and "2" for those of the editor;
+    // without one, all are listed.
     void rule_list(const QString& token, const QString& sourceType, Found<QList<Rule_With_Mode>> done) const;
     void rule_list(const QString& token, Found<QList<Rule_With_Mode>> done) const;
     void build_rule(const QString& token, const QString& sourceType, const Rule_Content& content,
@@ -106,8 +106,8 @@ public:
     void reset_count(const QString& token, const QString& protocolId, Done done) const;
     void version_update(int currentVersion, const QString& channelTag, Done done) const;
 
-    // The mall. What was asked for is the reply's "result"; "filter", "sort", "fields" and "lineConfig" are JSON
-    // texts.
+    // The mall. What was asked for is the reply's "result"; "filter", "sort", "fields" and "lineConfig" are
+    // JSON texts.
     void order_list(const PageInfo& page, const QString& token, const QString& filter, Done done,
                     const QString& sort = {}, const QString& fields = {}) const;
     void order_delete(const QString& token, const QStringList& orderIds, Done done) const;
