@@ -46,12 +46,6 @@ QJsonObject joined(QJsonObject all, const QJsonObject& more)
     return all;
 }
 
-void fail(const Done& done, const QString& error)
-{
-    if (done)
-        platform::post([=] { done({.json = QJsonObject{{"error", error}}}); });
-}
-
 // How the value of a data point with this description is taken.
 Extras takenAs(const QJsonObject& info)
 {
