@@ -5,6 +5,7 @@
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <netdb.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <unistd.h>
 #include <algorithm>
@@ -121,6 +122,8 @@ void finish_connecting(socket_object* socket)
     end_watch(socket->writing);
     io_cancel(std::exchange(socket->connecting, 0));
     socket->connected = true;
+    const int yes = 1;
+    setsockopt(socket->descriptor, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // requests are small
     socket->buffer.reset(new unsigned char[socket_object::capacity]);
     socket->reading = io_watch(socket->descriptor, io_wait::read, [socket] { receive_tcp(socket); });
     report(socket, socket_connected);
