@@ -19,10 +19,9 @@ std::vector<PeerMaker>& peerMakers()
     return makers;
 }
 
-Simulator::Simulator(const QString& folder, std::function<void()> ready) : broker_(folder, brokerBehindGate)
+Simulator::Simulator(const QString& folder, std::function<void()> ready)
+    : https_(identityIn(folder)), broker_(folder, brokerBehindGate)
 {
-    const auto identity = identityIn(folder);
-    https_.sslSetup(identity.certificate, identity.key);
     const auto port = https_.listen(QHostAddress::LocalHost);
     if (port == 0)
         qFatal("The web server can't listen");

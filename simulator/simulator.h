@@ -3,8 +3,7 @@
 #include "simulator/broker.h"
 #include "simulator/control.h"
 #include "simulator/gate.h"
-
-#include <QHttpServer>
+#include "simulator/webserver.h"
 
 #include <functional>
 #include <map>
@@ -28,13 +27,12 @@ public:
     // The folder keeps the certificate. Calls ready when everything listens.
     Simulator(const QString& folder, std::function<void()> ready);
 
-    QHttpServer& https() { return https_; }
+    WebServer& https() { return https_; }
     Control& control() { return control_; }
     Broker& broker() { return broker_; }
     // Puts a server of this host's loopback onto the home's network. Tests make its line bad by the gate's
     // name.
     Gate& addGate(const QString& name, const QString& address, quint16 port, quint16 target);
-    Gate& gate(const QString& name) { return *gates_.at(name); }
 
     // What several peers know of, like the hubs: one object of each type, made when it is first asked for.
     template <typename Shared>
@@ -50,7 +48,7 @@ private:
     void addControls();
 
     Control control_;
-    QHttpServer https_;
+    WebServer https_;
     Broker broker_;
     std::map<QString, std::unique_ptr<Gate>> gates_;
     std::map<std::type_index, std::shared_ptr<void>> shared_;

@@ -22,9 +22,9 @@ public:
         addLogin();
         addInformation();
         addHubs();
-        home.https().route("/avatars/<arg>", [this](const QString& phone) {
-            const auto* user = accounts_.find(phone);
-            return QHttpServerResponse("image/jpeg", user ? user->avatar : QByteArray());
+        home.https().on("/avatars/", [this](const WebRequest& request, const WebCaller& caller) {
+            const auto* user = accounts_.find(request.path.section('/', -1));
+            caller.answer({user ? user->avatar : QByteArray(), "image/jpeg"});
         });
     }
 

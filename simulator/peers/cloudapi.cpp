@@ -6,7 +6,6 @@
 
 #include <QCryptographicHash>
 #include <QRegularExpression>
-#include <QUrlQuery>
 
 namespace simulator {
 
@@ -83,7 +82,7 @@ QJsonValue CloudRequest::json(const QString& field) const
     return value;
 }
 
-CloudReply::CloudReply(const QJsonValue& json) : body(platform::writeJson(json)) {}
+CloudReply::CloudReply(const QJsonValue& json) : WebAnswer{platform::writeJson(json)} {}
 
 void readForm(const QByteArray& contentType, const QByteArray& body, CloudRequest& request)
 {
@@ -100,22 +99,23 @@ CloudApi::CloudApi(Simulator& home) : home_(home)
 
 void CloudApi::on(const QString& path, Place place, Operation operation)
 {
-    const auto method = place == Query ? QHttpServerRequest::Method::Get : QHttpServerRequest::Method::Post;
-    home_.https().route(path, method,
-                        [=, this, operation = std::move(operation)](const QHttpServerRequest& asked,
-                                                                    QHttpServerResponder&& responder) {
-                            auto caller = std::make_shared<QHttpServerResponder>(std::move(responder));
-                            send(path, caller, answer(asked, place, operation));
-                        });
+    const QByteArray method = place == Query ? "GET" : "POST";
+    home_.https().on(
+        path, [=, this, operation = std::move(operation)](const WebRequest& asked, const WebCaller& caller) {
+            if (asked.method == method)
+                send(path, caller, answer(asked, place, operation));
+            else
+                caller.answer({"Not so", "text/plain", 405});
+        });
 }
 
-CloudReply CloudApi::answer(const QHttpServerRequest& asked, Place place, const Operation& operation)
+CloudReply CloudApi::answer(const WebRequest& asked, Place place, const Operation& operation)
 {
     CloudRequest request;
-    request.path = asked.url().path();
-    const auto query = fieldsOf(asked.url().query(QUrl::FullyEncoded).toLatin1());
+    request.path = asked.path;
+    const auto query = fieldsOf(asked.query);
     if (place == Form)
-        readForm(asked.value("content-type"), asked.body(), request);
+        readForm(asked.header["content-type"], asked.body, request);
     else
         request.fields = query;
 
@@ -153,23 +153,20 @@ void CloudApi::checkSignature(const QMap<QString, QString>& query) const
         throw Refusal{WrongTime, QStringLiteral("时间戳无效")};
 }
 
-void CloudApi::send(const QString& path, std::shared_ptr<QHttpServerResponder> caller, CloudReply reply)
+void CloudApi::send(const QString& path, const WebCaller& caller, CloudReply reply)
 {
     const auto fault = faultOf(path);
     if (fault["garble"].toBool())
         for (auto& byte : reply.body)
             byte ^= 0x55;
-    const auto write = [](QHttpServerResponder& to, const CloudReply& answer) {
-        to.write(answer.body, answer.contentType, QHttpServerResponder::StatusCode(answer.status));
-    };
     if (fault["hold"].toBool())
         held_.push_back({path, caller, reply});
     else if (fault["cut"].toBool())
-        home_.gate("https").drop();
+        caller.answerHalf(reply);
     else if (fault.contains("delay"))
-        platform::after(this, platform::Ms(fault["delay"].toInt()), [=] { write(*caller, reply); });
+        platform::after(this, platform::Ms(fault["delay"].toInt()), [=] { caller.answer(reply); });
     else
-        write(*caller, reply);
+        caller.answer(reply);
 }
 
 // Counts the fault down.
@@ -191,7 +188,8 @@ void CloudApi::addControls()
     auto& control = home_.control();
     // Spoils the answers of a path, like "/mode/mode_call", so many "times" or until it is called without a
     // fault. With "status" and "body" the request isn't carried out; otherwise it is, and its answer comes
-    // after a "delay", is "held" until the fault ends, is "garbled", or the connections are "cut" instead.
+    // after a "delay", is held ("hold") until the fault ends, is garbled ("garble"), or ends half-way
+    // ("cut").
     control.on("fault", [this](const QJsonObject& call) {
         const auto path = call["path"].toString();
         std::erase_if(faults_, [&](const Fault& fault) { return fault.path == path; });
@@ -205,7 +203,7 @@ void CloudApi::addControls()
                 ++waiting;
                 continue;
             }
-            waiting->caller->write(waiting->reply.body, waiting->reply.contentType);
+            waiting->caller.answer(waiting->reply);
             waiting = held_.erase(waiting);
         }
         return true;

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "platform/mainloop.h"
+#include "simulator/webserver.h"
 
 #include <QDateTime>
-#include <QHttpServerRequest>
-#include <QHttpServerResponder>
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QMap>
@@ -26,18 +25,14 @@ struct CloudRequest {
     QJsonValue json(const QString& field) const;  // of a field that holds JSON text
 };
 
-struct CloudReply {
+struct CloudReply : WebAnswer {
     CloudReply(const QJsonObject& json) : CloudReply(QJsonValue(json)) {}
     CloudReply(const QJsonArray& json) : CloudReply(QJsonValue(json)) {}
     CloudReply(const QJsonValue& json);
     CloudReply(QByteArray bytes, QByteArray type, int code = 200)
-        : status(code), body(std::move(bytes)), contentType(std::move(type))
+        : WebAnswer{std::move(bytes), std::move(type), code}
     {
     }
-
-    int status = 200;
-    QByteArray body;
-    QByteArray contentType = "application/json; charset=utf-8";
 };
 
 // Thrown by an operation that the cloud refuses.
@@ -72,13 +67,13 @@ private:
     };
     struct Waiting {
         QString path;
-        std::shared_ptr<QHttpServerResponder> caller;
+        WebCaller caller;
         CloudReply reply;
     };
 
-    CloudReply answer(const QHttpServerRequest& asked, Place place, const Operation& operation);
+    CloudReply answer(const WebRequest& asked, Place place, const Operation& operation);
     void checkSignature(const QMap<QString, QString>& query) const;
-    void send(const QString& path, std::shared_ptr<QHttpServerResponder> caller, CloudReply reply);
+    void send(const QString& path, const WebCaller& caller, CloudReply reply);
     QJsonObject faultOf(const QString& path);
     void addControls();
 

@@ -9,9 +9,8 @@ class Help : public Peer {
 public:
     explicit Help(Simulator& home)
     {
-        home.https().route("/help", [] {
-            return QHttpServerResponse("text/html; charset=utf-8",
-                                       "<!doctype html><title>帮助</title><h1>帮助</h1>");
+        home.https().on("/help", [](const WebRequest&, const WebCaller& caller) {
+            caller.answer({"<!doctype html><title>帮助</title><h1>帮助</h1>", "text/html; charset=utf-8"});
         });
     }
 };
