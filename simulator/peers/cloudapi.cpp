@@ -16,20 +16,6 @@ constexpr qint64 secondsOff = 300;  // that a phone's clock may be wrong
 
 enum : int { WrongKey = 10101, WrongTime = 10102, WrongSignature = 10103 };
 
-QMap<QString, QString> fieldsOf(const QByteArray& encoded)
-{
-    QMap<QString, QString> fields;
-    for (const auto& pair : encoded.split('&')) {
-        const auto equals = pair.indexOf('=');
-        const auto text = [](QByteArray part) {
-            return QString::fromUtf8(QByteArray::fromPercentEncoding(part.replace('+', ' ')));
-        };
-        if (equals > 0)
-            fields[text(pair.left(equals))] = text(pair.mid(equals + 1));
-    }
-    return fields;
-}
-
 QString parameterOf(const QByteArray& header, const QString& name)
 {
     const QRegularExpression wanted("[;\\s]" + name + "=(?:\"([^\"]*)\"|([^;\\s]+))",
@@ -80,6 +66,20 @@ QJsonValue CloudRequest::json(const QString& field) const
     if (value.isUndefined())
         throw Refusal{10001, QStringLiteral("参数错误: ") + field};
     return value;
+}
+
+QMap<QString, QString> fieldsOf(const QByteArray& encoded)
+{
+    QMap<QString, QString> fields;
+    for (const auto& pair : encoded.split('&')) {
+        const auto equals = pair.indexOf('=');
+        const auto text = [](QByteArray part) {
+            return QString::fromUtf8(QByteArray::fromPercentEncoding(part.replace('+', ' ')));
+        };
+        if (equals > 0)
+            fields[text(pair.left(equals))] = text(pair.mid(equals + 1));
+    }
+    return fields;
 }
 
 CloudReply::CloudReply(const QJsonValue& json) : WebAnswer{platform::writeJson(json)} {}

@@ -41,6 +41,7 @@ struct Refusal {
     QString text;
 };
 
+QMap<QString, QString> fieldsOf(const QByteArray& encoded);  // name=value&name=value
 // The fields of a form body, plain or multipart.
 void readForm(const QByteArray& contentType, const QByteArray& body, CloudRequest& request);
 

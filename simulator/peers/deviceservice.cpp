@@ -1,6 +1,7 @@
 #include "platform/json.h"
 #include "simulator/peers/accounts.h"
 #include "simulator/peers/household.h"
+#include "simulator/peers/pictures.h"
 #include "simulator/simulator.h"
 
 namespace simulator {
@@ -148,13 +149,11 @@ private:
            [this](const CloudRequest& request) { return publish(request); });
     }
 
-    // A file is named by its time and the kind of its content.
     static CloudReply stored(const QString& name)
     {
-        const auto kind = name.section('-', 1);
-        if (kind.isEmpty())
+        if (name.isEmpty())
             throw Refusal{30302, QStringLiteral("数据不存在")};
-        return {dataFile(kind), kind.endsWith("mp4") ? "video/mp4" : "image/jpeg"};
+        return {pictureNamed(name), "image/jpeg"};
     }
 
     // Plain questions are answered by a list, the ones for a page or a curve by an object that holds it.

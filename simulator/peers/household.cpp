@@ -114,6 +114,8 @@ Household::Household(Simulator& home) : devices_(dataObject("devices.json"))
         hubs_.push_back(std::move(hub));
     }
     watch([&home](const Change& change) {
+        if (!change.hub.online)
+            return;
         const QJsonObject notice{{"type", change.type},
                                  {"path", change.endPoint.id + '/' + QString::number(change.point)},
                                  {"command", QString::fromLatin1(change.value.toBase64())},

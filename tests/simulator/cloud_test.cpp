@@ -6,6 +6,8 @@
 
 #include <QCryptographicHash>
 #include <QDateTime>
+#include <QNetworkDatagram>
+#include <QUdpSocket>
 
 #include <gtest/gtest.h>
 
@@ -121,6 +123,60 @@ TEST_F(SimulatedCloud, TellsThePhonesOfACommandThroughTheBroker)
     EXPECT_EQ(reply.status, 200);
     EXPECT_TRUE(hears(R"({"command":"eyJzdyI6dHJ1ZX0=","message":"","path":"00124b0000000001/2","type":0})"));
     EXPECT_EQ(last("2"), QJsonValue(QJsonObject{{"sw", true}}));
+}
+
+TEST_F(SimulatedCloud, RunsAModeWhenCalledAndWhenARuleComesTrue)
+{
+    const auto call = [&, token = logIn()](const QString& mode) {
+        return post("/mode/mode_call", {{"user_token", token}, {"mode_id", mode}}).body;
+    };
+    const auto isOn = [](const QString& endPoint) {
+        return get("/datapoint/get_last", {{"access_id", hub}, {"ep_id", endPoint}, {"dp_id", "1"}})["sw"];
+    };
+    EXPECT_EQ(isOn(wallSwitch), true);
+    EXPECT_EQ(call("2"), R"({"error_code":0})");  // leaving home
+    EXPECT_EQ(isOn(wallSwitch), false);
+    EXPECT_EQ(platform::parseJson(call("99"))["error_code"], 40101);
+
+    // Leaving home has also armed the door, which alerts the user beside the light that it always switches.
+    const auto openDoor = [&](bool open) {
+        home.call("change", {{"accessId", hub},
+                             {"endPoint", "00124b000000000b"},
+                             {"point", 1},
+                             {"value", QJsonObject{{"alarm", open}}}});
+    };
+    home.call("change", {{"accessId", hub},
+                         {"endPoint", "00124b0000000003"},
+                         {"point", 1},
+                         {"value", QJsonObject{{"sw", false}}}});
+    openDoor(true);
+    openDoor(true);
+    EXPECT_EQ(isOn("00124b0000000003"), true);
+    EXPECT_EQ(home.call("alerts").toArray().size(), 2);
+}
+
+TEST_F(SimulatedCloud, HearsOfCommandsThatAHubTookOnTheHomeNetwork)
+{
+    // Confirmable POST number 7, the path and the query in one option each, then the command.
+    const auto query = QByteArray("?app_token=t&access_id=") + hub + "&ep_id=" + wallSwitch + "&dp_id=3";
+    const auto command = QByteArray::fromHex("40020007bd08") + "/v1/datapoint/publish" +
+                         QByteArray::fromHex("1200323d") + char(query.size() - 13) + query + '\xff' +
+                         R"({"sw":true})";
+    QUdpSocket phone;
+    const auto send = [&] { phone.writeDatagram(command, QHostAddress("10.77.0.10"), 5683); };
+    const auto answer = [&] {
+        EXPECT_TRUE(until([&] { return phone.hasPendingDatagrams(); }));
+        return phone.receiveDatagram().data().toHex();
+    };
+    send();
+    EXPECT_EQ(answer(), "60440007");
+    EXPECT_EQ(last("3"), QJsonValue(QJsonObject{{"sw", true}}));
+
+    const auto heard = [&] { return home.call("commands", {{"hub", "A0B1C2D30001"}}).toArray().size(); };
+    EXPECT_EQ(heard(), 1);
+    send();  // once more, since the answer could have been lost
+    EXPECT_EQ(answer(), "60440007");
+    EXPECT_EQ(heard(), 0);
 }
 
 TEST_F(SimulatedCloud, EndsALoginWithTheNextOne)

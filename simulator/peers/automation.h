@@ -1,0 +1,60 @@
+#pragma once
+
+#include "platform/mainloop.h"
+
+#include <QJsonArray>
+#include <QJsonObject>
+
+#include <map>
+
+namespace simulator {
+
+struct Change;
+class Household;
+class Simulator;
+
+struct Mode {
+    QString owner;  // the user's phone number
+    QString name;
+    QJsonObject content;
+};
+
+struct Rule {
+    QString owner;
+    QString source;  // "1" made on the user's behalf, "2" by the user
+    bool enabled = true;
+    QJsonObject content;
+    bool held = false;  // whether its condition was true when last looked at
+};
+
+// The users' modes and rules. A rule whose condition comes true runs its modes; a mode sends its commands,
+// switches rules and alerts the user.
+class Automation : public platform::Owner {
+public:
+    explicit Automation(Simulator& home);
+
+    std::map<int, Mode> modes;
+    std::map<int, Rule> rules;
+
+    int add(Mode mode);
+    int add(Rule rule);
+    void replace(Rule& rule, const QJsonObject& content);
+    void run(const Mode& mode);
+
+    // With the present names in the lists that name others, and without what has been deleted.
+    QJsonObject joined(const Mode& mode) const;
+    QJsonObject joined(const Rule& rule) const;
+
+private:
+    void furnish();
+    void follow(const Change& change);
+    bool holds(const Rule& rule) const;
+    bool holds(const QJsonObject& condition) const;
+    void run(const Rule& rule);
+
+    Household& household_;
+    int lastId_ = 100;
+    QJsonArray alerts_;
+};
+
+}  // namespace simulator

@@ -1,0 +1,44 @@
+#include "platform/json.h"
+#include "simulator/peers/accounts.h"
+#include "simulator/peers/household.h"
+#include "simulator/peers/ircodes.h"
+#include "simulator/simulator.h"
+
+namespace simulator {
+
+namespace {
+
+// The library of infrared codes.
+class IrService : public Peer {
+public:
+    explicit IrService(Simulator& home)
+    {
+        auto& api = home.shared<CloudApi>();
+        auto& accounts = home.shared<Accounts>();
+        api.on("/v2.1.4/protocol/get_ircode", CloudApi::Query, [&accounts](const CloudRequest& request) {
+            accounts.ofRequest(request);
+            const auto package = controlPackage(request["protocol_id"]);
+            if (!package)
+                throw Refusal{80101, QStringLiteral("红外码不存在")};
+            return CloudReply(*package, "application/zip");
+        });
+        api.on("/v2.1.4/protocol/get_scan", CloudApi::Query, [&accounts](const CloudRequest& request) {
+            accounts.ofRequest(request);
+            QStringList ids;
+            for (const QJsonValue id : platform::parseJson(dataFile("remotes.json")).toArray())
+                ids << id.toString();
+            return CloudReply(scanPackage(ids), "application/zip");
+        });
+        api.on("/v2.1.4/protocol/reset_count", CloudApi::PostedQuery,
+               [&accounts](const CloudRequest& request) {
+                   accounts.ofRequest(request);
+                   return QJsonObject{{"error_code", 0}};
+               });
+    }
+};
+
+const AddPeer<IrService> service;
+
+}  // namespace
+
+}  // namespace simulator

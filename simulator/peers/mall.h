@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QJsonArray>
+#include <QJsonObject>
+
+#include <map>
+
+namespace simulator {
+
+class Simulator;
+
+// What a user has in the mall: an order or a bought service, with the members that the mall lists.
+struct Possession {
+    QString owner;
+    QJsonObject members;
+};
+
+// The goods of the mall, and the users' orders and bought services.
+class Mall {
+public:
+    explicit Mall(Simulator& home);
+
+    const QJsonArray& goods() const { return goods_; }
+    QJsonObject goodsWithId(const QString& id) const;
+
+    // Orders the lines {"goods_id", "sku_id", "num"} at the mall's own prices; what is free is paid at once.
+    int buy(const QString& owner, const QJsonArray& lines);
+    // The goods of the order become services of its owner.
+    void pay(Possession& order);
+
+    std::map<int, Possession> orders;
+    std::map<int, Possession> bills;
+
+private:
+    void addBill(const Possession& order, const QJsonObject& line);
+
+    QJsonArray goods_;
+    int lastId_ = 1000;
+};
+
+constexpr int unpaid = 1, paid = 3;             // states of orders
+constexpr int notActivated = 1, activated = 2;  // states of bought services
+
+}  // namespace simulator

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QByteArray>
+
+#include <memory>
+
+struct evp_pkey_st;
+
+namespace simulator {
+
+// A key pair with which payment orders and results are signed.
+class PaymentKey {
+public:
+    QByteArray sign(const QByteArray& content);  // RSA with SHA-1, in Base64
+    QByteArray publicKey();                      // in Base64, without marker lines
+
+private:
+    evp_pkey_st* key();
+    std::shared_ptr<evp_pkey_st> key_;  // made when first used
+};
+
+}  // namespace simulator
