@@ -60,7 +60,7 @@ struct Hub {
     QString address;
     quint16 configurationPort = 12714;  // TCP, the hub's own protocol
     quint16 controlPort = 5683;         // data-point commands, by CoAP and by HTTP
-    int timeZone = 0;  // hours from UTC plus 12
+    int timeZone = 0;                   // hours from UTC plus 12
     std::vector<EndPoint> endPoints;
 
     EndPoint* endPoint(const QString& endPointId);  // in any letter case

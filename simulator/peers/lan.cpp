@@ -1,4 +1,5 @@
 #include "simulator/network.h"
+#include "simulator/peers/controlport.h"
 #include "simulator/peers/lanhub.h"
 #include "simulator/simulator.h"
 
@@ -90,6 +91,7 @@ private:
         hub.password = household_.hubs().front()->password;
         hub.serial = "SH" + hub.id;
         hubs_.push_back(std::make_unique<LanHub>(home_, hub));
+        home_.shared<ControlPorts>().open(hub);
     }
 
     void hearHandOver()
