@@ -62,10 +62,12 @@ void Broker::kill()
 
 void Broker::publish(const QString& topic, const QByteArray& message)
 {
-    // One look at the line tells whether the broker is still at the other end.
+    // The first look only takes what the library noted for itself at the last message; the second tells
+    // whether the broker is still at the other end. A new line first brings the broker's greeting.
     auto* speaker = speaker_.get();
-    if (mosquitto_loop(speaker, 0, 1) != MOSQ_ERR_SUCCESS &&
-        mosquitto_connect(speaker, "127.0.0.1", port_, 0) != MOSQ_ERR_SUCCESS)
+    const auto look = [speaker](int wait) { return mosquitto_loop(speaker, wait, 1) == MOSQ_ERR_SUCCESS; };
+    const bool isThere = look(0) && look(0);
+    if (!isThere && (mosquitto_connect(speaker, "127.0.0.1", port_, 0) != MOSQ_ERR_SUCCESS || !look(1000)))
         return;
     mosquitto_publish(speaker, nullptr, topic.toUtf8(), int(message.size()), message, 0, false);
 }

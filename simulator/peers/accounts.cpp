@@ -53,15 +53,20 @@ Accounts::Accounts(Simulator& home) : api_(home.shared<CloudApi>())
         return call["phone"].toString(known["phone"].toString());
     };
     auto& control = home.control();
+    // What the cloud has sent to the phone as a text message.
     control.on("checkCode", [=, this](const QJsonObject& call) { return checkCodes_[phoneOf(call)]; });
-    // As a login on another phone would.
+    // As a login on another phone would, or ("expired") the time.
     control.onLater("endLogin", [=, this](const QJsonObject& call, const Control::Answer& answer) {
         auto* user = find(phoneOf(call));
         if (!user)
             return answer.fault("There is no such user");
-        logIn(user->phone, user->password);
+        if (call["expired"].toBool())
+            user->tokenEnds = api_.now().addSecs(-1);
+        else
+            logIn(user->phone, user->password);
         answer(true);
     });
+    // A bigger home: so many more "hubs" with "endPointsEach".
     control.onLater("addHubs", [=, this, &household](const QJsonObject& call, const Control::Answer& answer) {
         auto* user = find(phoneOf(call));
         if (!user)

@@ -108,21 +108,30 @@ TEST_F(SimulatedCloud, AcceptsOnlyTheRightSignatureOfThePresentTime)
 
 TEST_F(SimulatedCloud, TellsThePhonesOfACommandThroughTheBroker)
 {
-    QProcess phone;
-    phone.start("stdbuf", {"-oL", "mosquitto_sub", "-d", "-h", platform::settingText("mqtt.host"), "-p",
-                           platform::settingText("mqtt.port"), "-V", "mqttv31", "-t", hub, "-C", "1"});
-    QByteArray heard;
-    const auto hears = [&](const QByteArray& text) {
-        return until([&] { return (heard += phone.readAllStandardOutput()).contains(text); });
+    const auto token = logIn();
+    const auto publishAndHear = [&](const QByteArray& notice) {
+        QProcess phone;
+        phone.start("stdbuf", {"-oL", "mosquitto_sub", "-d", "-h", platform::settingText("mqtt.host"), "-p",
+                               platform::settingText("mqtt.port"), "-V", "mqttv31", "-t", hub, "-C", "1"});
+        QByteArray heard;
+        const auto hears = [&](const QByteArray& text) {
+            return until([&] { return (heard += phone.readAllStandardOutput()).contains(text); });
+        };
+        ASSERT_TRUE(hears("Subscribed"));
+        const auto reply =
+            post("/datapoint/publish",
+                 {{"access_id", hub}, {"ep_id", wallSwitch}, {"dp_id", "2"}, {"user_token", token}},
+                 {{"dp_data", R"({"sw":true})", "file", "application/octet-stream"}});
+        EXPECT_EQ(reply.status, 200);
+        EXPECT_TRUE(hears(notice));
+        EXPECT_TRUE(until([&] { return phone.state() == QProcess::NotRunning; }));
     };
-    ASSERT_TRUE(hears("Subscribed"));
-    const auto reply =
-        post("/datapoint/publish",
-             {{"access_id", hub}, {"ep_id", wallSwitch}, {"dp_id", "2"}, {"user_token", logIn()}},
-             {{"dp_data", R"({"sw":true})", "file", "application/octet-stream"}});
-    EXPECT_EQ(reply.status, 200);
-    EXPECT_TRUE(hears(R"({"command":"eyJzdyI6dHJ1ZX0=","message":"","path":"00124b0000000001/2","type":0})"));
+    const auto notice = R"({"command":"eyJzdyI6dHJ1ZX0=","message":"","path":"00124b0000000001/2","type":0})";
+    publishAndHear(notice);
     EXPECT_EQ(last("2"), QJsonValue(QJsonObject{{"sw", true}}));
+    home.call("killBroker");
+    home.call("startBroker");
+    publishAndHear(notice);
 }
 
 TEST_F(SimulatedCloud, RunsAModeWhenCalledAndWhenARuleComesTrue)
