@@ -13,7 +13,7 @@ namespace {
 
 QString metaDatasOf(const GatewayBinding& binding)
 {
-    const QJsonObject meta{{"gw_id", binding.gw_id + ""}, {"gw_alias", binding.gw_alias + ""}};
+    const QJsonObject meta{{"gw_id", binding.gw_id}, {"gw_alias", binding.gw_alias}};
     return QString::fromUtf8(platform::writeJson(meta));
 }
 

@@ -3,9 +3,9 @@
 #include "cloud/data/jsonrequest.h"
 #include "platform/files.h"
 #include "platform/settings.h"
+#include "support/answers.h"
 #include "support/folder.h"
 #include "support/httpserver.h"
-#include "support/loop.h"
 
 #include <QUrl>
 #include <QUrlQuery>
@@ -39,20 +39,6 @@ protected:
         };
     }
 
-    // Waits for the one call of a completion.
-    template <class Ask>
-    Answer answerTo(Ask ask)
-    {
-        int calls = 0;
-        Answer answer;
-        ask([&](const Answer& given) {
-            ++calls;
-            answer = given;
-        });
-        EXPECT_TRUE(until([&] { return calls > 0; }));
-        EXPECT_EQ(calls, 1);
-        return answer;
-    }
     Answer publish(const Publish& params)
     {
         return answerTo([&](Done done) { sdk.publishDatapoint("h", "e", 1, params, done); });

@@ -4,9 +4,9 @@
 #include "platform/files.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
+#include "support/answers.h"
 #include "support/folder.h"
 #include "support/httpserver.h"
-#include "support/loop.h"
 
 #include <QProcess>
 #include <QUrl>
@@ -39,7 +39,11 @@ protected:
             return info;
         };
     }
-    static void TearDownTestSuite() { folder.reset(); }
+    static void TearDownTestSuite()
+    {
+        folder.reset();
+        platform::loadSettings();
+    }
 
     UserSdkTest()
     {
@@ -61,25 +65,7 @@ protected:
 
     Answer ask(const std::function<void(Sdk, Done)>& operation)
     {
-        std::optional<Answer> given;
-        operation(sdk, [&](const Answer& answer) { given = answer; });
-        EXPECT_FALSE(given) << "not before the call returns";
-        EXPECT_TRUE(until([&] { return given.has_value(); }));
-        return given.value_or(Answer());
-    }
-
-    // The answer to an operation that reads: what was found, in the form that the call takes.
-    template <typename Model>
-    std::optional<Model> find(const std::function<void(Sdk, Found<Model>)>& operation)
-    {
-        std::optional<Model> result;
-        ask([&](Sdk sdk, Done done) {
-            operation(sdk, [&, done](const std::optional<Model>& found, const Answer& answer) {
-                result = found;
-                done(answer);
-            });
-        });
-        return result;
+        return answerTo([&](Done done) { operation(sdk, done); });
     }
 
     static inline std::unique_ptr<QTemporaryDir> folder;
@@ -270,10 +256,10 @@ TEST_F(UserSdkTest, SendsPicturesAndFilesAsParts)
 TEST_F(UserSdkTest, TellsFailedFromEmptyFromFound)
 {
     const auto modes = [this] {
-        return find<QList<Rule_Content_Mode>>([](Sdk sdk, auto done) { sdk.mode_list("t", done); });
+        return foundBy<QList<Rule_Content_Mode>>([&](auto done) { sdk.mode_list("t", done); });
     };
     const auto mode = [this](int id) {
-        return find<Mode_Content>([=](Sdk sdk, auto done) { sdk.query_mode("t", id, done); });
+        return foundBy<Mode_Content>([&](auto done) { sdk.query_mode("t", id, done); });
     };
     for (const auto& [status, body] :
          {std::pair("200 OK", R"({"error_code":10301})"), {"200 OK", "<html>"}, {"502 Bad", "[]"}}) {
@@ -301,14 +287,14 @@ TEST_F(UserSdkTest, TellsFailedFromEmptyFromFound)
 TEST_F(UserSdkTest, ReadsRulesAndHubs)
 {
     answerWith(R"([{"rule_id":8,"desc":"r","property":{"enable":1},"modes":[{"mode_id":5,"desc":"m"}]},{}])");
-    const auto rules = find<QList<Rule_With_Mode>>([](Sdk sdk, auto done) { sdk.rule_list("t", done); });
+    const auto rules = foundBy<QList<Rule_With_Mode>>([&](auto done) { sdk.rule_list("t", done); });
     ASSERT_TRUE(rules && rules->size() == 2);
     EXPECT_EQ(rules->at(0).description(), "rule_id:8,desc:r,property:1,modes:(mode_id:5,desc:m)");
     EXPECT_EQ(rules->at(1).description(), "rule_id:0,desc:,property:0,modes:()");
 
     answerWith(R"([{"app_id":"A","status":true,"meta_datas":"{\"gw_id\":\"G\",\"gw_alias\":\"家\"}"},)"
                R"({"app_id":"B","meta_datas":"broken"}])");
-    const auto hubs = find<QList<GatewayBinding>>([](Sdk sdk, auto done) { sdk.search_gw("t", done); });
+    const auto hubs = foundBy<QList<GatewayBinding>>([&](auto done) { sdk.search_gw("t", done); });
     ASSERT_TRUE(hubs && hubs->size() == 2);
     EXPECT_EQ(hubs->at(0).gw_alias, "家");
     EXPECT_TRUE(hubs->at(0).status);
