@@ -6,22 +6,21 @@
 // not.
 namespace cloud::operations {
 
-inline constexpr Operation get(const char* path, const char* fields, Use use = Use::Write)
+constexpr Operation get(const char* path, const char* fields, Use use = Use::Write)
 {
     return {path, fields, Form::Get, use};
 }
-inline constexpr Operation post(const char* path, const char* fields, Use use = Use::Write)
+constexpr Operation post(const char* path, const char* fields, Use use = Use::Write)
 {
     return {path, fields, Form::Post, use};
 }
-inline constexpr Operation postQuery(const char* path, const char* fields)
+constexpr Operation postQuery(const char* path, const char* fields)
 {
     return {path, fields, Form::PostQuery};
 }
 
 inline constexpr auto mallAddress = "cloud.mall";
-inline constexpr Operation mall(const char* path, const char* fields, Use use = Use::Write,
-                                Form form = Form::Post)
+constexpr Operation mall(const char* path, const char* fields, Use use = Use::Write, Form form = Form::Post)
 {
     return {path, fields, form, use, mallAddress};
 }

@@ -154,3 +154,31 @@ TEST_F(UserAtHome, MakesSwitchesAndDeletesARule)
     EXPECT_TRUE(isDone([&](auto done) { sdk.del_rule_list(token, {ruleId}, done); }));
     EXPECT_FALSE(read());
 }
+
+TEST_F(UserAtHome, BuysGoodsAndFetchesCodes)
+{
+    const auto result = [](auto ask) { return answerTo(ask).json["result"]; };
+    const auto goods = result([&](auto done) { sdk.goods_list({}, done); })["list_goods"][0];
+    const auto goodsId = platform::textOf(goods["id"]);
+    const auto details = result([&](auto done) { sdk.goods_info(goodsId, "template", done); });
+    const ZMallOrderInfo line{.goodsId = goodsId,
+                              .goodsNum = "1",
+                              .goodsPrice = platform::textOf(details["sku"][0]["currentPrice"]),
+                              .skuId = platform::textOf(details["sku"][0]["id"])};
+    const auto order = result([&](auto done) { sdk.buy_goods(token, {line}, done); })["orderId"].toString();
+    ASSERT_FALSE(order.isEmpty());
+    const auto orders = [&] {
+        return result([&](auto done) { sdk.order_list({}, token, {}, done); })["orders_list"]
+            .toArray()
+            .size();
+    };
+    const auto count = orders();
+    EXPECT_TRUE(isDone([&](auto done) { sdk.order_delete(token, {order}, done); }));
+    EXPECT_EQ(orders(), count - 1);
+    const auto key = result([&](auto done) { sdk.payPublicKeyWithToken(token, "1", done); });
+    EXPECT_FALSE(key[0]["publicKey"].toString().isEmpty());
+
+    const auto codes = answerTo([&](auto done) { sdk.get_scan(token, {}, done); });
+    EXPECT_TRUE(codes.ok);
+    EXPECT_GT(platform::sizeOf(documents.path("irp/scan_protocol.zip")), 100);
+}
