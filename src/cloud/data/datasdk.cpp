@@ -85,8 +85,8 @@ void ZuvoDataSDK::askDatapointInfo(const QString& accessId, const QString& epId,
 {
     const Values ids{accessId, epId, dpId};
     send(datapoint_get_info, ids, [=, this](const Answer& answer) {
-        if (answer.ok && answer.json.isObject())
-            setDpInfoAtCache(answer.json, infoPath(ids));
+        if (const auto info = answer.object())
+            setDpInfoAtCache(*info, infoPath(ids));
         if (done)
             done(answer);
     });
@@ -105,8 +105,7 @@ void ZuvoDataSDK::sendDescribed(const Operation& operation, const Values& values
                                 std::function<Extras(const QJsonObject& info)> extras)
 {
     getDatapointInfo(values[0].text(), values[1].text(), values[2], [=, this](const Answer& answer) {
-        const auto info = answer.ok ? answer.json.toObject() : QJsonObject();
-        send(operation, values, done, extras ? extras(info) : Extras());
+        send(operation, values, done, extras ? extras(answer.object().value_or(QJsonObject())) : Extras());
     });
 }
 
@@ -155,7 +154,7 @@ void ZuvoDataSDK::listEndpointDpEx(const QString& accessId, const QString& epId,
         for (qsizetype i = 0; i < ids->size(); ++i) {
             const Value id = ids->at(i);
             getDatapointInfo(accessId, epId, id, [=](const Answer& answer) {
-                if (answer.ok && answer.json.isObject())
+                if (answer.object())
                     (*points)[i] = {id.text(), platform::textOf(answer.json["dp_desc"]),
                                     platform::textOf(answer.json["dp_mode"]),
                                     platform::textOf(answer.json["dp_type"]),
@@ -175,9 +174,9 @@ void ZuvoDataSDK::listDpLastEx(const QString& accessId, const QString& epId, Don
         QList<Values> points;
         for (const auto& id : *ids) {
             const Values point{accessId, epId, id};
-            const auto type = getDpInfoAtCacheForPath(infoPath(point))["dp_type"];
-            if (type != QLatin1String("file") &&
-                type != QLatin1String("raw"))  // which have no members to merge
+            const auto type = getDpInfoAtCacheForPath(infoPath(point)).value("dp_type");
+            const bool hasMembers = type != QLatin1String("file") && type != QLatin1String("raw");
+            if (hasMembers)
                 points.append(point);
         }
         const auto merged = std::make_shared<Answer>(Answer{.ok = points.isEmpty(), .json = QJsonObject()});

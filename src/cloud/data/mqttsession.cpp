@@ -123,6 +123,8 @@ void KR_NotifySession::tell(Event event)
     if (state_ == State::Ended)
         return;
     state_ = event == Connected ? State::Connected : State::Ended;
+    if (state_ == State::Ended)
+        platform::cancelAll(this);
     const auto connectBlock = connectBlock_;  // which may end the session
     connectBlock(event);
 }

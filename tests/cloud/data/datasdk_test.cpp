@@ -39,6 +39,8 @@ protected:
         };
     }
 
+    ~DataSdkTest() override { platform::loadSettings(); }
+
     Answer publish(const Publish& params)
     {
         return answerTo([&](Done done) { sdk.publishDatapoint("h", "e", 1, params, done); });
