@@ -1,6 +1,7 @@
 #include "support/home.h"
 #include "cloud/data/datasdk.h"
 #include "platform/settings.h"
+#include "support/answers.h"
 #include "support/loop.h"
 
 #include <gtest/gtest.h>
