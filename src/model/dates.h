@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QDateTime>
+
+// Times as the user reads them, in the phone's time zone.
+namespace model {
+
+// "1秒前", "15分钟前", "今天 09:05", "昨天 23:59", "3月1日 08:00" or with its year.
+QString dateString(QDateTime date, const QDateTime& now = QDateTime::currentDateTime());
+// Only the largest unit: "2年前", "前天", "3小时前", "刚刚".
+QString relativeDateString(QDateTime date, const QDateTime& now = QDateTime::currentDateTime());
+QString hour();                          // of now, "00" to "23"
+QString weekday(const QDateTime& date);  // "星期一", as in China
+
+// The distance to UTC, as hubs are told.
+namespace KRTimeZone {
+qint64 offsetForTimeZone();  // in seconds
+inline qint64 serverTimeZone(qint64 offset = offsetForTimeZone())
+{
+    return offset / 3600;
+}  // in whole hours
+inline qint64 currentTimeZone(qint64 offset = offsetForTimeZone())
+{
+    return serverTimeZone(offset) + 12;
+}
+QString serverTimeZoneFormat(qint64 offset = offsetForTimeZone());  // "+0800", always full hours
+}  // namespace KRTimeZone
+
+}  // namespace model

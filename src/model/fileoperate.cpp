@@ -1,0 +1,80 @@
+#include "model/fileoperate.h"
+
+#include "platform/files.h"
+
+#include <QDateTime>
+#include <QDir>
+
+#include <algorithm>
+
+namespace model {
+namespace {
+
+constexpr qint64 fullLog = 1024;
+
+QString inDocuments(const QString& name)
+{
+    return platform::insideFolder(platform::documentsFolder(), name);
+}
+
+// The first log that has room, or a new one.
+QString locateFile(const QString& folder)
+{
+    const auto logs = QDir(folder).entryInfoList({"smarthome_*"}, QDir::Files, QDir::Name);
+    const auto found = std::ranges::find_if(logs, [](const QFileInfo& log) { return log.size() < fullLog; });
+    if (found != logs.end())
+        return found->filePath();
+    return folder + "/smarthome_" + QDateTime::currentDateTime().toString("yyyyMMddHHmmss") + ".txt";
+}
+
+}  // namespace
+
+bool KRFileOperate::copyFileAtPath(const QString& name, const QString& newName)
+{
+    const QString from = inDocuments(name);
+    const QString to = inDocuments(newName);
+    return !from.isEmpty() && !to.isEmpty() && QFile::copy(from, to);
+}
+
+bool KRFileOperate::createFolder(const QString& name)
+{
+    const QString path = inDocuments(name);
+    return !path.isEmpty() && !QFile::exists(path) && QDir().mkpath(path);
+}
+
+bool KRFileOperate::ifExistsFileOrFolder(const QString& name)
+{
+    const QString path = inDocuments(name);
+    return !path.isEmpty() && QFileInfo(path).isDir() && !QDir(path).isEmpty();
+}
+
+bool KRFileOperate::deleteFolderAtPath(const QString& path)
+{
+    const auto entries =
+        QDir(path).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot | QDir::Hidden | QDir::System);
+    return std::ranges::count_if(entries,
+                                 [](const QFileInfo& e) { return !platform::removePath(e.filePath()); }) == 0;
+}
+
+bool KRFileOperate::saveFileAtPath(const QString& path, const QByteArray& data)
+{
+    return !QFile::exists(path) && QDir().mkpath(QFileInfo(path).path()) && platform::writeFile(path, data);
+}
+
+double KRFileOperate::folderSizeAtPath(const QString& path)
+{
+    return double(platform::sizeOf(path)) / (1024 * 1024);
+}
+
+bool KRFileOperate::appendStringInfo(const QString& text)
+{
+    if (text.isNull())
+        return false;
+    const QString folder = platform::documentsFolder() + "/test";
+    QFile log(locateFile(folder));
+    const QByteArray line = text.toUtf8() + '\n';
+    return QDir().mkpath(folder) && log.open(QIODevice::Append) && log.write(line) == line.size() &&
+           log.flush();
+}
+
+}  // namespace model

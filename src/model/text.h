@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QString>
+
+// Texts: addresses, lengths and kinds. Characters are UTF-16 units.
+namespace model {
+
+// Everything but letters, digits and "-._~" is escaped.
+QString urlEncode(const QString& text);
+QString urlDecode(const QString& text);  // nothing when the escapes aren't UTF-8
+// Appends "?key=value&key=value", or goes on where the address has a "?".
+QString addQueryStringToUrl(QString url, const QJsonObject& params);
+
+// The width of a text: Chinese characters count twice. Names may be 14 wide.
+qint64 bytes(const QString& text);
+// As much of the text's beginning as is at most so wide.
+QString substringNum(const QString& text, qint64 limit);
+
+bool containsChinese(const QString& text);
+bool isBlank(const QString& text);   // nothing but blanks and "_", or "(null)"
+bool isNumber(const QString& text);  // digits only, or empty
+// Numbers of the older ranges only, so no judge of what a user types.
+bool isPhoneNumber(const QString& text);
+// The keys that dial a text: "12-ab" is 1222.
+QString dialerDigitalString(const QString& text);
+
+}  // namespace model
