@@ -3,6 +3,9 @@
 #include <QHostInfo>
 #include <QRandomGenerator>
 
+#include <csignal>
+#include <mutex>
+
 #include <mosquitto.h>
 
 namespace cloud {
@@ -20,6 +23,15 @@ QByteArray newClientId()
     for (auto& letter : id)
         letter = letters[QRandomGenerator::global()->bounded(62)];
     return id;
+}
+
+void makeReady()
+{
+    static std::once_flag isReady;
+    std::call_once(isReady, [] {
+        mosquitto_lib_init();
+        std::signal(SIGPIPE, SIG_IGN);  // the library may write to a broker that has gone
+    });
 }
 
 KR_NotifySession::Event eventOf(int result)
@@ -46,8 +58,7 @@ KR_NotifySession::KR_NotifySession(
       received_(std::move(received)),
       client_(nullptr, mosquitto_destroy)
 {
-    static const int ready = mosquitto_lib_init();
-    Q_UNUSED(ready);
+    makeReady();
     client_.reset(mosquitto_new(newClientId(), true, this));
     mosquitto_int_option(client_.get(), MOSQ_OPT_PROTOCOL_VERSION, MQTT_PROTOCOL_V31);
     // The library calls these from within its own steps, where it must not be ended: they are told later.
