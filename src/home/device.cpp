@@ -1,0 +1,61 @@
+#include "home/device.h"
+
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+
+namespace home {
+
+using cloud::Answer;
+using cloud::ZuvoDataSDK;
+
+QString EPDevice::alias() const
+{
+    if (alias_.isEmpty())
+        alias_ = epId_;
+    return alias_;
+}
+
+void EPDevice::setEpId(const QString& epId)
+{
+    epId_ = epId == QLatin1String(timeEpId) ? epId : epId.toLower();
+}
+
+void EPDevice::dpList(std::function<void(const std::optional<QJsonArray>& dataPoints)> done)
+{
+    ZuvoDataSDK::sharedDataSDK().listEndpointDp(appId, epId_, [=, this, life = life()](const Answer& answer) {
+        const auto list = answer.list("dp_list");
+        if (list && !life.expired())
+            dataPoints = *list;
+        done(list);
+    });
+}
+
+void EPDevice::lastDataFromDP(int dpId, cloud::Done done) const
+{
+    if (dpId <= 0)
+        return platform::post([done = std::move(done)] { done({}); });
+    ZuvoDataSDK::sharedDataSDK().getDatapointLast(appId, epId_, dpId, [=](const Answer& answer) {
+        if (!answer.object())
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        done(answer);
+    });
+}
+
+void EPDevice::getStatus(cloud::Done done)
+{
+    auto& sdk = ZuvoDataSDK::sharedDataSDK();
+    const auto take = [=, this, life = life()](const Answer& answer) {
+        if (const auto status = answer.object(); status && !life.expired())
+            online = platform::integerOf(status->value("online")) != 0;
+        done(answer);
+    };
+    sdk.getDeviceStatus(appId, [=, &sdk, appId = appId, epId = epId_](const Answer& answer) {
+        const auto hub = answer.object();
+        if (hub && platform::integerOf(hub->value("online")) != 0)
+            sdk.getEndpointStatus(appId, epId, take);
+        else
+            take(answer);
+    });
+}
+
+}  // namespace home

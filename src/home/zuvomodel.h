@@ -1,0 +1,43 @@
+#pragma once
+
+#include "home/device.h"
+
+namespace home {
+
+// One hub of the user: its record in the cloud, its end points, and short pieces of work with it on the home
+// network.
+class ZuvoModel : public KRDevice {
+public:
+    static std::shared_ptr<ZuvoModel> zuvoWithDevice(const KRDevice& device);  // the hub of that device
+
+    Devices devices{};  // as last loaded
+    // Whether it is a Wi-Fi device that serves as its own hub. An unknown ability is taken from the home
+    // network.
+    bool gwEnabled();
+
+    // In the cloud.
+    using Loaded = std::function<void(bool ok)>;
+    void getStatus(Loaded done);
+    void searchDevices(Loaded done);  // on failure the devices stay as they were
+    void remoteDelete(Loaded done) const;
+    // Tells the cloud the alias and the access id that the hub has now, then takes the access id over from
+    // the hub. The answer is the cloud's; a failure has been shown to the user by then.
+    void synWithGateway(const Gateway& gateway, cloud::Done done);
+    void synToUser(cloud::Done done);  // the same with the model's own access id; takes over the alias, too
+
+    // On the home network. Connects and says hello; the connection then stays open for one of the next two.
+    void connectWithBlock(HubDone done) const;
+    void disconnect() const;
+    void versionWithBlock(HubDone done) const;  // answers with the versions in "gateway"
+    void upgradeWithBlock(HubDone done) const;  // to "version"
+    // These connect by themselves. The new alias is taken over when the hub accepts it.
+    void deleteDevice(const QString& epId, HubDone done) const;
+    void updateAlias(const QString& alias, const QString& password, HubDone done);
+
+private:
+    void sync(const QString& newAppId, bool takeAlias, cloud::Done done);
+};
+
+using Hubs = QList<std::shared_ptr<ZuvoModel>>;
+
+}  // namespace home
