@@ -71,6 +71,11 @@ void log_text_info(const char* format, ...) GATEWAY_FORMAT(1, 2);
 void log_error(const char* format, ...) GATEWAY_FORMAT(1, 2);
 void log_info(const char* format, ...) GATEWAY_FORMAT(1, 2);
 
+inline const char* log_identity(const char* text)
+{
+    return text;
+}
+
 // Stands for a secret in a log line: stars for any text, nothing for none.
 inline const char* log_masked(const char* secret)
 {

@@ -1,5 +1,7 @@
 #include "peer.h"
 
+#include <gmock/gmock.h>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -85,7 +87,12 @@ TEST_F(HubTest, ConnectsOnce)
 {
     EXPECT_EQ(mainctr_gateway_connect(ctr, nullptr), 4);
     EXPECT_EQ(mainctr_gateway_connect(ctr, "unknown"), 1);
-    io_run([this] {  // before the first can succeed
+    io_run([this] {  // given up before it can succeed
+        EXPECT_EQ(mainctr_gateway_connect(ctr, id), 0);
+        EXPECT_EQ(mainctr_gateway_disconnect(ctr, id), 0);
+    });
+    EXPECT_EQ(events(), (std::vector{RaisedEvent{event_connect_failed, id}}));
+    io_run([this] {
         EXPECT_EQ(mainctr_gateway_connect(ctr, id), 0);
         EXPECT_EQ(mainctr_gateway_connect(ctr, id), 1);
     });
@@ -211,6 +218,22 @@ TEST_F(HubTest, TellsTheOutcomeOfRequests)
     hub.take(gatewayconfigleave);
     hub.send(hub.reply(gatewayconfigleaveack));
     EXPECT_EQ(next(), (RaisedEvent{event_bye_accepted, id}));
+}
+
+TEST_F(HubTest, LogsNoSecrets)
+{
+    connect(hub);
+    testing::internal::CaptureStdout();
+    mainctr_gateway_hello(ctr, id, "secret");
+    mainctr_gateway_update(ctr, id, "Attic", "secret");
+    mainctr_gateway_wifi_set(ctr, id, "Attic", "secret", 6);
+    mainctr_wifi_config(ctr, "Attic", "secret", 6);
+    mainctr_wifi_config(ctr, "Cellar", nullptr, 6);
+    const auto log = testing::internal::GetCapturedStdout();
+    EXPECT_THAT(log, testing::HasSubstr("[I] local HUB1, set key = ***\n"));
+    EXPECT_THAT(log, testing::HasSubstr("[I] wificonfig_config pass=***\n"));
+    EXPECT_THAT(log, testing::HasSubstr("[I] wificonfig_config pass=\n"));
+    EXPECT_THAT(log, testing::Not(testing::HasSubstr("secret")));
 }
 
 // Two renames at once, answered the other way round, the first refused.
