@@ -114,6 +114,8 @@ private:
             reply.status = newHubStatus_;
             bytes answer;
             ParserPacket(reply, answer, packet_version_wifi);
+            if (newHubStatus_ == 0 && !std::exchange(newHubJoined_, true))
+                addToNetwork(*household_.addHubs(1, 3).front());
             newHub_.writeDatagram(reinterpret_cast<const char*>(answer.data()), qint64(answer.size()),
                                   datagram.senderAddress(), handOverPort);
         }
@@ -124,6 +126,7 @@ private:
     std::vector<std::unique_ptr<LanHub>> hubs_;
     QUdpSocket newHub_;
     int newHubStatus_ = 0;
+    bool newHubJoined_ = false;  // it has the home Wi-Fi, and announces itself there
     QJsonObject heard_;
 };
 

@@ -258,6 +258,9 @@ TEST_F(ConfigSDKTest, HandsTheWifiToANewHub)
     clock.move(3s);
     ASSERT_TRUE(listener.hears(event_wifi_accepted));
     const auto told = home.call("newHub", {{"status", 4}});
+    sdk.searchGateway();
+    home.call("announceHubs");
+    EXPECT_TRUE(until([&] { return sdk.getBroadcastSize() == 3; }));
     EXPECT_EQ(told["frames"].toInt(), 1);
     EXPECT_EQ(told["name"].toString(), "家");
     EXPECT_EQ(told["password"].toString(), "secret");

@@ -1,6 +1,8 @@
 // The items that all bodies are made of: tag, length, value, one after another, numbers big-endian.
 #pragma once
 
+#include "gateway/protocol/os.h"
+
 #include <cstdint>
 #include <cstring>
 #include <span>
@@ -48,7 +50,8 @@ public:
                 tlv_item{0, _left.subspan(std::size_t(_tag_width), std::size_t(_length_width))}.number();
             _left = _left.subspan(head);
             if (length > _left.size() || length > 0x7fff) {
-                _bad = true;
+                parser_log("Bad tlv buffer, tag=%d,len=%d,left=%d\n", item.tag, int(length),
+                           int(_left.size()));
                 _left = {};
                 return false;
             }
@@ -57,19 +60,13 @@ public:
             if (length > 0)
                 return true;
         }
-        _bad = _bad || !_left.empty();
-        _left = {};
         return false;
     }
-
-    // Whether the walk met an item that was cut off.
-    bool bad() const { return _bad; }
 
 private:
     byte_view _left;
     int _tag_width;
     int _length_width;
-    bool _bad = false;
 };
 
 inline void put_number(bytes& out, std::uint32_t value, int width)

@@ -300,6 +300,7 @@ TEST(Messages, HostileBodies)
         });
         ASSERT_EQ(baseprotocol_encode(full, seeds.emplace_back()), 0) << type;
     }
+    testing::internal::CaptureStdout();  // the log of cut items
     for (int round = 0; round < 100000; ++round) {
         bytes body = seeds[random() % seeds.size()];
         for (auto changes = random() % 6; changes > 0; --changes)
@@ -317,4 +318,5 @@ TEST(Messages, HostileBodies)
         bytes again;
         baseprotocol_encode(*read, again);
     }
+    testing::internal::GetCapturedStdout();
 }
