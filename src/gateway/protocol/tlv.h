@@ -69,7 +69,7 @@ private:
     int _length_width;
 };
 
-inline void put_number(bytes& out, std::uint32_t value, int width)
+inline void put_number(bytes& out, std::uint64_t value, int width)
 {
     for (int shift = (width - 1) * 8; shift >= 0; shift -= 8)
         out.push_back(std::uint8_t(value >> shift));
