@@ -70,5 +70,10 @@ void notices(Examples& page);
 void movement(Examples& page);
 void touches(Examples& page);
 void paging(Examples& page);
+void questions(Examples& page);
+void waits(Examples& page);
+void choices(Examples& page);
+void bars(Examples& page);
+void tips(Examples& page);
 
 }  // namespace demo

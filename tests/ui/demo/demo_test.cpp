@@ -79,6 +79,10 @@ TEST(Demonstration, ShowsWhatAButtonOpens)
         {"提示", "下方"},
         {"网格", "编辑"},
         {"页面", "打开标签页"},
+        {"询问", "删除设备", "取消"},
+        {"询问", "无线网络密码", "确定"},
+        {"等待", "正在升级"},
+        {"选择", "多选", "确定"},
     };
     for (const auto& [name, button, closes] : cases) {
         Screen screen;
