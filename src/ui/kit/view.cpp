@@ -113,6 +113,8 @@ void View::insertSubview(const std::shared_ptr<View>& view, int index)
     view->superview_ = this;
     if (view->needsLayout_ || view->layoutBelow_)
         layoutBelow_ = true;
+    if (movesInLayout_)
+        view->setNeedsAnimationWhenLayout(true, wholeTree);
     didAddSubview(*view);
     view->didMoveToSuperview();
     if (auto* shownIn = window())
@@ -310,6 +312,15 @@ void View::layoutIfNeeded()
         if (child->superview_ == this)
             child->layoutIfNeeded();
     }
+}
+
+void View::setNeedsAnimationWhenLayout(bool moves, int depth)
+{
+    movesInLayout_ = moves;
+    if (depth < 1)
+        return;
+    for (const auto& child : subviews_)
+        child->setNeedsAnimationWhenLayout(moves, depth - 1);
 }
 
 QSizeF View::sizeThatFits(QSizeF) const

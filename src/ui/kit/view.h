@@ -97,6 +97,11 @@ public:
     void setNeedsLayout();
     void layoutIfNeeded();
     virtual void layoutSubviews() {}
+    // Whether what lies inside is meant to move when it is laid out: so many levels down, and all that is
+    // added from then on.
+    static constexpr int wholeTree = 99;
+    bool needsAnimationWhenLayout() const { return movesInLayout_; }
+    void setNeedsAnimationWhenLayout(bool moves, int depth = 0);
     virtual QSizeF sizeThatFits(QSizeF room) const;
     void sizeToFit();
 
@@ -189,6 +194,7 @@ private:
     bool interaction_ = true;
     bool needsLayout_ = true;
     bool layoutBelow_ = false;
+    bool movesInLayout_ = false;
 
     View* superview_ = nullptr;
     Controller* controller_ = nullptr;

@@ -1,5 +1,6 @@
 #include "support/screen.h"
 #include "ui/kit/colors.h"
+#include "ui/widgets/adoption.h"
 #include "ui/widgets/geometry.h"
 #include "ui/widgets/styles.h"
 
@@ -91,4 +92,41 @@ TEST(Styles, GiveEachFormButtonItsColor)
     auto price = screen.window().add<Label>(QRectF(20, y, 200, 30));
     setStrikethroughText(*price, "¥ 128.00");
     screen.save("formbuttons");
+}
+
+TEST(Adoption, GivesPagesTheirPlacesByNameOrClass)
+{
+    struct Page : Controller {
+        explicit Page(const std::shared_ptr<View>& view) { setView(view); }
+        void viewWillAppear(bool) override { ++appeared; }
+        int appeared = 0;
+    };
+    const auto text = std::make_shared<Page>(std::make_shared<Label>());
+    const auto picture = std::make_shared<Page>(std::make_shared<ImageView>());
+    const auto other = std::make_shared<Page>(std::make_shared<Button>());
+    std::shared_ptr<Label> title;
+    std::shared_ptr<ImageView> icon;
+    const std::vector<AdoptingPart> parts{{"title", title}, {"icon", icon}};
+
+    associateSubviewsWithPropertyNames(parts, {{"title", text}, {"unknown", picture}});
+    EXPECT_EQ(title, text->view());
+    EXPECT_EQ(icon, nullptr);
+    associateSubviewsWithPropertyTypes(parts, {other, picture});
+    EXPECT_EQ(icon, picture->view());
+    EXPECT_EQ(text->appeared + picture->appeared, 2);
+    EXPECT_EQ(other->appeared, 0);
+}
+
+TEST(LayoutMovement, ReachesWhatIsAddedLater)
+{
+    auto top = std::make_shared<View>();
+    auto inner = top->add<View>();
+    top->setNeedsAnimationWhenLayout(true);
+    EXPECT_FALSE(inner->needsAnimationWhenLayout());
+    auto later = std::make_shared<View>();
+    auto leaf = later->add<View>();
+    top->addSubview(later);
+    EXPECT_TRUE(leaf->needsAnimationWhenLayout());
+    top->setNeedsAnimationWhenLayout(false, View::wholeTree);
+    EXPECT_FALSE(leaf->needsAnimationWhenLayout());
 }
