@@ -1,0 +1,3 @@
+find_package(PkgConfig REQUIRED)
+pkg_check_modules(COAP REQUIRED IMPORTED_TARGET libcoap-3-notls)
+target_link_libraries(${name}_bench PRIVATE PkgConfig::COAP)

@@ -1,0 +1,74 @@
+#include "cloud/data/coapmsg.h"
+
+#include "cloud/data/coap.h"
+#include "platform/json.h"
+
+namespace cloud {
+namespace {
+
+constexpr std::uint8_t post = 0x02;
+constexpr std::uint8_t resetType = 3;
+constexpr std::size_t longestRequest = 2048;
+constexpr int unreadable = 65535;  // the message id of a reply that can't be read
+
+std::uint16_t nextMessageId = 0;
+
+coap_buffer view(const QByteArray& bytes)
+{
+    return {bytes.constData(), std::size_t(bytes.size())};
+}
+
+}  // namespace
+
+KRCoapMsg KRCoapMsg::packCoapDataWithUdpMsg(const WBUdpMsgHead& msg, int dpType)
+{
+    KRCoapMsg result;
+    const auto dpId = platform::integerOf(msg.dpID);
+    if (msg.token.isEmpty() || msg.appID.isEmpty() || msg.epID.isEmpty() || msg.cmd.isEmpty() || dpId < 0 ||
+        dpId > 255 || (dpType != Json && dpType != Octets)) {
+        result.exeCode = BadArgument;
+        return result;
+    }
+    const QByteArray query = "?app_token=" + msg.token.toUtf8() + "&access_id=" + msg.appID.toUtf8() +
+                             "&ep_id=" + msg.epID.toUtf8() + "&dp_id=" + QByteArray::number(dpId);
+    const QByteArray payload = msg.cmd.toUtf8();
+
+    // Hubs take path and query each as one option, with the slashes, "?" and "&" in it.
+    coap_packet packet;
+    packet.header.code = post;
+    packet.header.message_id = nextMessageId;
+    packet.option_count = 3;
+    packet.options[0] = {11, "/v1/datapoint/publish"};
+    packet.options[1] = {12, dpType == Json ? coap_buffer("\0\x32", 2) : coap_buffer("\0\x2a", 2)};
+    packet.options[2] = {15, view(query)};
+    packet.payload = view(payload);
+
+    std::array<char, longestRequest> buffer;
+    std::size_t length = buffer.size();
+    if (coap_serialize(buffer.data(), length, packet) != coap_ok) {
+        result.exeCode = NotPacked;
+        return result;
+    }
+    result.coapData = QByteArray(buffer.data(), qsizetype(length));
+    result.msgId = nextMessageId++;
+    return result;
+}
+
+KRCoapMsg KRCoapMsg::unPackCoapDataWith(const QByteArray& reply)
+{
+    KRCoapMsg result;
+    coap_packet packet;
+    if (coap_parse(packet, view(reply)) != coap_ok) {
+        result.msgId = unreadable;
+        result.exeCode = BadReply;
+        return result;
+    }
+    result.msgId = packet.header.message_id;
+    result.businessCode = packet.header.code;
+    const int codeClass = packet.header.code >> 5;
+    if (codeClass > 2 || packet.header.type == resetType)
+        result.exeCode = Refused;
+    return result;
+}
+
+}  // namespace cloud
