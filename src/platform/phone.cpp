@@ -6,6 +6,7 @@
 
 #include <QCoreApplication>
 #include <QDesktopServices>
+#include <QFile>
 #include <QFileOpenEvent>
 #include <QGuiApplication>
 #include <QNetworkInterface>
@@ -186,12 +187,16 @@ void PhonePush::registerDevice()
 
 void PhoneSystem::playSound(const QString& name)
 {
-    const auto file = resource("sounds/" + name);
-    if (file.isEmpty() || QMediaDevices::defaultAudioOutput().isNull())
+    const auto path = resource("sounds/" + name);
+    if (path.isEmpty() || QMediaDevices::defaultAudioOutput().isNull())
         return;
     auto* player = new QMediaPlayer(QCoreApplication::instance());
     player->setAudioOutput(new QAudioOutput(player));
-    player->setSource(QUrl::fromLocalFile(file));
+    // The player doesn't find a file whose name isn't plain English, so it gets the open one.
+    auto* file = new QFile(path, player);
+    if (!file->open(QIODevice::ReadOnly))
+        return player->deleteLater();
+    player->setSourceDevice(file);
     QObject::connect(player, &QMediaPlayer::playbackStateChanged, player, [player](auto state) {
         if (state == QMediaPlayer::StoppedState)
             player->deleteLater();
@@ -205,7 +210,12 @@ void PhoneSystem::schedule(Ms delay, const QVariantMap& notification)
     after(this, delay, [notification] { notify(phonenotice::localNotification, {}, notification); });
 }
 
-Phone::Phone() : info(desktopInfo), location(desktopLocation) {}
+Phone::Phone() : info(desktopInfo), location(desktopLocation)
+{
+    // Before the first sound or video. The usual player lacks its parts on many desktops.
+    if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND"))
+        qputenv("QT_MEDIA_BACKEND", "ffmpeg");
+}
 
 void Phone::launch(const QVariantMap& options)
 {

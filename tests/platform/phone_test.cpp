@@ -1,4 +1,5 @@
 #include "platform/phone.h"
+#include "platform/files.h"
 #include "platform/notifications.h"
 #include "platform/registry.h"
 #include "platform/settings.h"
@@ -7,6 +8,7 @@
 #include <gtest/gtest.h>
 #include <QFileOpenEvent>
 #include <QGuiApplication>
+#include <QtMultimedia/QMediaPlayer>
 
 using namespace platform;
 
@@ -67,6 +69,18 @@ TEST(Phone, SchedulesNotificationsOnTheRunningClock)
     clock.move(1min);
     EXPECT_EQ(texts, QStringList("first"));
     phone().system->playSound("../missing");  // no such sound: nothing happens
+}
+
+TEST(Phone, HasTheSoundThatFindsIt)
+{
+    phone();  // chooses who plays
+    QFile file(resource("sounds/ios7铃声-煎茶.caf"));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    QMediaPlayer player;
+    player.setSourceDevice(&file);
+    EXPECT_TRUE(until([&] { return player.mediaStatus() == QMediaPlayer::LoadedMedia; }));
+    EXPECT_TRUE(player.hasAudio());
+    EXPECT_NEAR(double(player.duration()), 2400, 50);
 }
 
 TEST(Registry, MakesByNameOrNothing)

@@ -2,7 +2,7 @@
 
 namespace ui {
 
-void Control::add(Action action)
+void Control::addAction(Action action)
 {
     std::erase_if(actions_, [](const Action& old) { return old.life.expired(); });
     const bool named = action.operation != decltype(action.operation){};

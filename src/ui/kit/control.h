@@ -48,7 +48,7 @@ public:
             else
                 (owner->*operation)(dynamic_cast<Sender>(sender)...);
         };
-        add(std::move(action));
+        addAction(std::move(action));
     }
     // A function of its own, which lives as long as its owner.
     template <class Function>
@@ -60,7 +60,7 @@ public:
             action.call = std::move(function);
         else
             action.call = [function = std::move(function)](Control&) mutable { function(); };
-        add(std::move(action));
+        addAction(std::move(action));
     }
     void removeActions(const platform::Owner* owner);
     // Calls everyone who listens for the event.
@@ -84,7 +84,7 @@ private:
         std::array<char, 2 * sizeof(void*)> operation;  // all zero for a function of its own
         std::function<void(Control&)> call;
     };
-    void add(Action action);
+    void addAction(Action action);
     void set(bool& value, bool to);
     bool isNear(const Touch& touch) const;
 

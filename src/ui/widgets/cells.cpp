@@ -1,0 +1,124 @@
+#include "ui/widgets/cells.h"
+
+#include "ui/kit/colors.h"
+#include "ui/kit/font.h"
+#include "ui/kit/look.h"
+
+namespace ui {
+namespace {
+
+const QColor lineColor = rgb(0xE2E2E2);
+
+std::shared_ptr<Button> addSwitch(View& content)
+{
+    auto button = content.add<Button>();
+    button->setBackgroundImage(Image::named(QStringLiteral("K【空气净化器】$按钮关")));
+    button->setBackgroundImage(Image::named(QStringLiteral("K【空气净化器】$按钮开")), State::Selected);
+    button->setDarkens(false);
+    button->setTouchMargins(QMarginsF(10, 10, 10, 10));
+    return button;
+}
+
+std::shared_ptr<Label> addLabel(View& content, double size, const QColor& color)
+{
+    auto label = content.add<Label>();
+    label->setFont(font(size));
+    label->setTextColor(color);
+    label->setShrinksToFit();
+    return label;
+}
+
+}  // namespace
+
+void JJLabel::setVerticalAlignment(int alignment)
+{
+    const auto across = this->alignment() & Qt::AlignHorizontal_Mask;
+    setAlignment(across | (alignment == 0   ? Qt::AlignTop
+                           : alignment == 2 ? Qt::AlignBottom
+                                            : Qt::AlignVCenter));
+}
+
+// LinedCell
+
+LinedCell::LinedCell(const QString& reuseIdentifier) : TableViewCell(Style::Default, reuseIdentifier)
+{
+    auto ground = std::make_shared<View>();
+    ground->setBackgroundColor(lineColor);
+    setBackgroundView(ground);
+    contentView().setBackgroundColor(QColor(250, 250, 250));
+}
+
+void LinedCell::layoutSubviews()
+{
+    TableViewCell::layoutSubviews();
+    contentView().setFrame(QRectF(0, 0, width(), height()).adjusted(0, lineAbove(), 0, -lineBelow()));
+}
+
+void JJTableViewCell::setRow(int row)
+{
+    row_ = row;
+    setNeedsLayout();
+}
+
+void JJTableViewCell::setIndexPath(const IndexPath& path)
+{
+    indexPath_ = path;
+    setNeedsLayout();
+}
+
+// TitleSwitchCell
+
+TitleSwitchCell::TitleSwitchCell(const QString& reuseIdentifier)
+    : TableViewCell(Style::Default, reuseIdentifier)
+{
+    title_ = addLabel(contentView(), 15, look::text);
+    switch_ = addSwitch(contentView());
+    switch_->on(Event::UpInside, this, [this] {
+        setSwOn(!swOn());
+        if (block_)
+            block_(swOn());
+    });
+}
+
+void TitleSwitchCell::layoutSubviews()
+{
+    TableViewCell::layoutSubviews();
+    title_->setFrame(15, 0, width() - 90, height());
+    switch_->setFrame(width() - 63, (height() - 24) / 2, 48, 24);
+}
+
+// AirCleanerTimeTableViewCell
+
+AirCleanerTimeTableViewCell::AirCleanerTimeTableViewCell(const QString& reuseIdentifier)
+    : TableViewCell(Style::Default, reuseIdentifier)
+{
+    auto& content = contentView();
+    time_ = addLabel(content, 16, Qt::black);
+    noon_ = addLabel(content, 12, QColor(163, 163, 163));
+    days_ = addLabel(content, 12, look::text);
+    state_ = addLabel(content, 12, look::softText);
+    switch_ = addSwitch(content);
+    switch_->on(Event::UpInside, this, [this] {
+        if (change_)
+            change_(row_);
+    });
+    divider_ = content.add<View>();
+    divider_->setBackgroundColor(lineColor);
+    line_ = content.add<View>();
+    line_->setBackgroundColor(lineColor);
+}
+
+void AirCleanerTimeTableViewCell::layoutSubviews()
+{
+    TableViewCell::layoutSubviews();
+    const double wide = width();
+    time_->setFrame(15, 0, 50, high);
+    noon_->setFrame(65, 0, 24, high);
+    divider_->setFrame(99, 12, 1, 36);
+    days_->setFrame(112, 15, wide - 184, 12);
+    state_->setFrame(112, 33, wide - 184, 15);
+    switch_->setFrame(wide - 60, 19, 45, 22);
+    line_->setFrame(15, high - 1, wide - 30, 1);
+}
+
+}  // namespace ui

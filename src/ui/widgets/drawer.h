@@ -1,0 +1,54 @@
+#pragma once
+
+#include "ui/kit/button.h"
+#include "ui/kit/delegate.h"
+
+namespace ui {
+
+// What a drawer can hold.
+class DrawerContent : public View {
+public:
+    using View::View;
+    virtual Button& powerButton() = 0;  // selected while the power is on
+    virtual ImageView& powerImageView() = 0;
+    virtual ImageView& upTipImageView() = 0;  // points the way that the drawer can go
+};
+
+class ButtonLongPressDelegate {
+public:
+    virtual ~ButtonLongPressDelegate() = default;
+    virtual void buttonIsLongPress(bool) {}
+};
+
+// A panel at the lower edge that is pulled up and falls into its upper or lower place. While it is down, its
+// power button tells short presses from long ones.
+class ZKDrawerView : public View {
+public:
+    enum State { Up = 0, Down = 1 };
+
+    ZKDrawerView(const std::shared_ptr<DrawerContent>& content, double screenHeight);
+
+    State drawState() const { return state_; }
+    QPointF upPoint() const { return up_; }
+    QPointF downPoint() const { return down_; }
+    void hideDrawerView() { settle(Down); }
+    void setLongPressDelegate(Delegate<ButtonLongPressDelegate> delegate) { longPress_ = delegate; }
+
+private:
+    void handlePan(Gesture& gesture);
+    void settle(State state);
+    void transformArrow(State state);
+    void setPowerReady(bool ready);
+    void showPower(bool pressed);
+    void powerButtonClickDown();
+    void powerButtonClickUp();
+    void longPressClick();
+
+    std::shared_ptr<DrawerContent> content_;
+    Delegate<ButtonLongPressDelegate> longPress_;
+    QPointF up_, down_;
+    platform::TimerId timer_ = 0;
+    State state_ = Down;
+};
+
+}  // namespace ui

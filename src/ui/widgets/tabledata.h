@@ -1,0 +1,47 @@
+#pragma once
+
+#include "ui/kit/tableview.h"
+
+namespace ui {
+
+// The rows of a table, filled in any order. An empty row is a Row() like that of a place never filled; with
+// pointers that is none.
+template <class Row>
+class JJTableData {
+public:
+    // The sections that ever got a row, whatever their numbers.
+    int numberOfSections() const { return int(sections_.size()); }
+    int numberOfRowsInSection(int section) const
+    {
+        const auto found = sections_.find(section);
+        return found == sections_.end() ? 0 : int(found->second.size());
+    }
+    Row objectAtIndexPath(const IndexPath& path) const
+    {
+        return path.row >= 0 && path.row < numberOfRowsInSection(path.section)
+                   ? sections_.at(path.section)[size_t(path.row)].value_or(Row())
+                   : Row();
+    }
+    // Fills an empty place, or else pushes in before the row that is there.
+    void setObject(const Row& object, const IndexPath& path)
+    {
+        if (path.row < 0)
+            return;
+        auto& rows = sections_[path.section];
+        const auto place = size_t(path.row);
+        if (rows.size() <= place)
+            rows.resize(place + 1);
+        if (rows[place]) {
+            if (!rows.back())
+                rows.pop_back();
+            rows.insert(rows.begin() + path.row, object);
+        } else {
+            rows[place] = object;
+        }
+    }
+
+private:
+    std::map<int, std::vector<std::optional<Row>>> sections_;
+};
+
+}  // namespace ui
