@@ -17,7 +17,7 @@ public:
     // The top page, or what is presented above it.
     Controller* visibleViewController() const;
 
-    void push(const std::shared_ptr<Controller>& page, bool animated = true);
+    virtual void push(const std::shared_ptr<Controller>& page, bool animated = true);
     // The root always stays.
     void pop(bool animated = true);
     void popTo(const Controller& page, bool animated = true);  // nothing when it isn't on the stack

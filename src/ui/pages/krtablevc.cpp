@@ -1,0 +1,36 @@
+#include "ui/pages/krtablevc.h"
+
+#include "platform/phone.h"
+#include "ui/widgets/tips.h"
+
+namespace ui {
+
+void KRTableVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    list().tipViewType = KRDataTipView::NoData;
+}
+
+void KRTableVC::show(List& list, std::vector<std::any> rows)
+{
+    list.dataSource = std::move(rows);
+    if (!list.tableView)
+        return;
+    KRDataTipView::hideInView(*list.tableView);
+    if (list.dataSource.empty())
+        KRDataTipView::showInView(*list.tableView, list.tipViewType, list.tipTitle, list.tipBLock);
+    list.tableView->reloadData();
+}
+
+bool KRTableVC::begin(List& list)
+{
+    const bool reachable = platform::phone().network->reachability() != platform::Reachability::None;
+    if (list.tableView) {
+        KRDataTipView::hideInView(*list.tableView);
+        if (!reachable)
+            KRDataTipView::showInView(*list.tableView, KRDataTipView::NoNetwork);
+    }
+    return reachable;
+}
+
+}  // namespace ui
