@@ -44,12 +44,12 @@ void Examples::addLine(const QString& name, const std::shared_ptr<ui::View>& vie
     grow(height);
 }
 
-void Examples::addBlock(const std::shared_ptr<ui::View>& view)
+void Examples::addBlock(const std::shared_ptr<ui::View>& view, double room)
 {
     const double width = view->width() > 0 ? view->width() : column_->width() - 2 * margin;
     view->setFrame((column_->width() - width) / 2, end_, width, view->height());
     column_->addSubview(view);
-    grow(view->height() + 10);
+    grow(view->height() + room);
 }
 
 void Examples::action(const QString& title, std::function<void()> tapped)

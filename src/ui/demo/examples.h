@@ -29,6 +29,13 @@ public:
         addBlock(view);
         return view;
     }
+    // The same without room before the next one, like the rows of a list.
+    template <class View>
+    std::shared_ptr<View> stack(const std::shared_ptr<View>& view)
+    {
+        addBlock(view, 0);
+        return view;
+    }
     // A blue button across the page.
     void action(const QString& title, std::function<void()> tapped);
     // A grey text that tells what happened last.
@@ -43,7 +50,7 @@ public:
 
 private:
     void addLine(const QString& name, const std::shared_ptr<ui::View>& view);
-    void addBlock(const std::shared_ptr<ui::View>& view);
+    void addBlock(const std::shared_ptr<ui::View>& view, double room = 10);
     void grow(double height);
 
     Fill fill_;
@@ -75,5 +82,10 @@ void waits(Examples& page);
 void choices(Examples& page);
 void bars(Examples& page);
 void tips(Examples& page);
+void dropdowns(Examples& page);
+void times(Examples& page);
+void marks(Examples& page);
+void cells(Examples& page);
+void shapes(Examples& page);
 
 }  // namespace demo

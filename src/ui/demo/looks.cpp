@@ -79,9 +79,9 @@ void texts(Examples& page)
     auto parts = text(page, "温度 26 度，原价 99 元，查看详情");
     parts->setTextColor(ui::rgb(0xFF7F27), 3, 2);
     parts->setFont(ui::boldFont(20), 3, 2);
-    parts->setStruck(9, 7);
-    parts->setTextColor(ui::look::blue, 17, 4);
-    parts->setUnderlined(17, 4);
+    parts->setStruck(8, 7);
+    parts->setTextColor(ui::look::blue, 16, 4);
+    parts->setUnderlined(16, 4);
 }
 
 void pictures(Examples& page)

@@ -51,7 +51,6 @@ KRCombox::KRCombox(const QRectF& frame, double listHeight)
     setClipsToBounds(true);
     box_ = add<Button>();
     box_->setBorder(0.5, edge);
-    box_->setBackgroundColor(Qt::white);
     box_->on(Event::UpInside, this, &KRCombox::tapAction);
     title_ = box_->add<Label>();
     title_->setFont(font(12));

@@ -16,6 +16,11 @@ Image darkArrow()
     return Image::named(QStringLiteral("按钮返回.png"));
 }
 
+Image whiteArrow()
+{
+    return Image::named(QStringLiteral("title_back.png"));
+}
+
 }  // namespace
 
 KRFakeNavigationBar::KRFakeNavigationBar(const QRectF& frame) : View(frame)
@@ -54,7 +59,7 @@ void KRFakeNavigationBar::setIsLightContent(bool light)
     if (auto* window = Window::key())
         window->setStatusBar(light ? Window::StatusBar::Dark : Window::StatusBar::Light);
     background_->setImage(light ? lightBar() : Image::filled(look::blue));
-    left_->setImage(light ? darkArrow() : Image::named(QStringLiteral("title_back.png")));
+    left_->setImage(light ? darkArrow() : whiteArrow());
     title_->setTextColor(light ? look::text : QColor(Qt::white));
 }
 
@@ -66,8 +71,8 @@ void KRFakeNavigationBar::setBarStyle(int style)
     background_->setImage({});
     background_->setBackgroundColor(Qt::transparent);
     if (right_)
-        right_->setImage(Image::named(QStringLiteral("更多按钮.png")));
-    left_->setImage(darkArrow());
+        right_->setImage(Image::named(QStringLiteral("S【设备管理】$更多按钮白色.png")));
+    left_->setImage(whiteArrow());
     title_->setTextColor(Qt::white);
 }
 

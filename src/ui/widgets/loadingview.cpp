@@ -33,7 +33,7 @@ ZuvoLoadingView::ZuvoLoadingView(const QRectF& frame, int type, DisappearBlock d
 {
     const auto& look = lookOf(type);
     box_ = add<View>(QRectF(0, 0, 160, 110));
-    box_->setBackgroundColor(QColor(0, 0, 0, 179));
+    box_->setBackgroundColor(QColor(0, 0, 0, 217));
     box_->setCornerRadius(8);
     auto picture = box_->add<ImageView>(QRectF(62, 20, 36, 36));
     picture->setContentMode(ContentMode::Fit);

@@ -9,6 +9,11 @@ namespace {
 constexpr int copies = 5;
 const QColor blue = rgb(0x48B6FB);
 
+constexpr TimeWheels::Column oneTime[] = {{24, 60, ""}, {0, 20, "时"}, {60, 60, ""}, {0, 20, "分"}};
+constexpr TimeWheels::Column twoTimes[] = {{24, 40, ""},  {0, 20, "时"}, {60, 40, ""},
+                                           {0, 20, "分"}, {0, 30, "到"}, {24, 40, ""},
+                                           {0, 20, "时"}, {60, 40, ""},  {0, 20, "分"}};
+
 }  // namespace
 
 ZuvoPickerCellView::ZuvoPickerCellView(const QRectF& frame) : View(frame)
@@ -62,6 +67,16 @@ void TimeWheels::didSelectRow(WheelPicker&, int row, int column)
     chosen();
 }
 
+// The numbers stand at the right of their wheels, which leaves room before the first: without it, what is
+// seen is in the middle.
+void TimeWheels::layoutSubviews()
+{
+    WheelPicker::layoutSubviews();
+    const double room = columns_.front().width - textSize(QStringLiteral("00"), font(16)).width();
+    for (const auto& wheel : subviews())
+        wheel->setCenter(wheel->center() - QPointF(room / 2, 0));
+}
+
 void TimeWheels::paintOver(QPainter& painter)
 {
     WheelPicker::paintOver(painter);
@@ -71,13 +86,7 @@ void TimeWheels::paintOver(QPainter& painter)
 
 // ZuvoPickerView
 
-ZuvoPickerView::ZuvoPickerView(const QRectF& frame)
-    : TimeWheels(frame, [] {
-          static const Column columns[] = {{24, 60, ""}, {0, 20, "时"}, {60, 60, ""}, {0, 20, "分"}};
-          return std::span<const Column>(columns);
-      }())
-{
-}
+ZuvoPickerView::ZuvoPickerView(const QRectF& frame) : TimeWheels(frame, oneTime) {}
 
 void ZuvoPickerView::chosen()
 {
@@ -87,15 +96,7 @@ void ZuvoPickerView::chosen()
 
 // ZuvoMutltiPickerView
 
-ZuvoMutltiPickerView::ZuvoMutltiPickerView(const QRectF& frame)
-    : TimeWheels(frame, [] {
-          static const Column columns[] = {{24, 40, ""},  {0, 20, "时"}, {60, 40, ""},
-                                           {0, 20, "分"}, {0, 30, "到"}, {24, 40, ""},
-                                           {0, 20, "时"}, {60, 40, ""},  {0, 20, "分"}};
-          return std::span<const Column>(columns);
-      }())
-{
-}
+ZuvoMutltiPickerView::ZuvoMutltiPickerView(const QRectF& frame) : TimeWheels(frame, twoTimes) {}
 
 void ZuvoMutltiPickerView::chosen()
 {

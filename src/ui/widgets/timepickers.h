@@ -23,6 +23,12 @@ private:
 // to the middle after each choice, so that it seems to have no end. Any row of a value stands for it.
 class TimeWheels : public WheelPicker, public WheelSource {
 public:
+    struct Column {
+        int values;  // 0 for a word
+        double width;
+        const char* word;
+    };
+
     // Moves a wheel to the same value in its middle.
     void pickerViewLoadedWithComponent(int component, int row);
 
@@ -32,14 +38,10 @@ public:
     std::shared_ptr<View> viewForRow(WheelPicker&, int row, int column,
                                      const std::shared_ptr<View>& reused) override;
     void didSelectRow(WheelPicker&, int row, int column) override;
+    void layoutSubviews() override;
     void paintOver(QPainter& painter) override;
 
 protected:
-    struct Column {
-        int values;  // 0 for a word
-        double width;
-        const char* word;
-    };
     TimeWheels(const QRectF& frame, std::span<const Column> columns);
 
     int value(int column) { return selectedRow(column) % columns_[size_t(column)].values; }

@@ -33,6 +33,14 @@ ui::Button* buttonCalled(const QString& title, ui::View& in)
     return nullptr;
 }
 
+void collectButtons(ui::View& in, QStringList& titles)
+{
+    if (auto* button = dynamic_cast<ui::Button*>(&in); button && !button->title().isEmpty())
+        titles += button->title();
+    for (const auto& child : in.subviews())
+        collectButtons(*child, titles);
+}
+
 }  // namespace
 
 // Walks through the list as a person does, by touching each row, and leaves a picture of every page.
@@ -65,6 +73,21 @@ TEST(Demonstration, OpensAPageForEveryControl)
         }
     }
     EXPECT_EQ(opened, demo::names());
+}
+
+// What doesn't fit on the screen of a phone is to be looked at too.
+TEST(Demonstration, LeavesPicturesOfLongPages)
+{
+    for (const QString& name : demo::names()) {
+        const double height = [&] {
+            Screen phone;
+            return 64 + find<ui::ScrollView>(*demo::makePage(name)->view())->contentSize().height();
+        }();
+        Screen screen(QSizeF(320, std::max(568.0, height)));
+        screen.window().setRootController(std::make_shared<ui::NavigationController>(demo::makePage(name)));
+        screen.wait(1s);
+        screen.save("whole " + name);
+    }
 }
 
 TEST(Demonstration, ShowsWhatAButtonOpens)
@@ -100,5 +123,32 @@ TEST(Demonstration, ShowsWhatAButtonOpens)
         screen.tap(*answer);
         screen.wait(1s);
         EXPECT_FALSE(buttonCalled(closes, screen.window()));
+    }
+}
+
+// One picture of each popup, as it stands on its page.
+TEST(Demonstration, OpensEveryPopup)
+{
+    for (const char* name : {"询问", "等待", "选择"}) {
+        const auto titles = [&] {
+            Screen screen;
+            QStringList all;
+            collectButtons(*demo::makePage(name)->view(), all);
+            return all;
+        }();
+        EXPECT_GE(titles.size(), 5) << name;
+        for (const QString& title : titles) {
+            Screen screen;
+            auto page = demo::makePage(name);
+            screen.window().setRootController(std::make_shared<ui::NavigationController>(page));
+            auto* button = buttonCalled(title, *page->view());
+            const auto column = find<ui::ScrollView>(*page->view());
+            column->scrollToRect(button->frame(), false);
+            const auto popups = screen.window().subviews().size();
+            screen.tap(*button);
+            EXPECT_GT(screen.window().subviews().size(), popups) << title.toStdString();
+            screen.wait(600ms);
+            screen.save(QString("popup %1 %2").arg(name, title));
+        }
     }
 }
