@@ -7,7 +7,8 @@ namespace ui {
 namespace {
 
 constexpr double rowHeight = 44;
-constexpr double tableTop = 45;  // a title of 40 and a gap
+constexpr double titleHeight = 40;
+constexpr double gap = 5;
 
 const QColor chosenColor = rgb(0xFF7F27);
 
@@ -46,8 +47,10 @@ double ZuvoSelectBaseView::panelHeight() const
 void ZuvoSelectBaseView::layoutSubviews()
 {
     Sheet::layoutSubviews();
-    title_->setFrame(0, 0, width(), 40);
-    table_->setFrame(0, tableTop, width(), panelHeight() - tableTop - size().below);
+    title_->setFrame(0, 0, width(), titleHeight);
+    // There is a gap below the title where the panel has room for it, so that the last row is never cut.
+    const double top = std::min(titleHeight + gap, size().beside - size().below);
+    table_->setFrame(0, top, width(), panelHeight() - top - size().below);
     table_->setScrollEnabled(wholeHeight() > size().highest);
 }
 

@@ -44,7 +44,7 @@ TEST_F(SelectSheets, FitTheirRows)
     for (const auto& [count, height, scrolls] : singles) {
         auto sheet = shown<ZuvoSingleSelectView>(days.mid(0, count));
         EXPECT_EQ(sheet->popUpBgView().frame(), QRectF(0, 568 - height, 320, height));
-        EXPECT_EQ(sheet->tableView().frame(), QRectF(0, 45, 320, height - 45));
+        EXPECT_EQ(sheet->tableView().frame(), QRectF(0, 40, 320, height - 40)) << "no row is cut";
         EXPECT_EQ(sheet->tableView().isScrollEnabled(), scrolls);
     }
     const std::tuple<int, double, bool> several[] = {{0, 200, false}, {7, 398, false}, {8, 400, true}};
