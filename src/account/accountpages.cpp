@@ -1,0 +1,93 @@
+#include "account/accountpages.h"
+
+#include "account/loginpage.h"
+#include "model/userdefault.h"
+#include "ui/kit/pages.h"
+#include "ui/kit/toast.h"
+
+namespace account {
+namespace {
+
+const auto gray = QStringLiteral("gray"), green = QStringLiteral("green");
+
+const model::ZDUserDefault& store()
+{
+    return model::ZDUserDefault::sharedDefault();
+}
+
+const cloud::ZuvoUserSDK& sdk()
+{
+    return cloud::ZuvoUserSDK::sharedUserSDK();
+}
+
+}  // namespace
+
+KRRegisterVC::KRRegisterVC()
+    : AccountForm({QStringLiteral("注册"),
+                   {Input::Phone, Input::Code, Input::Password},
+                   QStringLiteral("注册"),
+                   gray,
+                   green})
+{
+}
+
+void KRRegisterVC::submit()
+{
+    const auto phone = text(Input::Phone), password = text(Input::Password);
+    ask([&, code = text(Input::Code)](auto done) { sdk().reg(phone, code, password, done); },
+        [=, this](const QJsonObject&) {
+            store().setUserInfo(phone, password);
+            leave();
+        });
+}
+
+KRRetrievePwdVC::KRRetrievePwdVC()
+    : AccountForm({QStringLiteral("找回密码"),
+                   {Input::Phone, Input::Code, Input::NewPassword},
+                   QStringLiteral("重设密码"),
+                   gray,
+                   green})
+{
+}
+
+void KRRetrievePwdVC::submit()
+{
+    ask(
+        [this](auto done) {
+            sdk().reset_user_passwd(text(Input::Phone), text(Input::Code), text(Input::NewPassword), done);
+        },
+        [this](const QJsonObject&) {
+            store().setUserInfo(store().userName(), QLatin1String(""));
+            ui::makeToast(QStringLiteral("密码已重设，请登录"));
+            leave();
+        });
+}
+
+KRModifyPwdVC::KRModifyPwdVC()
+    : AccountForm({QStringLiteral("修改密码"),
+                   {Input::OldPassword, Input::NewPassword},
+                   QStringLiteral("完成"),
+                   gray,
+                   green})
+{
+}
+
+void KRModifyPwdVC::submit()
+{
+    const auto name = store().userName(), password = text(Input::NewPassword);
+    ask([&](auto done) { sdk().update_passwd(name, text(Input::OldPassword), password, done); },
+        [=, this](const QJsonObject&) {
+            // The session may have ended meanwhile, or be another user's.
+            if (store().userName() == name && !store().userToken().isEmpty())
+                store().setUserInfo(name, password);
+            ui::makeToast(QStringLiteral("密码已修改"));
+            leave();
+        });
+}
+
+void registerPages()
+{
+    ui::registerPages<KRLoginVC, KRRegisterVC, KRRetrievePwdVC, KRModifyPwdVC>();
+}
+
+}  // namespace account

@@ -1,0 +1,116 @@
+#include "account/loginpage.h"
+
+#include "cloud/data/error.h"
+#include "model/userdefault.h"
+#include "ui/kit/font.h"
+#include "ui/kit/navigationcontroller.h"
+#include "ui/kit/pages.h"
+#include "ui/kit/scrollview.h"
+#include "ui/kit/toast.h"
+
+namespace account {
+
+using namespace ui;
+
+namespace {
+
+const model::ZDUserDefault& store()
+{
+    return model::ZDUserDefault::sharedDefault();
+}
+
+// The cloud knows phone and password and doesn't want them. A phone with a wrong clock is refused before
+// anyone looks at them.
+bool refusesLogin(const cloud::Answer& answer)
+{
+    constexpr int wrongTime = 10102;
+    const auto code = platform::integerOf(answer.json["error_code"]);
+    return code != 0 && code != wrongTime;
+}
+
+}  // namespace
+
+KRLoginVC::KRLoginVC()
+    : AccountForm({.title = QStringLiteral("登录"),
+                   .inputs = {Input::Phone, Input::Password},
+                   .submit = QStringLiteral("登录"),
+                   .idle = QStringLiteral("blue"),
+                   .ready = QStringLiteral("blue")})
+{
+}
+
+void KRLoginVC::loadView()
+{
+    AccountForm::loadView();
+    view()->add<ImageView>(view()->bounds(), Image::named(QStringLiteral("D【登录】$登录页面背景.png")));
+}
+
+void KRLoginVC::viewDidLoad()
+{
+    AccountForm::viewDidLoad();
+    setIsLightContent(false);
+    leftBtn().setHidden(true);
+    barContentView().superview()->setBackgroundColor(Qt::transparent);  // the page's picture begins there
+    const double middle = view()->width() / 2;
+    content().add<ImageView>(QRectF(middle - 36, 12, 72, 72), Image::named(QStringLiteral("login_logo.png")));
+    auto name = content().add<Label>(QRectF(0, 92, 2 * middle, 26), QStringLiteral("智能家居"));
+    name->setAlignment(Qt::AlignCenter);
+    name->setFont(boldFont(18));
+    name->setTextColor(Qt::white);
+    register_ = makeLink(QStringLiteral("注册账号"), 20, QStringLiteral("KRRegisterVC"));
+    retrieve_ = makeLink(QStringLiteral("忘记密码"), 2 * middle - 110, QStringLiteral("KRRetrievePwdVC"));
+
+    field(Input::Phone).setText(store().userName());
+}
+
+std::shared_ptr<Button> KRLoginVC::makeLink(const QString& title, double x, const QString& page)
+{
+    auto link = content().add<Button>(QRectF(x, bottom() + 8, 90, 36));
+    link->setTitle(title);
+    link->setTitleColor(rgb(0x0089C7));
+    link->titleLabel().setFont(font(14));
+    link->setContentAlignment((x < 100 ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignVCenter);
+    link->on(Event::UpInside, this, [this, page] {
+        if (auto* stack = navigationController())
+            stack->push(makePage(page));
+    });
+    return link;
+}
+
+void KRLoginVC::viewDidAppear(bool animated)
+{
+    AccountForm::viewDidAppear(animated);
+    const auto name = store().userName(), password = store().userPassword();
+    if (name.isEmpty() || password.isEmpty() || isAsking())
+        return;
+    field(Input::Phone).setText(name);
+    logIn(name, password, true);
+}
+
+void KRLoginVC::submit()
+{
+    logIn(text(Input::Phone), text(Input::Password), false);
+}
+
+void KRLoginVC::logIn(const QString& name, const QString& password, bool remembered)
+{
+    ask([=](auto done) { cloud::ZuvoUserSDK::sharedUserSDK().login(name, password, done); },
+        [=, this](const QJsonObject& reply) { loggedIn(name, password, reply); },
+        [=](const cloud::Answer& answer) {
+            if (remembered && refusesLogin(answer))
+                store().setUserInfo(name, QLatin1String(""));
+        });
+}
+
+void KRLoginVC::loggedIn(const QString& name, const QString& password, const QJsonObject& reply)
+{
+    const auto token = platform::textOf(reply["user_token"]);
+    if (token.isEmpty())
+        return cloud::ZuvoError::httpFailureWithInfo(reply);
+    store().setUserInfo(name, password);
+    store().logIn(token, platform::integerOf(reply["token_expired"]));
+    if (const auto done = dismissBLock())
+        done(true, {});
+}
+
+}  // namespace account

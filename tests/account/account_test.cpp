@@ -1,0 +1,192 @@
+#include "account/accountpages.h"
+#include "account/loginpage.h"
+#include "model/userdefault.h"
+#include "support/answers.h"
+#include "support/folder.h"
+#include "support/home.h"
+#include "support/screen.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/loadingview.h"
+
+using namespace account;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto phone = "13800000000", password = "home2014";
+
+const model::ZDUserDefault& store()
+{
+    return model::ZDUserDefault::sharedDefault();
+}
+
+// A user in front of the login page of a simulated home.
+class AccountPages : public testing::Test {
+protected:
+    AccountPages()
+    {
+        registerPages();
+        screen.window().setRootController(ui::JJNavigationController::shared());
+    }
+    ~AccountPages() override { stack().setViewControllers({std::make_shared<ui::Controller>()}); }
+
+    static ui::JJNavigationController& stack() { return ui::JJNavigationController::sharedInstance(); }
+    void openLogin()
+    {
+        login = std::make_shared<KRLoginVC>();
+        login->setDismissBLock([this](bool done, const std::any&) { entered += done; });
+        stack().setViewControllers({login});
+        screen.wait(500ms);
+    }
+    AccountForm& page() { return dynamic_cast<AccountForm&>(*stack().topViewController()); }
+    void open(const ui::Button& link)
+    {
+        screen.tap(link);
+        screen.wait(500ms);
+    }
+    void fill(Input input, const QString& text)
+    {
+        screen.tap(page().field(input));
+        screen.wait(300ms);
+        screen.type(text);
+    }
+    // Taps the button and waits for the cloud.
+    void submit()
+    {
+        screen.tap(page().submitButton());
+        settle();
+    }
+    void settle()
+    {
+        const auto covered = [this] {
+            const auto& views = page().view()->subviews();
+            return std::ranges::any_of(views, [](const auto& view) {
+                return dynamic_cast<ui::ZuvoLoadingView*>(view.get()) && view->isUserInteractionEnabled();
+            });
+        };
+        EXPECT_TRUE(until([&] { return !covered(); }));
+        screen.wait(500ms);
+    }
+    QString codeFor(const QString& number)
+    {
+        screen.tap(page().codeButton());
+        settle();
+        return home.call("checkCode", {{"phone", number}}).toString();
+    }
+    OwnDocuments documents;
+    SimulatedHome home;
+    Screen screen;
+    std::shared_ptr<KRLoginVC> login;
+    int entered = 0;
+};
+
+}  // namespace
+
+TEST_F(AccountPages, LogsInByTypingAndTapping)
+{
+    openLogin();
+    screen.save("login");
+    screen.tap(page().submitButton());
+    fill(Input::Phone, phone);
+    screen.key(Qt::Key_Return);
+    screen.type("家");
+    EXPECT_EQ(page().field(Input::Password).text(), "") << "no Chinese in passwords";
+    EXPECT_TRUE(home.call("requests").toArray().isEmpty()) << "nothing is sent before all is filled in";
+    screen.type("wrong");
+    EXPECT_TRUE(page().field(Input::Password).isSecureTextEntry());
+    screen.save("login typed");
+    submit();
+    screen.save("login refused");
+    EXPECT_EQ(entered, 0);
+    EXPECT_TRUE(store().userToken().isEmpty());
+
+    page().field(Input::Password).setText("");
+    fill(Input::Password, password);
+    const auto before = QDateTime::currentSecsSinceEpoch();
+    submit();
+    EXPECT_EQ(entered, 1);
+    EXPECT_TRUE(store().isLoggedIn());
+    EXPECT_GT(store().expiredTime().toLongLong(), before + 60);
+    EXPECT_EQ(store().userName(), phone);
+    EXPECT_EQ(store().userPassword(), password);
+}
+
+TEST_F(AccountPages, TriesTheRememberedPasswordUntilItIsRefused)
+{
+    store().setUserInfo(phone, password);
+    home.setGate("https", simulator::Faults{.refuse = true});
+    openLogin();
+    settle();
+    EXPECT_EQ(entered, 0);
+    EXPECT_EQ(store().userPassword(), password) << "nobody has refused it";
+
+    home.setGate("https");
+    openLogin();
+    settle();
+    EXPECT_EQ(entered, 1);
+
+    store().logOut();
+    store().setUserInfo(phone, "old");
+    openLogin();
+    settle();
+    EXPECT_EQ(entered, 1);
+    EXPECT_EQ(store().userPassword(), "");
+    EXPECT_EQ(page().field(Input::Phone).text(), phone);
+}
+
+TEST_F(AccountPages, RegistersAndLogsInByItself)
+{
+    const QString number = "19912345678";  // of a newer range
+    openLogin();
+    open(login->registerButton());
+    screen.save("register");
+    fill(Input::Phone, number);
+    const auto code = codeFor(number);
+    EXPECT_FALSE(code.isEmpty());
+    EXPECT_FALSE(page().codeButton().isEnabled());
+    fill(Input::Code, code);
+    fill(Input::Password, "secret1");
+    screen.save("register filled");
+    screen.wait(59s);
+    EXPECT_TRUE(page().codeButton().isEnabled());
+    submit();
+    settle();  // the login page is at work
+    EXPECT_EQ(&page(), login.get());
+    EXPECT_EQ(entered, 1);
+    EXPECT_EQ(store().userName(), number);
+}
+
+TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
+{
+    openLogin();
+    open(login->retrieveButton());
+    fill(Input::Phone, phone);
+    fill(Input::Code, codeFor(phone) + "0");
+    fill(Input::NewPassword, "second");
+    submit();
+    EXPECT_EQ(page().className(), "KRRetrievePwdVC") << "a wrong code changes nothing";
+    auto& code = page().field(Input::Code);
+    code.setText(code.text().chopped(1));
+    submit();
+    EXPECT_EQ(&page(), login.get());
+    EXPECT_EQ(entered, 0) << "the user types it once";
+    fill(Input::Phone, phone);
+    fill(Input::Password, "second");
+    submit();
+    ASSERT_EQ(entered, 1);
+
+    stack().push(std::make_shared<KRModifyPwdVC>());
+    screen.wait(500ms);
+    fill(Input::OldPassword, "first");
+    fill(Input::NewPassword, "third");
+    screen.save("change password");
+    submit();
+    EXPECT_EQ(store().userPassword(), "second");
+    page().field(Input::OldPassword).setText("second");
+    submit();
+    EXPECT_EQ(store().userPassword(), "third");
+    EXPECT_EQ(&page(), login.get());
+    const auto answer = answerTo(
+        [&](auto done) { cloud::ZuvoUserSDK::sharedUserSDK().login(phone, "third", std::move(done)); });
+    EXPECT_TRUE(answer.object());
+}
