@@ -1,0 +1,198 @@
+#include "app/zuvomessagevc.h"
+
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "platform/gather.h"
+#include "platform/notifications.h"
+#include "ui/kit/font.h"
+#include "ui/kit/look.h"
+#include "ui/kit/pages.h"
+#include "ui/pages/jjnavigationcontroller.h"
+
+#include <QDateTime>
+
+namespace app {
+
+using namespace ui;
+
+namespace {
+
+cloud::ZuvoDataSDK& sdk()
+{
+    return cloud::ZuvoDataSDK::sharedDataSDK();
+}
+
+QString cloudTime(const QDateTime& time)
+{
+    return time.toString(QStringLiteral("yyyy-MM-dd'T'HH:mm:ss"));
+}
+
+// What a record says, by the first field of its data point that it holds.
+QString textOf(QJsonObject record, const std::optional<model::KRSchema>& schema)
+{
+    if (schema) {
+        for (const auto& field : schema->fields) {
+            const auto value = record[field.key()];
+            if (value.isUndefined())
+                continue;
+            const auto level = field.isFactor() ? field.levelFromReal(value) : QString();
+            return field.desc + ' ' + (level.isEmpty() ? platform::textOf(value) + field.unit : level);
+        }
+    }
+    record.remove(QStringLiteral("timestamp"));
+    record.remove(QStringLiteral("name"));
+    return QString::fromUtf8(platform::writeJson(record));
+}
+
+}  // namespace
+
+ZuvoMessageVC::ZuvoMessageVC()
+{
+    shakerChange_ = platform::observe(shakerChange, [this](const platform::Notice& notice) {
+        if (const auto* device = std::any_cast<std::shared_ptr<home::KRDeviceInfo>>(&notice.object))
+            deviceChanged(*device);
+    });
+}
+
+ZuvoMessageVC::ZuvoMessageVC(const std::shared_ptr<home::KRDeviceInfo>& device, int type)
+    : device_(device), type_(type)
+{
+}
+
+void ZuvoMessageVC::viewDidLoad()
+{
+    KRTableVC::viewDidLoad();
+    setIsLightContent(true);
+    titleLabel().setText(QStringLiteral("消息"));
+    const bool isMainPage = type_ != Tab && type_ != Page;
+    setLeftBtnStyle(isMainPage ? Logo : Back);
+    if (isMainPage)
+        setRightBtnStyle(Add);
+    auto table = std::make_shared<TableView>(QRectF(0, 2, view()->width(), view()->height() - barHeight));
+    table->setDataSource(this);
+    table->setDelegate(this);
+    table->setAllowsSelection(false);
+    table->setSeparatorInset(46);
+    header_ = table->add<RefreshHeader>([this] { refresh(); });
+    list().tableView = table;
+    addSubView(table);
+}
+
+void ZuvoMessageVC::viewWillAppear(bool animated)
+{
+    KRTableVC::viewWillAppear(animated);
+    sdk().setNotifyDelegate(this);
+    refresh();
+}
+
+void ZuvoMessageVC::viewDidDisappear(bool animated)
+{
+    KRTableVC::viewDidDisappear(animated);
+    sdk().unsetNotifyDelegate(this);
+}
+
+void ZuvoMessageVC::navLeft()
+{
+    if (type_ == Page)
+        KRTableVC::navLeft();
+    else if (type_ == Tab)
+        JJNavigationController::sharedInstance().pop();
+}
+
+void ZuvoMessageVC::navRight()
+{
+    const bool isGateway = false;
+    if (type_ != Tab && type_ != Page)
+        JJNavigationController::sharedInstance().push(makePage(QStringLiteral("KROneKeyVC"), isGateway));
+}
+
+void ZuvoMessageVC::deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& device)
+{
+    device_ = device;
+    messages_.clear();
+    ++fetches_;
+    setDataSource({});
+    fetch();
+}
+
+bool ZuvoMessageVC::refresh()
+{
+    const bool reachable = KRTableVC::refresh();
+    if (reachable)
+        fetch();
+    else if (header_)
+        header_->endRefreshing();
+    return reachable;
+}
+
+void ZuvoMessageVC::fetch()
+{
+    if (!device_)
+        return;
+    const auto joined =
+        platform::gather(int(dpArray_.size()), [this, self = shared_from_this(), number = ++fetches_] {
+            if (number == fetches_)
+                showMessages();
+        });
+    for (const int dpId : dpArray_)
+        fetch(dpId, joined);
+}
+
+void ZuvoMessageVC::fetch(int dpId, const std::function<void()>& done)
+{
+    const auto now = QDateTime::currentDateTime();
+    const auto take = [=, this, device = device_, number = fetches_](const cloud::Answer& answer,
+                                                                     const QJsonValue& info) {
+        const auto records = answer.list();
+        if (number == fetches_ && records) {
+            const auto schema = model::KRSchema::schemaWithDictionary(
+                info, model::KRSchema::customInfoFromDp(dpId, device->epType));
+            auto& messages = messages_[dpId];
+            messages.clear();
+            for (const auto& record : *records)
+                messages.append({platform::textOf(record[QStringLiteral("timestamp")]),
+                                 textOf(record.toObject(), schema)});
+        } else if (number == fetches_) {
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);  // what was shown before stays
+        }
+        done();
+    };
+    sdk().listRecordDetailDatapointData(
+        device_->appId, device_->epId(), dpId, cloudTime(now.addSecs(-12 * 3600)), cloudTime(now),
+        [take, dpId, device = device_](const cloud::Answer& records) {
+            sdk().getDatapointInfo(device->appId, device->epId(), dpId,
+                                   [take, records](const cloud::Answer& info) { take(records, info.json); });
+        });
+}
+
+void ZuvoMessageVC::showMessages()
+{
+    QList<Message> all;
+    for (const int dpId : dpArray_)
+        all += messages_[dpId];
+    std::ranges::stable_sort(all, std::ranges::greater(), &Message::timestamp);
+    setDataSource(std::vector<std::any>(all.begin(), all.end()));
+    if (header_)
+        header_->endRefreshing();
+}
+
+std::shared_ptr<TableViewCell> ZuvoMessageVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto& message = std::any_cast<const Message&>(list().dataSource[size_t(path.row)]);
+    auto cell = table.reusableCell<TableViewCell>("message", TableViewCell::Style::Subtitle);
+    cell->imageView().setImage(Image::named(QStringLiteral("message_row.png")));
+    cell->textLabel().setText(message.text);
+    cell->detailTextLabel().setText(message.timestamp);
+    return cell;
+}
+
+void ZuvoMessageVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int>,
+                                                       const QString&, const QString&)
+{
+    const auto parts = pointPath.split('/');
+    if (device_ && parts.size() == 3 && parts[1].compare(device_->epId(), Qt::CaseInsensitive) == 0 &&
+        dpArray_.contains(parts[2].toInt()))
+        fetch();
+}
+
+}  // namespace app

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "cloud/data/notifychannel.h"
+#include "home/device.h"
+#include "model/schema.h"
+#include "platform/registration.h"
+#include "ui/kit/refresh.h"
+#include "ui/pages/krtablevc.h"
+
+namespace app {
+
+// Told when another sensor is looked at; its object is that std::shared_ptr<home::KRDeviceInfo>.
+inline constexpr auto shakerChange = "shakerChange";
+
+// The messages of one device: what some of its data points have told during the last 12 hours.
+class ZuvoMessageVC : public ui::KRTableVC, public cloud::KRNotifyCallbackDelegate {
+public:
+    // Where it stands decides about its buttons: as a tab of a device's pages, on its own, or as a main page.
+    enum Type { Tab = 2, Page = 3 };
+
+    ZuvoMessageVC();  // shows the device that "shakerChange" names
+    ZuvoMessageVC(const std::shared_ptr<home::KRDeviceInfo>& device, int type);
+
+    const std::shared_ptr<home::KRDeviceInfo>& device() const { return device_; }
+    void setDevice(const std::shared_ptr<home::KRDeviceInfo>& device) { device_ = device; }
+    int type() const { return type_; }
+    void setType(int type) { type_ = type; }
+    const QList<int>& dpArray() const { return dpArray_; }
+    void setDpArray(const QList<int>& dpIds) { dpArray_ = dpIds; }
+
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void viewDidDisappear(bool animated) override;
+    void navLeft() override;
+    void navRight() override;
+    bool refresh() override;
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(list().dataSource.size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    double heightForRow(ui::TableView&, const ui::IndexPath&) override { return 58; }
+
+private:
+    struct Message {
+        QString timestamp, text;
+    };
+
+    void deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& device);
+    void fetch();
+    void fetch(int dpId, const std::function<void()>& done);
+    void showMessages();
+    void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                            const QString& command, const QString& message) override;
+
+    std::shared_ptr<home::KRDeviceInfo> device_;
+    int type_ = 0;
+    QList<int> dpArray_;
+    std::map<int, QList<Message>> messages_;  // by data point, as last loaded
+    std::shared_ptr<ui::RefreshHeader> header_;
+    platform::Registration shakerChange_;
+    int fetches_ = 0;  // answers to an older one are dropped
+};
+
+}  // namespace app

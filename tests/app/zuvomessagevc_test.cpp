@@ -1,0 +1,90 @@
+#include "app/zuvomessagevc.h"
+#include "cloud/data/datasdk.h"
+#include "cloud/user/usersdk.h"
+#include "platform/notifications.h"
+#include "support/answers.h"
+#include "support/folder.h"
+#include "support/home.h"
+#include "support/screen.h"
+#include "ui/kit/tableview.h"
+#include "ui/pages/jjnavigationcontroller.h"
+
+using namespace app;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto hub = "5d1f0a6c7b2e4f01";
+constexpr auto doorContact = "00124b000000000b";
+
+struct Messages : testing::Test {
+    Messages()
+    {
+        screen.window().setRootController(ui::JJNavigationController::shared());
+        door->appId = hub;
+        door->setEpId(doorContact);
+        door->epType = "10080000";
+    }
+    ~Messages() override
+    {
+        ui::JJNavigationController::sharedInstance().setViewControllers({std::make_shared<ui::Controller>()});
+        cloud::ZuvoDataSDK::sharedDataSDK().closeNotify();
+    }
+    static int rowsOf(ZuvoMessageVC& page) { return page.list().tableView->numberOfRows(0); }
+
+    OwnDocuments documents;
+    SimulatedHome home;
+    Screen screen;
+    std::shared_ptr<home::KRDeviceInfo> door = std::make_shared<home::KRDeviceInfo>();
+};
+
+}  // namespace
+
+TEST_F(Messages, ShowsWhatADeviceToldAndWhatItTells)
+{
+    auto& sdk = cloud::ZuvoDataSDK::sharedDataSDK();
+    sdk.subscribeNotifyTopics({hub}, true);
+    const auto page = std::make_shared<ZuvoMessageVC>(door, ZuvoMessageVC::Page);
+    page->setDpArray({1});
+    auto& stack = ui::JJNavigationController::sharedInstance();
+    stack.setViewControllers({std::make_shared<ui::Controller>(), page});
+    ASSERT_TRUE(until([&] { return rowsOf(*page) > 0; }));
+    const int before = rowsOf(*page);
+    EXPECT_GE(before, 7) << "twelve hours, a record every 95 minutes";
+    const auto first = page->list().tableView->cellForRow({0, 0});
+    const auto second = page->list().tableView->cellForRow({0, 1});
+    EXPECT_GT(first->detailTextLabel().text(), second->detailTextLabel().text()) << "the newest on top";
+    screen.wait(500ms);
+    screen.save("messages");
+
+    // The channel may connect after the first change: change until it is heard.
+    bool alarm = false;
+    EXPECT_TRUE(until([&] {
+        home.call("change", {{"accessId", hub},
+                             {"endPoint", doorContact},
+                             {"point", 1},
+                             {"value", QJsonObject{{"alarm", alarm = !alarm}}}});
+        return rowsOf(*page) > before;
+    }));
+
+    home.setGate("https", simulator::Faults{.refuse = true});
+    const int shown = rowsOf(*page);
+    bool answered = false;
+    page->refresh();
+    cloud::ZuvoUserSDK::sharedUserSDK().get_userInfo("", [&](const auto&) { answered = true; });
+    EXPECT_TRUE(until([&] { return answered; }));
+    EXPECT_EQ(rowsOf(*page), shown) << "a failure takes nothing away";
+    screen.tap(page->leftBtn());
+    EXPECT_EQ(stack.viewControllers().size(), 1u);
+}
+
+TEST_F(Messages, FollowsTheChosenSensor)
+{
+    const auto page = std::make_shared<ZuvoMessageVC>();
+    page->setDpArray({1});
+    ui::JJNavigationController::sharedInstance().setViewControllers({page});
+    EXPECT_EQ(rowsOf(*page), 0);
+    platform::notify(shakerChange, door);
+    EXPECT_TRUE(until([&] { return rowsOf(*page) > 0; }));
+    EXPECT_EQ(page->device(), door);
+}
