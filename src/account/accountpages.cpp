@@ -1,6 +1,7 @@
 #include "account/accountpages.h"
 
 #include "account/loginpage.h"
+#include "account/mysetting.h"
 #include "model/userdefault.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
@@ -87,7 +88,7 @@ void KRModifyPwdVC::submit()
 
 void registerPages()
 {
-    ui::registerPages<KRLoginVC, KRRegisterVC, KRRetrievePwdVC, KRModifyPwdVC>();
+    ui::registerPages<KRLoginVC, KRRegisterVC, KRRetrievePwdVC, KRModifyPwdVC, MYSettingVC>();
 }
 
 }  // namespace account

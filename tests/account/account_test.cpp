@@ -1,5 +1,7 @@
 #include "account/accountpages.h"
 #include "account/loginpage.h"
+#include "account/mysetting.h"
+#include "home/session.h"
 #include "model/userdefault.h"
 #include "support/answers.h"
 #include "support/folder.h"
@@ -7,6 +9,7 @@
 #include "support/screen.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/sheet.h"
 
 using namespace account;
 using namespace std::chrono_literals;
@@ -189,4 +192,39 @@ TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
     const auto answer = answerTo(
         [&](auto done) { cloud::ZuvoUserSDK::sharedUserSDK().login(phone, "third", std::move(done)); });
     EXPECT_TRUE(answer.object());
+}
+
+TEST_F(AccountPages, LogsOutWhenTheUserIsSure)
+{
+    openLogin();
+    fill(Input::Phone, phone);
+    fill(Input::Password, password);
+    submit();
+    const auto token = store().userToken();
+    ASSERT_FALSE(token.isEmpty());
+
+    int ended = 0;
+    home::setSessionEnd([&](bool forced) { ended += forced ? 100 : 1; });
+    const auto settings = std::make_shared<MYSettingVC>();
+    stack().setViewControllers({std::make_shared<ui::Controller>(), settings});
+    screen.wait(500ms);
+    screen.save("settings");
+    const auto answer = [&](double x) {
+        screen.tap(*settings->table().cellForRow({1, 0}));
+        screen.wait(1s);
+        screen.save("settings question");
+        screen.tap(QPointF(x, 568 - ui::ChoiceBar::high / 2));
+        screen.wait(1s);
+    };
+    answer(80);
+    EXPECT_EQ(ended, 0);
+    answer(240);
+    EXPECT_EQ(ended, 1);
+    EXPECT_TRUE(until([&] { return platform::writeJson(home.call("requests")).contains("/user/logout"); }))
+        << "the cloud has to hear of it";
+    home::setSessionEnd({});
+
+    screen.tap(*settings->table().cellForRow({0, 1}));
+    screen.wait(500ms);
+    EXPECT_EQ(page().className(), "KRModifyPwdVC");
 }
