@@ -39,23 +39,23 @@ KRLoginVC::KRLoginVC()
 {
 }
 
-void KRLoginVC::loadView()
-{
-    AccountForm::loadView();
-    view()->add<ImageView>(view()->bounds(), Image::named(QStringLiteral("D【登录】$登录页面背景.png")));
-}
-
 void KRLoginVC::viewDidLoad()
 {
     AccountForm::viewDidLoad();
+    // The picture reaches below the bar, and moves with the fields when the keyboard needs their place.
     setIsLightContent(false);
     leftBtn().setHidden(true);
-    barContentView().superview()->setBackgroundColor(Qt::transparent);  // the page's picture begins there
+    titleLabel().setHidden(true);
+    barContentView().superview()->setBackgroundColor(Qt::transparent);
+    content().setFrame(view()->bounds());
+    content().setBounces(false);
+    const auto ground = Image::named(QStringLiteral("D【登录】$登录页面背景.png"));
+    content().insertSubview(std::make_shared<ImageView>(ground), 0);
     const double middle = view()->width() / 2;
-    content().add<ImageView>(QRectF(middle - 36, 12, 72, 72), Image::named(QStringLiteral("login_logo.png")));
-    auto name = content().add<Label>(QRectF(0, 92, 2 * middle, 26), QStringLiteral("智能家居"));
+    content().add<ImageView>(QRectF(middle - 36, 66, 72, 72), Image::named(QStringLiteral("login_logo.png")));
+    auto name = content().add<Label>(QRectF(0, 150, 2 * middle, 28), QStringLiteral("智能家居"));
     name->setAlignment(Qt::AlignCenter);
-    name->setFont(boldFont(18));
+    name->setFont(boldFont(19));
     name->setTextColor(Qt::white);
     register_ = makeLink(QStringLiteral("注册账号"), 20, QStringLiteral("KRRegisterVC"));
     retrieve_ = makeLink(QStringLiteral("忘记密码"), 2 * middle - 110, QStringLiteral("KRRetrievePwdVC"));

@@ -13,13 +13,12 @@ public:
     ui::Button& registerButton() const { return *register_; }
     ui::Button& retrieveButton() const { return *retrieve_; }
 
-    void loadView() override;
     void viewDidLoad() override;
     void viewDidAppear(bool animated) override;
 
 protected:
     void submit() override;
-    double top() const override { return 186; }
+    double top() const override { return 250; }
 
 private:
     std::shared_ptr<ui::Button> makeLink(const QString& title, double x, const QString& page);

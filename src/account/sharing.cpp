@@ -1,7 +1,9 @@
 #include "account/sharing.h"
 
 #include "platform/phone.h"
+#include "platform/settings.h"
 #include "ui/kit/toast.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 #include <QBuffer>
 
@@ -29,6 +31,18 @@ ShareClient& shareClient()
 void setShareClient(std::unique_ptr<ShareClient> next)
 {
     client() = next ? std::move(next) : std::make_unique<ShareClient>();
+}
+
+void startSharing()
+{
+    shareClient().registerApps(platform::settingText("sharing.weixin"), platform::settingText("sharing.qq"));
+}
+
+void shareEnded(ShareTarget target, bool sent)
+{
+    auto* page = ui::JJNavigationController::sharedInstance().visibleViewController();
+    if (auto* listener = dynamic_cast<ShareListener*>(page))
+        listener->shareEnded(target, sent);
 }
 
 void share(const ui::Image& picture, const QString& title, ShareTarget target)

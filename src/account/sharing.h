@@ -22,7 +22,7 @@ public:
 class ShareClient {
 public:
     virtual ~ShareClient() = default;
-    virtual void registerApps() {}  // with their ids, the settings "sharing.weixin" and "sharing.qq"
+    virtual void registerApps(const QString& /*weixinId*/, const QString& /*qqId*/) {}
     virtual bool hasWeixin() const { return false; }  // installed, and of a version that takes pictures
     virtual bool hasQQ() const;
     virtual void send(const QByteArray& /*png*/, const QString& /*title*/, ShareTarget) {}
@@ -33,7 +33,11 @@ public:
 ShareClient& shareClient();
 void setShareClient(std::unique_ptr<ShareClient> client);  // nothing: the desktop's
 
+// For the application's start: registers with the ids of the settings "sharing.weixin" and "sharing.qq".
+void startSharing();
 // Sends a picture, or tells the user which application is missing.
 void share(const ui::Image& picture, const QString& title, ShareTarget target);
+// For the client, once it knows. The visible page hears it, if it listens.
+void shareEnded(ShareTarget target, bool sent);
 
 }  // namespace account

@@ -97,7 +97,10 @@ TEST_F(AccountPages, LogsInByTypingAndTapping)
     EXPECT_TRUE(home.call("requests").toArray().isEmpty()) << "nothing is sent before all is filled in";
     screen.type("wrong");
     EXPECT_TRUE(page().field(Input::Password).isSecureTextEntry());
+    ui::setKeyboardHeight(253);
+    screen.wait(500ms);
     screen.save("login typed");
+    ui::setKeyboardHeight(-1);
     submit();
     screen.save("login refused");
     EXPECT_EQ(entered, 0);

@@ -1,5 +1,6 @@
 #include "account/sharesheets.h"
 #include "support/screen.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 #include <gtest/gtest.h>
 
@@ -10,12 +11,18 @@ namespace {
 
 QStringList sent;
 
+struct Page : ui::Controller, ShareListener {
+    void shareEnded(ShareTarget target, bool sent) override { ended = sent ? int(target) : -1; }
+    int ended = -2;
+};
+
 struct Clients : ShareClient {
     bool hasWeixin() const override { return weixin; }
     bool hasQQ() const override { return true; }
     void send(const QByteArray& png, const QString& title, ShareTarget target) override
     {
         sent << QStringLiteral("%1 %2 %3").arg(title).arg(int(target)).arg(QImage::fromData(png).width() > 0);
+        shareEnded(target, true);
     }
     static inline bool weixin = true;
 };
@@ -27,6 +34,10 @@ TEST(Sharing, SendsAPictureWhereTheUserWantsIt)
     Screen screen;
     setShareClient(std::make_unique<Clients>());
     sent.clear();
+    auto& stack = ui::JJNavigationController::sharedInstance();
+    const auto page = std::make_shared<Page>();
+    screen.window().setRootController(ui::JJNavigationController::shared());
+    stack.setViewControllers({page});
     QImage red(4, 4, QImage::Format_RGB32);
     red.fill(Qt::red);
     const auto choose = [&](QPointF place) {
@@ -44,7 +55,9 @@ TEST(Sharing, SendsAPictureWhereTheUserWantsIt)
     Clients::weixin = false;
     choose({40, 500});  // a notice instead
     EXPECT_EQ(sent, QStringList({"用电 0 1", "用电 2 1"}));
+    EXPECT_EQ(page->ended, int(ShareTarget::QQFriend));
     setShareClient(nullptr);
+    stack.setViewControllers({std::make_shared<ui::Controller>()});
 }
 
 TEST(Sharing, CardHidesByATapAboveIt)
