@@ -254,15 +254,20 @@ void Client::listen(HttpId id, Exchange& exchange)
 {
     auto* reply = exchange.reply;
     const auto on = [&](auto signal, auto action) { QObject::connect(reply, signal, reply, action); };
-    auto* self = &exchange;  // lives until the reply has finished
-    on(&QNetworkReply::socketStartedConnecting, [this, self] { traffic(*self, true); });
-    on(&QNetworkReply::encrypted, [this, self] { traffic(*self, true); });
-    on(&QNetworkReply::requestSent, [this, self] {
-        self->unsent = false;
-        traffic(*self, true);
+    // A reply may still speak after it has finished; then nobody listens.
+    const auto heard = [this, id](bool started) {
+        if (const auto exchange = exchanges_.value(id))
+            traffic(*exchange, started);
+    };
+    on(&QNetworkReply::socketStartedConnecting, [heard] { heard(true); });
+    on(&QNetworkReply::encrypted, [heard] { heard(true); });
+    on(&QNetworkReply::requestSent, [this, id, heard] {
+        if (const auto exchange = exchanges_.value(id))
+            exchange->unsent = false;
+        heard(true);
     });
-    on(&QNetworkReply::uploadProgress, [this, self](qint64 sent) { traffic(*self, sent > 0); });
-    on(&QNetworkReply::metaDataChanged, [this, self] { traffic(*self, true); });
+    on(&QNetworkReply::uploadProgress, [heard](qint64 sent) { heard(sent > 0); });
+    on(&QNetworkReply::metaDataChanged, [heard] { heard(true); });
     on(&QNetworkReply::readyRead, [this, id] { read(id); });
     on(&QNetworkReply::finished, [this, id] { finish(id); });
 }
