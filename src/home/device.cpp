@@ -2,6 +2,7 @@
 
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
+#include "home/zuvomodel.h"
 
 namespace home {
 
@@ -55,6 +56,26 @@ void EPDevice::getStatus(cloud::Done done)
             sdk.getEndpointStatus(appId, epId, take);
         else
             take(answer);
+    });
+}
+
+void EPDevice::updateAlias(const QString& alias, HubDone done) const
+{
+    const auto hub = ZuvoModel::zuvoWithDevice(*this);
+    hub->connectWithBlock([=, epId = epId_](const HubAnswer& connection) {
+        if (!connection.ok)
+            return done(connection);
+        const bool isOwnHub = hub->gwEnabled();
+        const auto rename = [=](KovraConfigSDK& sdk) {
+            return sdk.modifyEndPointWithId(hub->gwId, epId, alias);
+        };
+        requestHub(hubwork::rename, hub->gwId, rename, [=](const HubAnswer& answer) {
+            if (!answer.ok || !isOwnHub)
+                return done(answer);
+            hub->setAlias(alias);
+            hub->synWithGateway(answer.gateway ? *answer.gateway : Gateway(),
+                                [=](const Answer&) { done(answer); });
+        });
     });
 }
 

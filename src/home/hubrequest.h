@@ -1,19 +1,51 @@
 #pragma once
 
-#include "gateway/models.h"
-
-#include <functional>
+#include "gateway/kovraconfigsdk.h"
+#include "platform/mainloop.h"
 
 namespace home {
+
+using namespace std::chrono_literals;
 
 // How a piece of work with a hub on the home network ended.
 struct HubAnswer {
     bool ok = false;
     int event = 0;                       // of the hub library, that ended it; 0: the hub was silent
-    std::shared_ptr<Gateway> gateway{};  // what the hub said of itself, where that was asked for
+    std::shared_ptr<Gateway> gateway{};  // what the hub had said of itself by then, if it went well
 };
 
 // Called exactly once, in a later turn of the main loop.
 using HubDone = std::function<void(const HubAnswer&)>;
+
+// One request to a hub and the events that end it. A hub may also refuse any request with event_status_2.
+struct HubWork {
+    int accepted;
+    int refused = 0;
+    platform::Ms timeout = 15s;
+    int silent = 0;            // told in place of an event when none came
+    bool opens = false;        // part of opening the connection; all others close it when they have ended
+    bool isReopening = false;  // a connection that closes meanwhile is an earlier one
+};
+
+namespace hubwork {
+inline constexpr HubWork connect{
+    event_connected, event_connect_failed, 15s, event_connect_failed, true, true};
+inline constexpr HubWork hello{event_hello_accepted, event_hello_refused, 15s, event_connect_failed, true};
+inline constexpr HubWork versions{event_versions};
+inline constexpr HubWork upgrade{event_upgrade_accepted, event_upgrade_refused, 20s};
+inline constexpr HubWork update{event_gateway_updated, event_gateway_update_refused};
+inline constexpr HubWork rename{event_endpoint_modified, event_endpoint_modify_refused};
+inline constexpr HubWork remove{event_endpoint_removed, event_endpoint_remove_refused};
+}  // namespace hubwork
+
+// Sends a request, which answers 0 when it is on its way, and waits for its outcome.
+void requestHub(const HubWork& work, const QString& gwId, const std::function<int(KovraConfigSDK&)>& send,
+                HubDone done);
+
+// Ids of hubs and end points mean the same in any letter case; a missing one means nothing.
+inline bool isSameId(const QString& id, const QString& other)
+{
+    return !id.isEmpty() && id.compare(other, Qt::CaseInsensitive) == 0;
+}
 
 }  // namespace home

@@ -36,6 +36,7 @@ public:
 
 private:
     void sync(const QString& newAppId, bool takeAlias, cloud::Done done);
+    void readAgain(bool takeAlias);
 };
 
 using Hubs = QList<std::shared_ptr<ZuvoModel>>;

@@ -138,6 +138,11 @@ bool addFiles(const Extras& extras, QList<platform::HttpPart>& parts)
 
 }  // namespace
 
+bool Answer::isAccepted() const
+{
+    return ok && !isRefusal(json);
+}
+
 std::optional<QJsonArray> Answer::list(const QString& member) const
 {
     const auto found = member.isEmpty() ? json : json[member];
@@ -146,7 +151,7 @@ std::optional<QJsonArray> Answer::list(const QString& member) const
 
 std::optional<QJsonObject> Answer::object() const
 {
-    return ok && json.isObject() && !isRefusal(json) ? std::optional(json.toObject()) : std::nullopt;
+    return isAccepted() && json.isObject() ? std::optional(json.toObject()) : std::nullopt;
 }
 
 HttpFields fieldsOf(const Operation& operation, const Values& values)

@@ -17,6 +17,8 @@ struct Answer {
     QString file{};         // where the reply lies, when a file was named
     bool isStored = false;  // an earlier reply, since the network failed
 
+    // Whether the cloud did what was asked: refusals, too, come with status 200.
+    bool isAccepted() const;
     // The list that was asked for, or that member of the reply. Nothing means failed: that isn't an empty
     // list.
     std::optional<QJsonArray> list(const QString& member = {}) const;

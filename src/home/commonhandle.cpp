@@ -1,0 +1,151 @@
+#include "home/commonhandle.h"
+
+#include "cloud/data/notifychannel.h"
+#include "home/datacache.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
+#include "platform/settings.h"
+#include "ui/kit/navigationcontroller.h"
+#include "ui/kit/pages.h"
+#include "ui/kit/window.h"
+
+#include <algorithm>
+
+namespace home {
+namespace {
+
+bool isMainPageVisible()
+{
+    const auto* window = ui::Window::key();
+    const auto root = window ? window->rootController() : nullptr;
+    const auto* pages = dynamic_cast<const ui::NavigationController*>(root.get());
+    const auto* page = pages ? pages->visibleViewController() : nullptr;
+    return page && ui::shortName(typeid(*page)) == QLatin1String("KRMainVC");
+}
+
+}  // namespace
+
+KRCommonHandle& KRCommonHandle::sharedClient()
+{
+    static KRCommonHandle handle;
+    return handle;
+}
+
+KRCommonHandle::KRCommonHandle()
+{
+    KovraConfigSDK::sharedConfigSDK().registerMainControlCallback(this, [this](const Params&, int event) {
+        if (event == event_search_ended)
+            tellBroadcasts();
+    });
+    // In another network the hubs have other addresses, or aren't there.
+    reachability_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const auto&) {
+        if (platform::phone().network->reachability() == platform::Reachability::None)
+            return;
+        KovraConfigSDK::sharedConfigSDK().searchClearGateway();
+        updateGateWay();
+    });
+}
+
+void KRCommonHandle::openGatewayTimer()
+{
+    closeGatewayTimer();
+    gatewayTimer_ = platform::every(this, 20s, [this] { updateGateWay(); });
+    updateGateWay();
+}
+
+void KRCommonHandle::closeGatewayTimer()
+{
+    platform::cancel(std::exchange(gatewayTimer_, 0));
+}
+
+void KRCommonHandle::updateGateWay()
+{
+    tellBroadcasts();
+    KovraConfigSDK::sharedConfigSDK().searchGateway();
+}
+
+Broadcasts KRCommonHandle::broadcastInfo()
+{
+    const auto& sdk = KovraConfigSDK::sharedConfigSDK();
+    Broadcasts heard;
+    for (int i = 0, count = sdk.getBroadcastSize(); i < count; ++i) {
+        if (const auto hub = sdk.getBroadcastWithPos(i))
+            heard.append(hub);
+    }
+    return heard;
+}
+
+Broadcasts KRCommonHandle::gatewayFilter(const Broadcasts& heard)
+{
+    Broadcasts others;
+    std::ranges::copy_if(heard, std::back_inserter(others), [](const auto& hub) {
+        return !KRDataCache::sharedInstance().zuvoWithGwId(hub->gwId);
+    });
+    return others;
+}
+
+void KRCommonHandle::tellBroadcasts()
+{
+    const auto heard = broadcastInfo();
+    const auto listeners = listeners_;
+    for (const auto& entry : listeners) {
+        if (!entry->life.expired() && std::ranges::find(listeners_, entry) != listeners_.end())
+            entry->listener(heard);
+    }
+    // While the user's hubs are unknown, any hub could be one of them.
+    if (heard.isEmpty() || !KRDataCache::sharedInstance().knowsHubs() || !isMainPageVisible() ||
+        isAtHubAccessPoint())
+        return;
+    const auto offers = gatewayFilter(heard);
+    platform::notify({.name = findBroadCast, .object = offers, .info = {}, .sender = this});
+    const auto host = rootView();
+    if (host && popup_ && !offers.isEmpty())
+        popup_(*host, offers);
+}
+
+void KRCommonHandle::setBlock(const platform::Owner* owner, Listener listener)
+{
+    std::erase_if(listeners_, [](const auto& entry) { return entry->life.expired(); });
+    listeners_.push_back(std::make_shared<Entry>(Entry{owner, owner->life(), std::move(listener)}));
+}
+
+void KRCommonHandle::unSetBlock(const platform::Owner* owner)
+{
+    std::erase_if(listeners_, [&](const auto& entry) { return entry->owner == owner; });
+}
+
+QString KRCommonHandle::localUrlWithGwId(const QString& gwId)
+{
+    const auto hub = localBroadcastWithGwId(gwId);
+    return hub ? QStringLiteral("http://%1:%2/v1/datapoint/publish").arg(hub->gwIp).arg(hub->gwCtlPort)
+               : platform::settingText("cloud.data") + "/datapoint/publish";
+}
+
+QString KRCommonHandle::localIpAndPortWithGwId(const QString& gwId)
+{
+    const auto hub = localBroadcastWithGwId(gwId);
+    return hub ? QString::fromUtf8(
+                     platform::writeJson(QJsonObject{{"ip", hub->gwIp}, {"port", hub->gwCtlPort}}))
+               : QString();
+}
+
+std::shared_ptr<Broadcast> KRCommonHandle::localBroadcastWithGwId(const QString& gwId)
+{
+    const auto heard = broadcastInfo();
+    const auto found = std::ranges::find_if(
+        heard, [&](const auto& hub) { return isSameId(hub->gwId, gwId) && !hub->gwIp.isEmpty(); });
+    return found == heard.end() ? nullptr : *found;
+}
+
+QString currentWifiSSID()
+{
+    return platform::phone().network->wifiName();
+}
+
+bool isAtHubAccessPoint()
+{
+    const auto name = currentWifiSSID();
+    return name.isEmpty() || cloud::isHubAccessPoint(name);
+}
+
+}  // namespace home

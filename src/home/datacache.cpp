@@ -1,0 +1,247 @@
+#include "home/datacache.h"
+
+#include "model/userdefault.h"
+#include "platform/gather.h"
+#include "platform/log.h"
+#include "platform/notifications.h"
+
+#include <algorithm>
+
+namespace home {
+
+using cloud::Answer;
+using cloud::Found;
+using cloud::ZuvoUserSDK;
+
+namespace {
+
+const QString defaultMode = QStringLiteral("default_");
+const QString anonymousMode = QStringLiteral("anonymity_mode");
+const QString anonymousRule = QStringLiteral("anonymity_linkage");
+
+QString userToken()
+{
+    return model::ZDUserDefault::sharedDefault().userToken();
+}
+
+// Those whose description begins so, or those whose doesn't.
+template <typename List>
+List filtered(const List& all, const QString& beginning, bool begins)
+{
+    List some;
+    std::ranges::copy_if(all, std::back_inserter(some),
+                         [&](const auto& entry) { return entry.desc.startsWith(beginning) == begins; });
+    return some;
+}
+
+template <typename List>
+Found<List> filtering(Found<List> done, const QString& beginning, bool begins)
+{
+    return [=](const std::optional<List>& all, const Answer& answer) {
+        done(all ? std::optional(filtered(*all, beginning, begins)) : std::nullopt, answer);
+    };
+}
+
+// Passes on what was found, unless the login that it was found for has ended.
+template <typename List>
+Found<List> duringLogin(Found<List> done)
+{
+    return [=, token = userToken()](const std::optional<List>& found, const Answer& answer) {
+        const bool isOver = token != userToken();
+        done(isOver ? std::nullopt : found, isOver ? Answer() : answer);
+    };
+}
+
+}  // namespace
+
+KRDataCache& KRDataCache::sharedInstance()
+{
+    static KRDataCache cache;
+    return cache;
+}
+
+void KRDataCache::initCache()
+{
+    LOG(QStringLiteral("initCache"));
+    clear();
+    if (userToken().isEmpty())
+        return;
+    linkageAll([](const auto&, const Answer&) {});
+    modesAll([this](const std::optional<Modes>& modes, const Answer& answer) {
+        if (modes && !answer.isStored)  // an earlier reply doesn't tell what is missing now
+            buildDefaultModes(*modes);
+    });
+}
+
+void KRDataCache::clear()
+{
+    hubs_.reset();
+    devices_.clear();
+    modes_.clear();
+    rules_.clear();
+}
+
+void KRDataCache::buildDefaultModes(const Modes& present)
+{
+    const auto token = userToken();
+    if (std::exchange(builtFor_, token) == token)
+        return;
+    for (const QString name : {"回家", "离开", "旅游", "睡眠", "起床"}) {
+        cloud::Mode_Content mode;
+        mode.desc = defaultMode + name;
+        if (std::ranges::find(present, mode.desc, &model::KRMode::desc) != present.end())
+            continue;
+        ZuvoUserSDK::sharedUserSDK().build_mode(token, mode, [desc = mode.desc](const Answer& answer) {
+            if (answer.isAccepted())
+                LOG(QStringLiteral("创建模式：") + desc);
+        });
+    }
+    platform::notify(modesDefault);
+}
+
+// What is known of the hubs beside the cloud's list stays with them. The end points do, too, until they are
+// loaded again: that may fail for one of the hubs.
+void KRDataCache::takeHubs(const Hubs& hubs)
+{
+    for (const auto& hub : hubs) {
+        const auto isHub = [&](const auto& old) {
+            return old->appId == hub->appId || isSameId(old->gwId, hub->gwId);
+        };
+        const auto before = gateway_list();
+        if (const auto old = std::ranges::find_if(before, isHub); old != before.end()) {
+            hub->islocal = (*old)->islocal;
+            hub->devices = (*old)->devices;
+        }
+    }
+    hubs_ = hubs;
+}
+
+void KRDataCache::gateway_list(Found<Hubs> done)
+{
+    ZuvoManager::searchMyZuvo(
+        duringLogin<Hubs>([=, this](const std::optional<Hubs>& hubs, const Answer& answer) {
+            if (hubs)
+                takeHubs(*hubs);
+            done(hubs, answer);
+        }));
+}
+
+void KRDataCache::endpoint_all(Found<Devices> done)
+{
+    gateway_list([=, this](const std::optional<Hubs>& hubs, const Answer& answer) {
+        if (!hubs)
+            return done({}, answer);
+        const auto all = std::make_shared<Devices>();
+        const auto take =
+            duringLogin<Devices>([=, this](const std::optional<Devices>& devices, const Answer& answer) {
+                if (devices)
+                    devices_ = *devices;
+                done(devices, answer);
+            });
+        const auto loaded = platform::gather(int(hubs->size()), [=] { take(*all, answer); });
+        for (const auto& hub : *hubs) {
+            hub->searchDevices([=](bool) {
+                *all += hub->devices;
+                loaded();
+            });
+        }
+    });
+}
+
+void KRDataCache::modesAll(Found<Modes> done)
+{
+    const auto take = [=, this](const std::optional<QList<cloud::Rule_Content_Mode>>& found,
+                                const Answer& answer) {
+        if (!found)
+            return done({}, answer);
+        Modes modes;
+        for (const auto& entry : *found) {
+            model::KRMode mode;
+            mode.modeId = QString::number(entry.mode_id);
+            mode.desc = entry.desc;
+            modes.append(mode);
+        }
+        modes_ = modes;
+        done(modes, answer);
+    };
+    ZuvoUserSDK::sharedUserSDK().mode_list(userToken(), duringLogin<QList<cloud::Rule_Content_Mode>>(take));
+}
+
+void KRDataCache::linkageAll(Found<Rules> done)
+{
+    const auto take = [=, this](const std::optional<Rules>& rules, const Answer& answer) {
+        if (rules)
+            rules_ = *rules;
+        done(rules, answer);
+    };
+    ZuvoUserSDK::sharedUserSDK().rule_list(userToken(), "2", duringLogin<Rules>(take));
+}
+
+void KRDataCache::modesNamed(Found<Modes> done)
+{
+    modesAll(filtering(std::move(done), anonymousMode, false));
+}
+
+void KRDataCache::modesAnonymity(Found<Modes> done)
+{
+    modesAll(filtering(std::move(done), anonymousMode, true));
+}
+
+void KRDataCache::linkageNamed(Found<Rules> done)
+{
+    linkageAll(filtering(std::move(done), anonymousRule, false));
+}
+
+void KRDataCache::linkageAnonymity(Found<Rules> done)
+{
+    linkageAll(filtering(std::move(done), anonymousRule, true));
+}
+
+Modes KRDataCache::modes_named() const
+{
+    return filtered(modes_, anonymousMode, false);
+}
+
+Modes KRDataCache::modes_default() const
+{
+    return filtered(modes_, defaultMode, true);
+}
+
+Modes KRDataCache::modes_anonymity() const
+{
+    return filtered(modes_, anonymousMode, true);
+}
+
+Rules KRDataCache::linkage_named() const
+{
+    return filtered(rules_, anonymousRule, false);
+}
+
+Rules KRDataCache::linkage_anonymity() const
+{
+    return filtered(rules_, anonymousRule, true);
+}
+
+std::shared_ptr<KRDeviceInfo> KRDataCache::getDeviceWithEpId(const QString& epId) const
+{
+    const auto found =
+        std::ranges::find_if(devices_, [&](const auto& device) { return isSameId(device->epId(), epId); });
+    return found == devices_.end() ? nullptr : *found;
+}
+
+Devices KRDataCache::getDeviceWithEpType(int epType) const
+{
+    Devices some;
+    std::ranges::copy_if(devices_, std::back_inserter(some),
+                         [&](const auto& device) { return device->epType.toInt() == epType; });
+    return some;
+}
+
+std::shared_ptr<ZuvoModel> KRDataCache::zuvoWithGwId(const QString& gwId) const
+{
+    const auto hubs = gateway_list();
+    const auto found = std::ranges::find_if(hubs, [&](const auto& hub) { return isSameId(hub->gwId, gwId); });
+    return found == hubs.end() ? nullptr : *found;
+}
+
+}  // namespace home

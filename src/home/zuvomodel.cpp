@@ -1,0 +1,200 @@
+#include "home/zuvomodel.h"
+
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "cloud/user/usersdk.h"
+#include "model/userdefault.h"
+
+namespace home {
+
+using cloud::Answer;
+using cloud::ZuvoDataSDK;
+using cloud::ZuvoUserSDK;
+using model::ZDUserDefault;
+using platform::integerOf;
+
+namespace {
+
+std::shared_ptr<KRDeviceInfo> endPointOf(const ZuvoModel& hub, const QJsonValue& entry)
+{
+    const auto device = std::make_shared<KRDeviceInfo>();
+    device->appId = hub.appId;
+    device->gwId = hub.gwId;
+    device->setEpId(entry["ep_id"].toString());
+    device->epType = platform::textOf(entry["ep_type"]);
+    const auto status = entry["ep_status"];
+    device->setAlias(status["alias"].toString());
+    device->battery = int(integerOf(status["battery"]));
+    device->signal = int(integerOf(status["signal"]));
+    device->online = hub.online && platform::boolOf(status["online"]);
+    return device;
+}
+
+}  // namespace
+
+std::shared_ptr<ZuvoModel> ZuvoModel::zuvoWithDevice(const KRDevice& device)
+{
+    const auto hub = std::make_shared<ZuvoModel>();
+    hub->gwId = device.gwId;
+    hub->appId = device.appId;
+    return hub;
+}
+
+bool ZuvoModel::gwEnabled()
+{
+    if (ability == 0) {
+        const auto heard = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(gwId);
+        ability = heard ? heard->gwAbility : 0;
+    }
+    return !(ability & hasEndPoints);
+}
+
+void ZuvoModel::getStatus(Loaded done)
+{
+    ZuvoDataSDK::sharedDataSDK().getDeviceStatus(appId, [=, this, life = life()](const Answer& answer) {
+        const auto status = answer.object();
+        if (status && !life.expired()) {
+            online = platform::boolOf(status->value("online"));
+            signal = int(integerOf(status->value("signal")));
+            ability = int(integerOf(status->value("ability")));
+            battery = int(integerOf(status->value("battery")));
+        }
+        done(status.has_value());
+    });
+}
+
+void ZuvoModel::searchDevices(Loaded done)
+{
+    ZuvoDataSDK::sharedDataSDK().listDeviceEp(appId, [=, this, life = life()](const Answer& answer) {
+        const auto list = answer.list();
+        if (list && !life.expired()) {
+            devices.clear();
+            devices.reserve(list->size());
+            for (const auto& entry : *list)
+                devices.append(endPointOf(*this, entry));
+        }
+        done(list.has_value());
+    });
+}
+
+void ZuvoModel::remoteDelete(Loaded done) const
+{
+    ZuvoUserSDK::sharedUserSDK().del_gw_list(ZDUserDefault::sharedDefault().userToken(), {appId},
+                                             [=](const Answer& answer) { done(answer.isAccepted()); });
+}
+
+void ZuvoModel::synWithGateway(const Gateway& gateway, cloud::Done done)
+{
+    sync(gateway.gwAppId, false, std::move(done));
+}
+
+void ZuvoModel::synToUser(cloud::Done done)
+{
+    if (alias_.isEmpty()) {
+        if (const auto heard = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(gwId))
+            alias_ = heard->gwAlias;
+    }
+    sync(appId, true, std::move(done));
+}
+
+// The cloud finds the hub by its access id, so none is ever replaced by nothing: the hub may have been out of
+// reach when it was asked.
+void ZuvoModel::sync(const QString& newAppId, bool takeAlias, cloud::Done done)
+{
+    const auto present = newAppId.isEmpty() ? appId : newAppId;
+    if (present.isEmpty())
+        return platform::post([=] { done({}); });
+    const cloud::GatewayChange change{appId.isEmpty() ? present : appId, {present, gwId, alias_}};
+    ZuvoUserSDK::sharedUserSDK().update_gw(ZDUserDefault::sharedDefault().userToken(), {change},
+                                           [=, this, life = life()](const Answer& answer) {
+                                               if (!answer.isAccepted())
+                                                   cloud::ZuvoError::httpFailureWithInfo(answer.json);
+                                               else if (!life.expired())
+                                                   readAgain(takeAlias);
+                                               done(answer);
+                                           });
+}
+
+void ZuvoModel::readAgain(bool takeAlias)
+{
+    connectWithBlock([=, this, hub = zuvoWithDevice(*this), life = life()](const HubAnswer& answer) {
+        if (!answer.ok)
+            return;
+        if (answer.gateway && !life.expired()) {
+            if (!answer.gateway->gwAppId.isEmpty())
+                appId = answer.gateway->gwAppId;
+            if (takeAlias)
+                alias_ = answer.gateway->gwAlias();
+        }
+        hub->disconnect();
+    });
+}
+
+void ZuvoModel::connectWithBlock(HubDone done) const
+{
+    const auto connect = [gwId = gwId](KovraConfigSDK& sdk) {
+        // It is refused, too, while another one is under way; its outcome will do.
+        return sdk.connectGatewayWithId(gwId) == 0 || sdk.getBroadcastWithId(gwId) ? 0 : 1;
+    };
+    requestHub(hubwork::connect, gwId, connect,
+               [=, gwId = gwId, start = platform::now()](const HubAnswer& connection) {
+                   if (!connection.ok)
+                       return done(connection);
+                   auto work = hubwork::hello;
+                   work.timeout -= platform::now() - start;
+                   const auto hello = [=](KovraConfigSDK& sdk) {
+                       return sdk.helloGatewayWithId(gwId, ZDUserDefault::sharedDefault().gwPwdForGwId(gwId));
+                   };
+                   requestHub(work, gwId, hello, done);
+               });
+}
+
+void ZuvoModel::disconnect() const
+{
+    auto& sdk = KovraConfigSDK::sharedConfigSDK();
+    sdk.byeGatewayWithId(gwId);
+    sdk.disconnectGatewayWithId(gwId);
+}
+
+void ZuvoModel::versionWithBlock(HubDone done) const
+{
+    const auto ask = [&](KovraConfigSDK& sdk) { return sdk.getGatewayVersionWithId(gwId); };
+    requestHub(hubwork::versions, gwId, ask, std::move(done));
+}
+
+void ZuvoModel::upgradeWithBlock(HubDone done) const
+{
+    const auto upgrade = [&](KovraConfigSDK& sdk) {
+        return version ? sdk.gateWayUpgradeWithId(gwId, version->verType, version->verCode, version->verEpId)
+                       : 4;
+    };
+    requestHub(hubwork::upgrade, gwId, upgrade, std::move(done));
+}
+
+void ZuvoModel::deleteDevice(const QString& epId, HubDone done) const
+{
+    connectWithBlock([=, gwId = gwId](const HubAnswer& connection) {
+        if (!connection.ok)
+            return done(connection);
+        const auto remove = [&](KovraConfigSDK& sdk) { return sdk.removeEndPointWithId(gwId, epId); };
+        requestHub(hubwork::remove, gwId, remove, done);
+    });
+}
+
+void ZuvoModel::updateAlias(const QString& alias, const QString& password, HubDone done)
+{
+    connectWithBlock([=, this, gwId = gwId, life = life()](const HubAnswer& connection) {
+        if (!connection.ok)
+            return done(connection);
+        const auto update = [&](KovraConfigSDK& sdk) {
+            return sdk.updateGatewayWithId(gwId, alias, password);
+        };
+        requestHub(hubwork::update, gwId, update, [=, this](const HubAnswer& answer) {
+            if (answer.ok && !life.expired())
+                setAlias(alias);
+            done(answer);
+        });
+    });
+}
+
+}  // namespace home
