@@ -1,7 +1,10 @@
+#include "app/appdelegate.h"
+#include "model/userdefault.h"
 #include "platform/settings.h"
 #include "ui/demo/demo.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/window.h"
+#include "ui/pages/krwindow.h"
 
 #include <QApplication>
 #include <QCommandLineParser>
@@ -27,6 +30,24 @@ bool hasDisplay()
 #endif
 }
 
+void showDemo()
+{
+    const auto& window = ui::KRWindow::sharedWindow();
+    window->makeKeyAndVisible();
+    window->setRootController(std::make_shared<ui::NavigationController>(demo::makeList()));
+    window->canvas().show();
+}
+
+void showApplication()
+{
+    app::registerPages();
+    model::ZDUserDefault::sharedDefault();  // says which preferences are secrets
+    platform::preferences().openKeyStore(platform::systemKeyStore(), [] {
+        app::launch();
+        ui::KRWindow::sharedWindow()->canvas().show();
+    });
+}
+
 }  // namespace
 
 int main(int argc, char** argv)
@@ -44,10 +65,10 @@ int main(int argc, char** argv)
         !fault.isEmpty())
         return complain(fault);
 
-    const auto window = std::make_shared<ui::Window>();
-    window->makeKeyAndVisible();
-    window->setRootController(std::make_shared<ui::NavigationController>(demo::makeList()));
-    window->canvas().setWindowTitle(QStringLiteral("智能家居"));
-    window->canvas().show();
+    ui::KRWindow::sharedWindow()->canvas().setWindowTitle(QStringLiteral("智能家居"));
+    if (options.isSet(QStringLiteral("demo")))
+        showDemo();
+    else
+        showApplication();
     return QApplication::exec();
 }

@@ -80,6 +80,19 @@ void Window::dismissAbove(int level, bool animated, platform::Task done)
     stage().show(pages_.back(), animated ? Stage::Slide::Down : Stage::Slide::None, std::move(done));
 }
 
+void Window::showOnlyRootPage()
+{
+    cancelTouches();
+    setFirstResponder(nullptr);
+    if (pages_.size() > 1)
+        dismissAbove(0, false, {});
+    const auto children = subviews();
+    for (const auto& child : children) {
+        if (child != stage_)
+            child->removeFromSuperview();
+    }
+}
+
 void Window::touch(Touch::Phase phase, QPointF position)
 {
     const auto self = shared_from_this();

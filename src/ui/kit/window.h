@@ -30,6 +30,8 @@ public:
     int levelOf(const Controller& page) const;  // where the page or the one that holds it stands; else -1
     void present(const std::shared_ptr<Controller>& page, bool animated, platform::Task done);
     void dismissAbove(int level, bool animated, platform::Task done);
+    // Takes away at once what stands above the root page: presented pages, popups, notices, the keyboard.
+    void showOnlyRootPage();
 
     // A finger (or the mouse) at a place of the canvas.
     void touch(Touch::Phase phase, QPointF position);

@@ -1,0 +1,269 @@
+#include "app/krhomevc.h"
+
+#include "app/openpage.h"
+#include "app/zuvoreachability.h"
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "home/notices.h"
+#include "model/devicetypes.h"
+#include "model/userdefault.h"
+#include "platform/notifications.h"
+#include "ui/kit/activity.h"
+#include "ui/kit/colors.h"
+#include "ui/kit/toast.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/loadingview.h"
+#include "ui/widgets/tips.h"
+
+namespace app {
+
+using namespace std::chrono_literals;
+using home::KRDataCache;
+using ui::JJNavigationController;
+
+namespace {
+
+constexpr double gap = 12;
+constexpr double modesHeight = 90;
+constexpr double tabBarHeight = 52;  // it lies over the page
+
+const model::ZDUserDefault& store()
+{
+    return model::ZDUserDefault::sharedDefault();
+}
+
+// Several notices may tell of one change.
+const struct {
+    const char* name;
+    bool changesHubs;
+} changes[] = {
+    {home::hubAdded, true},     {home::hubDeleted, true},     {home::hubPasswordChanged, true},
+    {home::deviceAdded, false}, {home::deviceDeleted, false}, {home::deviceRenamed, false},
+};
+
+}  // namespace
+
+KRHomeVC::KRHomeVC()
+{
+    setTitle(QStringLiteral("首页"));
+}
+
+void KRHomeVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    setRightBtnStyle(Add);
+    const double width = view()->width();
+    view()->setBackgroundColor(ui::rgb(0xF4F6F8));
+    modes_ = std::make_shared<ModeRow>(QRectF(0, 2, width, modesHeight),
+                                       [this](const model::KRMode& mode) { callMode(mode); });
+    addSubView(modes_);
+    grid_ = std::make_shared<ui::GridView>(
+        QRectF(0, 2 + modesHeight, width, view()->height() - barHeight - modesHeight));
+    grid_->setItemSize(DeviceTile::size);
+    grid_->setSpacing(gap);
+    grid_->setEdgeInsets(QMarginsF(gap, gap, gap, gap));
+    grid_->setContentInset(QMarginsF(0, 0, 0, tabBarHeight));
+    grid_->setAlwaysBounceVertical(true);
+    grid_->setDataSource(this);
+    grid_->setDelegate(this);
+    refresh_ = grid_->add<ui::RefreshHeader>([this] { pulled(); });
+    addSubView(grid_);
+    activity_ = view()->add<ui::ActivitySign>(QRectF(width / 2 - 14, view()->height() / 2, 28, 28));
+    followNotices();
+    showCurrentMode();
+    showState();
+}
+
+void KRHomeVC::followNotices()
+{
+    for (const auto& change : changes) {
+        notices_.push_back(platform::observe(
+            change.name, [this, hubs = change.changesHubs](const auto&) { reloadSoon(hubs); }));
+    }
+    notices_.push_back(platform::observe(home::modesDefault, [this](const auto&) {
+        platform::after(this, 1s, [this] { loadModes(); });  // they have only just been asked for
+    }));
+    notices_.push_back(store().modeCalledForUser.observe([this] { showCurrentMode(); }));
+    notices_.push_back(platform::observe(netWorkChanged, [this](const auto&) {
+        if (outdated_ && ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0) {
+            reloadSoon(true);
+            loadModes();
+        }
+    }));
+}
+
+void KRHomeVC::viewWillAppear(bool animated)
+{
+    KRNavigationController::viewWillAppear(animated);
+    loadModes();
+}
+
+void KRHomeVC::navRight()
+{
+    const bool isGateway = false;  // the guide for devices, not the one for hubs
+    JJNavigationController::sharedInstance().push(
+        pageNamed(QStringLiteral("KROneKeyVC"), QStringLiteral("添加设备"), isGateway));
+}
+
+// Hubs and devices
+
+void KRHomeVC::reload(Loaded done)
+{
+    if (done)
+        waiting_.push_back(std::move(done));
+    hubsChanged_ = true;
+    load();
+}
+
+void KRHomeVC::reloadSoon(bool hubsChanged)
+{
+    hubsChanged_ |= hubsChanged;
+    if (!platform::isWaiting(soon_))
+        soon_ = platform::after(this, 500ms, [this] { load(); });
+}
+
+void KRHomeVC::load()
+{
+    if (store().userToken().isEmpty())
+        return;
+    if (loading_) {
+        again_ = true;
+        return;
+    }
+    loading_ = true;
+    showState();
+    KRDataCache::sharedInstance().endpoint_all(
+        [this, session = session_, hubsChanged = std::exchange(hubsChanged_, false),
+         done = std::exchange(waiting_, {})](const auto& devices, const cloud::Answer& answer) {
+            if (session != session_)
+                return;
+            show(devices, answer, hubsChanged);
+            for (const auto& loaded : done)
+                loaded(devices.has_value());
+            if (std::exchange(again_, false))
+                load();
+        });
+}
+
+void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::Answer& answer,
+                    bool hubsChanged)
+{
+    loading_ = false;
+    outdated_ = !devices || answer.isStored;
+    if (devices) {
+        devices_ = *devices;
+        grid_->reloadData();
+        if (hubsChanged)
+            subscribe();
+    } else {
+        hubsChanged_ |= hubsChanged;
+        cloud::ZuvoError::httpFailureWithInfo(answer.json);
+    }
+    refresh_->endRefreshing();
+    showState();
+}
+
+void KRHomeVC::subscribe()
+{
+    QStringList topics;
+    for (const auto& hub : KRDataCache::sharedInstance().gateway_list())
+        topics.append(hub->appId);
+    cloud::ZuvoDataSDK::sharedDataSDK().subscribeNotifyTopics(topics, !topics.isEmpty());
+}
+
+void KRHomeVC::clear()
+{
+    ++session_;
+    platform::cancelAll(this);
+    loading_ = again_ = outdated_ = false;
+    hubsChanged_ = true;
+    waiting_.clear();
+    devices_.clear();
+    if (!isViewLoaded())
+        return;
+    ui::ZuvoLoadingView::hideInView(*view());
+    modes_->setModes({});
+    grid_->reloadData();
+    refresh_->endRefreshing();
+    showState();
+}
+
+void KRHomeVC::showState()
+{
+    ui::KRDataTipView::hideInView(*view());
+    const bool isEmpty = devices_.isEmpty();
+    if (isEmpty && loading_ && !refresh_->isRefreshing())
+        activity_->startAnimating();
+    else
+        activity_->stopAnimating();
+    if (isEmpty && !loading_ && !store().userToken().isEmpty()) {
+        const bool isOffline = ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0;
+        ui::KRDataTipView::showInView(*view(),
+                                      isOffline ? ui::KRDataTipView::NoNetwork : ui::KRDataTipView::NoData);
+    }
+}
+
+void KRHomeVC::pulled()
+{
+    home::ZuvoManager::searchLocalZuvo([](const auto&) {});  // who wants to know hears it from the search
+    loadModes();
+    reload();
+}
+
+void KRHomeVC::didTapItem(ui::GridView&, int index)
+{
+    auto& stack = JJNavigationController::sharedInstance();
+    const auto* page = stack.visibleViewController();
+    if (!page || page != parent())  // another page is on its way already
+        return;
+    const auto device = devices_[index];
+    const int type = device->epType.toInt();
+    constexpr int shaker = 10180000;
+    if (type == shaker)
+        return stack.push(pageNamed(QStringLiteral("HotTabShow"), device->alias(), home::Devices{device}));
+    const auto name = model::devicePageClassNameForEpTypeMode(type, 0);
+    const bool isKnown = !name.isEmpty() && ui::hasPage(name);
+    stack.push(pageNamed(isKnown ? name : QStringLiteral("KRCommonController"), device->alias(), device));
+}
+
+std::shared_ptr<ui::GridCell> KRHomeVC::cellForItem(ui::GridView& grid, int index)
+{
+    auto cell = grid.reusableCell<DeviceTile>(QStringLiteral("device"));
+    cell->show(*devices_[index]);
+    return cell;
+}
+
+// Modes
+
+void KRHomeVC::loadModes()
+{
+    if (store().userToken().isEmpty())
+        return;
+    KRDataCache::sharedInstance().modesNamed([this](const auto& modes, const auto&) {
+        if (modes)
+            modes_->setModes(*modes);
+    });
+}
+
+void KRHomeVC::showCurrentMode()
+{
+    modes_->setCurrent(store().modeCalledForUser(store().userName()));
+}
+
+void KRHomeVC::callMode(const model::KRMode& mode)
+{
+    ui::ZuvoLoadingView::showInView(*view());
+    cloud::ZuvoUserSDK::sharedUserSDK().mode_call(
+        store().userToken(), mode.modeId.toInt(),
+        [this, mode, session = session_](const cloud::Answer& answer) {
+            if (session != session_)
+                return;
+            ui::ZuvoLoadingView::hideInView(*view());
+            if (!answer.isAccepted())
+                return ui::makeToast(QStringLiteral("情景模式切换失败"));
+            store().modeCalledForUser.set(mode.modeId, store().userName());
+            ui::makeToast(QStringLiteral("已切换到%1").arg(mode.name()));
+        });
+}
+
+}  // namespace app

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "app/moderow.h"
+#include "platform/registration.h"
+#include "ui/kit/activity.h"
+#include "ui/kit/refresh.h"
+#include "ui/pages/krnavigationcontroller.h"
+
+namespace app {
+
+// "首页": the user's modes and devices. A tap calls a mode or opens a device's page.
+class KRHomeVC : public ui::KRNavigationController, public ui::GridDataSource, public ui::GridDelegate {
+public:
+    KRHomeVC();
+
+    // Loads hubs and devices and follows the hubs' topics from then on. A load that is asked for while
+    // another one runs follows it. Done isn't called when the session ends before.
+    using Loaded = std::function<void(bool ok)>;
+    void reload(Loaded done = {});
+    // The session is over: shows nothing, and takes none of its answers any more.
+    void clear();
+
+    ui::GridView& grid() { return *grid_; }
+    ModeRow& modes() { return *modes_; }
+
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void navRight() override;
+
+    int numberOfItems(ui::GridView&) override { return int(devices_.size()); }
+    std::shared_ptr<ui::GridCell> cellForItem(ui::GridView& grid, int index) override;
+    void didTapItem(ui::GridView& grid, int index) override;
+
+private:
+    void followNotices();
+    void reloadSoon(bool hubsChanged);
+    void load();
+    void show(const std::optional<home::Devices>& devices, const cloud::Answer& answer, bool hubsChanged);
+    void subscribe();
+    void showState();
+    void loadModes();
+    void showCurrentMode();
+    void callMode(const model::KRMode& mode);
+    void pulled();
+
+    std::shared_ptr<ui::GridView> grid_;
+    std::shared_ptr<ModeRow> modes_;
+    std::shared_ptr<ui::RefreshHeader> refresh_;
+    std::shared_ptr<ui::ActivitySign> activity_;
+    home::Devices devices_;
+    std::vector<platform::Registration> notices_;
+    std::vector<Loaded> waiting_;  // for the next load
+    platform::TimerId soon_ = 0;
+    int session_ = 0;
+    bool hubsChanged_ = true;  // the next load is to subscribe their topics
+    bool loading_ = false;
+    bool again_ = false;
+    bool outdated_ = false;  // the last load failed, or found an earlier reply
+};
+
+}  // namespace app

@@ -1,0 +1,128 @@
+#include "app/krmainvc.h"
+
+#include "app/applaunchmgr.h"
+#include "app/krhomevc.h"
+#include "app/krminevc.h"
+#include "app/openpage.h"
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "cloud/data/sdkcache.h"
+#include "home/badge.h"
+#include "home/commonhandle.h"
+#include "home/datacache.h"
+#include "home/session.h"
+#include "model/userdefault.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
+#include "ui/kit/toast.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/pages/krwindow.h"
+
+namespace app {
+namespace {
+
+constexpr int homeTab = 0, mineTab = 2;
+constexpr double barHeight = 52;
+
+const model::ZDUserDefault& store()
+{
+    return model::ZDUserDefault::sharedDefault();
+}
+
+}  // namespace
+
+const std::shared_ptr<KRMainVC>& KRMainVC::shared()
+{
+    static const auto instance = std::make_shared<KRMainVC>();
+    return instance;
+}
+
+KRMainVC::KRMainVC() : home_(std::make_shared<KRHomeVC>()), mine_(std::make_shared<KRMineVC>())
+{
+    const QStringList titles{"首页", "商城", "我的"}, pictures{"home", "mall", "mine"};
+    setViewControllers({home_, pageNamed(QStringLiteral("KRGoodslistVC"), titles[1]), mine_});
+    for (int i = 0; i < titles.size(); ++i) {
+        auto& item = *tabBar().items()[size_t(i)];
+        item.setTitle(titles[i]);
+        item.setImages(ui::Image::named(pictures[i] + "_h.png"), ui::Image::named(pictures[i] + ".png"));
+    }
+    tabBar().setHeight(barHeight);
+    setBarCoversPages(true);
+
+    home::setSessionEnd([this](bool forced) { endSession(forced); });
+    tokenInvalid_ = platform::observe(cloud::tokenInvalid, [this](const auto&) { loginEnded(); });
+}
+
+void KRMainVC::setSelectedIndex(int index)
+{
+    KRPageTabBarController::setSelectedIndex(index);
+    // Hubs that were found are offered on the home page only.
+    home::KRCommonHandle::sharedClient().setRootView(
+        selectedIndex() == homeTab ? std::shared_ptr<ui::View>(ui::KRWindow::sharedWindow()) : nullptr);
+}
+
+void KRMainVC::viewWillAppear(bool animated)
+{
+    KRPageTabBarController::viewWillAppear(animated);
+    showUpgrades(home::Badge::getUpgradeNum());
+    home::Badge::getUpgradeNum([this](int number) { showUpgrades(number); });
+}
+
+void KRMainVC::showUpgrades(int number)
+{
+    tabBar().items()[mineTab]->setBadge(number);
+}
+
+void KRMainVC::viewDidAppear(bool animated)
+{
+    KRPageTabBarController::viewDidAppear(animated);
+    if (!std::exchange(inSession_, true))
+        beginSession();
+}
+
+void KRMainVC::beginSession()
+{
+    setSelectedIndex(homeTab);
+    platform::phone().push->setAlias(store().userName());
+    home_->reload([this](bool ok) { firstLoadEnded(ok); });
+}
+
+void KRMainVC::firstLoadEnded(bool ok)
+{
+    auto& stack = ui::JJNavigationController::sharedInstance();
+    auto& cache = home::KRDataCache::sharedInstance();
+    if (ok && cache.gateway_list().isEmpty() && stack.visibleViewController() == this) {
+        const auto guide = pageNamed(QStringLiteral("KRGuideHelloVC"), QStringLiteral("添加主机"));
+        guide->setSupperViewController(shared());
+        stack.push(guide, false);
+    }
+    cache.linkageNamed([this](const auto&, const auto&) { mine_->recount(); });
+}
+
+void KRMainVC::loginEnded()
+{
+    if (store().userToken().isEmpty())  // several late answers may say so
+        return;
+    store().userToken.set(QLatin1String(""));
+    // Who tells it shows a text of its own right after, which would replace ours.
+    platform::post(this, [] { home::endSession(true); });
+}
+
+void KRMainVC::endSession(bool forced)
+{
+    inSession_ = false;
+    store().logOut();
+    platform::phone().push->setAlias({});
+    home::KRCommonHandle::sharedClient().setRootView(nullptr);
+    home::KRDataCache::sharedInstance().clear();
+    cloud::ZuvoSdkCache::clearReplies();
+    home_->clear();
+    mine_->recount();
+    ui::KRWindow::sharedWindow()->showOnlyRootPage();
+    APPLaunchMgr::sharedInstance().start();
+    if (forced)
+        ui::makeToast(QStringLiteral("账号在别处登录"));
+    cloud::ZuvoDataSDK::sharedDataSDK().closeNotify();
+}
+
+}  // namespace app

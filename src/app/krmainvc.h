@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/registration.h"
+#include "ui/pages/krpagetabbarcontroller.h"
+
+namespace app {
+
+class KRHomeVC;
+class KRMineVC;
+
+// The main tabs: home, mall and the user's own things. It begins the session of whoever has logged in, and
+// ends it when the user logs out or the cloud says so.
+class KRMainVC : public ui::KRPageTabBarController {
+public:
+    static const std::shared_ptr<KRMainVC>& shared();
+    static KRMainVC& sharedInstance() { return *shared(); }
+    KRMainVC();
+
+    KRHomeVC& home() { return *home_; }
+    KRMineVC& mine() { return *mine_; }
+
+    void setSelectedIndex(int index) override;
+    void viewWillAppear(bool animated) override;
+    void viewDidAppear(bool animated) override;
+
+private:
+    void beginSession();
+    void firstLoadEnded(bool ok);
+    void endSession(bool forced);
+    void loginEnded();
+    void showUpgrades(int number);
+
+    std::shared_ptr<KRHomeVC> home_;
+    std::shared_ptr<KRMineVC> mine_;
+    platform::Registration tokenInvalid_;
+    bool inSession_ = false;
+};
+
+}  // namespace app

@@ -1,0 +1,39 @@
+#include "home/badge.h"
+
+#include "home/commonhandle.h"
+
+#include <algorithm>
+
+namespace home {
+
+Badge& Badge::shared()
+{
+    static Badge badge;
+    return badge;
+}
+
+Badge::Badge()
+{
+    KRCommonHandle::sharedClient().setBlock(this, [this](const Broadcasts&) {
+        if (cycleNum_ < 3)
+            ++cycleNum_;
+        else
+            count();
+    });
+}
+
+void Badge::count()
+{
+    cycleNum_ = 0;
+    const auto announcesUpgrade = [](const auto& hub) {
+        const auto heard = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub->gwId);
+        return heard && heard->gwVerFlag > 0;
+    };
+    const int number = std::ranges::any_of(ZuvoManager::searchMyZuvoEX(), announcesUpgrade);
+    if (std::exchange(upgradeNum_, number) == number)
+        return;
+    if (const auto block = block_)
+        block(number);
+}
+
+}  // namespace home
