@@ -1,3 +1,4 @@
+#include "account/accountpages.h"
 #include "app/appdelegate.h"
 #include "model/userdefault.h"
 #include "platform/settings.h"
@@ -41,6 +42,7 @@ void showDemo()
 void showApplication()
 {
     app::registerPages();
+    account::registerPages();
     model::ZDUserDefault::sharedDefault();  // says which preferences are secrets
     platform::preferences().openKeyStore(platform::systemKeyStore(), [] {
         app::launch();

@@ -37,8 +37,8 @@ void AppDelegate::didFinishLaunchingWithOptions(const QVariantMap&)
     window_ = ui::KRWindow::sharedWindow();
     window_->setStatusBar(ui::Window::StatusBar::Dark);
     window_->setRootController(ui::JJNavigationController::shared());
+    window_->makeKeyAndVisible();  // before the first page, which sets the status bar
     APPLaunchMgr::sharedInstance().start();
-    window_->makeKeyAndVisible();
     platform::phone().system->setBadge(0);
     platform::phone().system->cancelScheduled();
     ZuvoReachability::shareReachability();

@@ -23,7 +23,7 @@ using ui::JJNavigationController;
 
 namespace {
 
-constexpr double gap = 12;
+constexpr double gap = 12, edge = 13;  // three tiles fill the width
 constexpr double modesHeight = 90;
 constexpr double tabBarHeight = 52;  // it lies over the page
 
@@ -51,6 +51,7 @@ KRHomeVC::KRHomeVC()
 void KRHomeVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
+    setIsLightContent(true);
     setRightBtnStyle(Add);
     const double width = view()->width();
     view()->setBackgroundColor(ui::rgb(0xF4F6F8));
@@ -61,7 +62,7 @@ void KRHomeVC::viewDidLoad()
         QRectF(0, 2 + modesHeight, width, view()->height() - barHeight - modesHeight));
     grid_->setItemSize(DeviceTile::size);
     grid_->setSpacing(gap);
-    grid_->setEdgeInsets(QMarginsF(gap, gap, gap, gap));
+    grid_->setEdgeInsets(QMarginsF(edge, gap, edge, gap));
     grid_->setContentInset(QMarginsF(0, 0, 0, tabBarHeight));
     grid_->setAlwaysBounceVertical(true);
     grid_->setDataSource(this);

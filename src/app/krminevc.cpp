@@ -33,6 +33,7 @@ const std::vector<std::vector<KRMineVC::Entry>> KRMineVC::entries = {
 void KRMineVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
+    setIsLightContent(true);
     titleLabel().setText(QStringLiteral("我的"));
     view()->setBackgroundColor(ui::rgb(0xF4F6F8));
     table_ = std::make_shared<ui::TableView>(QRectF(0, 2, view()->width(), view()->height() - 64),

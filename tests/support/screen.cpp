@@ -11,7 +11,9 @@
 
 using ui::Touch;
 
-Screen::Screen(QSizeF size) : window_(std::make_shared<ui::Window>(size))
+Screen::Screen(QSizeF size) : Screen(std::make_shared<ui::Window>(size)) {}
+
+Screen::Screen(std::shared_ptr<ui::Window> window) : window_(std::move(window))
 {
     window_->makeKeyAndVisible();
 }

@@ -7,6 +7,7 @@
 class Screen {
 public:
     explicit Screen(QSizeF size = QSizeF(320, 568));
+    explicit Screen(std::shared_ptr<ui::Window> window);  // with the application's own window
     ~Screen();
 
     ui::Window& window() { return *window_; }

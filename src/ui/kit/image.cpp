@@ -190,10 +190,17 @@ void Image::drawPieces(QPainter& painter, const QRectF& rect, double scale) cons
     const double along = std::min(1.0, rect.height() / std::max(1.0, caps_.top() + caps_.bottom()));
     const double fromX[] = {0, caps_.left(), whole.width() - caps_.right(), whole.width()};
     const double fromY[] = {0, caps_.top(), whole.height() - caps_.bottom(), whole.height()};
-    const double toX[] = {rect.left(), rect.left() + caps_.left() * across,
-                          rect.right() - caps_.right() * across, rect.right()};
-    const double toY[] = {rect.top(), rect.top() + caps_.top() * along,
-                          rect.bottom() - caps_.bottom() * along, rect.bottom()};
+    // Pieces that met within a pixel would let the ground shine through there.
+    const QTransform world = painter.worldTransform();
+    const auto onPixel = [](double value, double scale, double shift) {
+        return scale > 0 ? (std::round(value * scale + shift) - shift) / scale : value;
+    };
+    const auto atX = [&](double x) { return onPixel(x, world.m11(), world.dx()); };
+    const auto atY = [&](double y) { return onPixel(y, world.m22(), world.dy()); };
+    const double toX[] = {rect.left(), atX(rect.left() + caps_.left() * across),
+                          atX(rect.right() - caps_.right() * across), rect.right()};
+    const double toY[] = {rect.top(), atY(rect.top() + caps_.top() * along),
+                          atY(rect.bottom() - caps_.bottom() * along), rect.bottom()};
     Image plain = *this;
     plain.caps_ = {};
     const QImage source = plain.pixels(scale);

@@ -1,0 +1,279 @@
+#include "account/accountpages.h"
+#include "account/loginpage.h"
+#include "app/appdelegate.h"
+#include "app/krhomevc.h"
+#include "app/krmainvc.h"
+#include "app/krminevc.h"
+#include "app/zuvoreachability.h"
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "cloud/data/sdkcache.h"
+#include "home/commonhandle.h"
+#include "home/notices.h"
+#include "home/session.h"
+#include "model/userdefault.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
+#include "support/answers.h"
+#include "support/folder.h"
+#include "support/home.h"
+#include "support/screen.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/pages/krwindow.h"
+
+using namespace std::chrono_literals;
+using app::KRMainVC;
+
+namespace {
+
+constexpr auto phone = "13800000000", password = "home2014";
+const QStringList hubs{"5d1f0a6c7b2e4f01", "5d1f0a6c7b2e4f02"};
+
+const model::ZDUserDefault& store()
+{
+    return model::ZDUserDefault::sharedDefault();
+}
+
+bool shows(const ui::View& view, const QString& text)
+{
+    const auto* label = dynamic_cast<const ui::Label*>(&view);
+    return !view.isHidden() &&
+           ((label && label->text().contains(text)) ||
+            std::ranges::any_of(view.subviews(), [&](const auto& child) { return shows(*child, text); }));
+}
+
+class Line : public platform::PhoneNetwork {
+public:
+    platform::Reachability reachability() const override { return now; }
+    platform::Reachability now = platform::Reachability::WiFi;
+};
+
+// The whole application in the simulated home.
+class Application : public testing::Test {
+protected:
+    Application() : screen(ui::KRWindow::sharedWindow())
+    {
+        account::registerPages();
+        app::registerPages();
+        auto network = std::make_unique<Line>();
+        line = network.get();
+        platform::phone().network = std::move(network);
+    }
+    ~Application() override
+    {
+        home::endSession();
+        platform::phone().network = std::make_unique<platform::PhoneNetwork>();
+    }
+
+    void start()
+    {
+        static bool launched = false;
+        if (std::exchange(launched, true))
+            platform::notify(platform::phonenotice::didLaunch);
+        else
+            app::launch();
+        screen.wait(500ms);
+    }
+    void logIn() const
+    {
+        const auto& sdk = cloud::ZuvoUserSDK::sharedUserSDK();
+        const auto reply = answerTo([&](auto done) { sdk.login(phone, password, done); }).json;
+        store().setUserInfo(phone, password);
+        store().logIn(reply["user_token"].toString(), platform::integerOf(reply["token_expired"]));
+    }
+    void startAtHome()
+    {
+        logIn();
+        start();
+        ASSERT_TRUE(until([&] { return !tiles().isEmpty() && modes().numberOfItems() > 0; }));
+        screen.wait(500ms);
+    }
+
+    static ui::JJNavigationController& stack() { return ui::JJNavigationController::sharedInstance(); }
+    static QString page() { return stack().visibleViewController()->className(); }
+    static app::KRHomeVC& homePage() { return KRMainVC::sharedInstance().home(); }
+    static ui::GridView& modes() { return homePage().modes(); }
+    QStringList tiles()
+    {
+        QStringList names;
+        auto& grid = homePage().grid();
+        grid.layoutIfNeeded();
+        for (int i = 0; i < grid.numberOfItems(); ++i) {
+            const auto tile = std::dynamic_pointer_cast<app::DeviceTile>(grid.cellForItem(i));
+            names += tile ? tile->caption().text() : QString();
+        }
+        return names;
+    }
+    int timesAsked(const QString& path)
+    {
+        const auto requests = home.call("requests").toArray();
+        return int(std::ranges::count_if(
+            requests, [&](const QJsonValue& request) { return request["path"].toString().endsWith(path); }));
+    }
+    static bool says(const QString& text)
+    {
+        ui::KRWindow::sharedWindow()->layoutIfNeeded();
+        return shows(*ui::KRWindow::sharedWindow(), text);
+    }
+    void goOffLine(bool off)
+    {
+        line->now = off ? platform::Reachability::None : platform::Reachability::WiFi;
+        home.setGate("https", simulator::Faults{.refuse = off});
+        platform::notify(platform::phonenotice::reachabilityChanged);
+    }
+
+    OwnDocuments documents;
+    SimulatedHome home;
+    Screen screen;
+    Line* line;
+};
+
+}  // namespace
+
+TEST_F(Application, LeadsThroughTheLoginPageToTheHomePage)
+{
+    start();
+    ASSERT_EQ(page(), "KRLoginVC");
+    auto& login = dynamic_cast<account::KRLoginVC&>(*stack().topViewController());
+    screen.tap(login.field(account::Input::Phone));
+    screen.type(phone);
+    screen.key(Qt::Key_Return);
+    screen.type(password);
+    screen.tap(login.submitButton());
+    ASSERT_TRUE(until([&] { return page() == "KRMainVC"; }));
+    EXPECT_EQ(stack().viewControllers().size(), 1u);
+    screen.wait(500ms);
+    ASSERT_TRUE(until([&] { return !tiles().isEmpty() && modes().numberOfItems() > 0; }));
+    screen.wait(500ms);
+    EXPECT_EQ(tiles().size(), 31);
+    EXPECT_EQ(tiles().first(), "客厅开关");
+    EXPECT_EQ(modes().numberOfItems(), 6);
+    EXPECT_EQ(cloud::ZuvoDataSDK::sharedDataSDK().alreadySubscribeTopics(), hubs);
+    EXPECT_EQ(platform::phone().push->alias(), phone);
+    screen.save("home");
+
+    screen.tap(*KRMainVC::sharedInstance().tabBar().items()[2]);
+    EXPECT_FALSE(home::KRCommonHandle::sharedClient().rootView()) << "hubs are offered on the home page only";
+    ASSERT_TRUE(until([&] { return says("智慧联动"); }));
+    screen.wait(500ms);
+    screen.save("mine");
+}
+
+TEST_F(Application, SkipsTheLoginPageWhileTheLoginIsValid)
+{
+    logIn();
+    start();
+    EXPECT_EQ(page(), "KRMainVC");
+
+    store().expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch() - 5));
+    store().setUserInfo(phone, "");
+    start();
+    EXPECT_EQ(page(), "KRLoginVC");
+}
+
+TEST_F(Application, ForgetsTheUserAtTheEndOfTheSession)
+{
+    startAtHome();
+    const auto late = std::make_shared<ui::Controller>();
+    stack().push(late, false);
+    screen.wait(100ms);
+    ui::KRWindow::sharedWindow()->add<ui::Label>(QRectF(0, 100, 320, 40), "找到新主机");
+    home::endSession();
+    screen.wait(500ms);
+    EXPECT_EQ(page(), "KRLoginVC");
+    EXPECT_FALSE(says("找到新主机"));
+    EXPECT_EQ(store().userName(), phone);
+    EXPECT_TRUE(store().userPassword().isEmpty() && store().userToken().isEmpty());
+    EXPECT_TRUE(platform::phone().push->alias().isEmpty());
+    EXPECT_TRUE(cloud::ZuvoDataSDK::sharedDataSDK().alreadySubscribeTopics().isEmpty());
+    EXPECT_TRUE(home::KRDataCache::sharedInstance().endpoint_all().isEmpty());
+    EXPECT_TRUE(tiles().isEmpty());
+    stack().push(late, false);
+    EXPECT_EQ(page(), "KRLoginVC") << "what answers late opens nothing";
+
+    home.setGate("https", simulator::Faults{.refuse = true});
+    const auto& sdk = cloud::ZuvoUserSDK::sharedUserSDK();
+    EXPECT_FALSE(answerTo([&](auto done) {
+                     sdk.search_gw("", [done](const auto&, const auto& answer) { done(answer); });
+                 }).ok)
+        << "no earlier reply is left";
+}
+
+TEST_F(Application, ReturnsToTheLoginPageAfterALoginElsewhere)
+{
+    startAtHome();
+    home.call("endLogin");
+    platform::notify(home::deviceAdded);
+    screen.wait(500ms);
+    ASSERT_TRUE(until([&] { return page() == "KRLoginVC"; }));
+    screen.wait(300ms);
+    EXPECT_TRUE(says("账号在别处登录"));
+    screen.save("login elsewhere");
+    platform::notify(cloud::tokenInvalid);  // another late answer
+    screen.wait(100ms);
+    EXPECT_EQ(stack().viewControllers().size(), 1u);
+}
+
+TEST_F(Application, JoinsTheReloadsThatBelongTogether)
+{
+    startAtHome();
+    home.call("requests");
+    platform::notify(home::hubAdded);
+    screen.wait(300ms);
+    platform::notify(home::deviceAdded);
+    platform::notify(home::hubAdded);
+    screen.wait(300ms);
+    int asked = 0;
+    ASSERT_TRUE(until([&] { return (asked += timesAsked("search_gw")) > 0; }));
+    for (int turn = 0; turn < 3; ++turn) {  // a further load would have come before these answers
+        screen.wait(500ms);
+        const auto& sdk = cloud::ZuvoUserSDK::sharedUserSDK();
+        answerTo([&](auto done) { sdk.get_userInfo(store().userToken(), done); });
+    }
+    asked += timesAsked("search_gw");
+    EXPECT_EQ(asked, 1);
+}
+
+TEST_F(Application, GoesOnWhenTheNetworkIsBack)
+{
+    logIn();
+    goOffLine(true);
+    screen.wait(100ms);
+    EXPECT_TRUE(says("没有网络连接哦"));
+    start();
+    ASSERT_TRUE(until([&] { return says("暂无网络"); }));
+    screen.wait(500ms);
+    screen.save("home off line");
+    goOffLine(false);
+    screen.wait(600ms);
+    EXPECT_TRUE(until([&] { return tiles().size() == 31; }));
+    EXPECT_TRUE(until([&] { return modes().numberOfItems() == 6; }));
+    EXPECT_FALSE(says("暂无网络"));
+}
+
+TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
+{
+    startAtHome();
+    screen.tap(*homePage().grid().cellForItem(0));
+    screen.wait(500ms);
+    EXPECT_EQ(stack().viewControllers().size(), 2u);
+    stack().popToMain(false);
+    screen.wait(100ms);
+
+    const auto isCurrent = [](int index) {
+        modes().layoutIfNeeded();
+        return std::dynamic_pointer_cast<app::ModeTile>(modes().cellForItem(index))->isMarkedCurrent();
+    };
+    screen.tap(*modes().cellForItem(3));
+    ASSERT_TRUE(until([&] { return says("已切换到睡眠"); }));
+    EXPECT_TRUE(isCurrent(3));
+    EXPECT_EQ(store().modeCalledForUser(phone), "4");
+    screen.wait(500ms);
+    screen.save("home mode");
+
+    home.call("fault", {{"path", "mode_call"}, {"status", 500}, {"body", "{}"}});
+    screen.tap(*modes().cellForItem(0));
+    ASSERT_TRUE(until([&] { return says("情景模式切换失败"); }));
+    EXPECT_TRUE(isCurrent(3));
+    EXPECT_FALSE(isCurrent(0));
+}
