@@ -2,6 +2,7 @@
 
 #include "app/applaunchmgr.h"
 #include "app/krmainvc.h"
+#include "app/pushhandler.h"
 #include "app/zuvoreachability.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/user/usersdk.h"
@@ -13,7 +14,7 @@
 
 namespace app {
 
-void SDKDelegate::didFinishLaunchingWithOptions(const QVariantMap&)
+void SDKDelegate::didFinishLaunchingWithOptions(const QVariantMap& options)
 {
     platform::phone().push->registerDevice();
     platform::phone().system->setBadge(0);
@@ -25,11 +26,23 @@ void SDKDelegate::didFinishLaunchingWithOptions(const QVariantMap&)
     user.setDevKey(key, secret);
     data.openLocalCache(true);
     user.openLocalCache(true);
+    PushHandler::sharedHandler().launched(options);
 }
 
 void SDKDelegate::applicationDidBecomeActive()
 {
     platform::phone().system->setBadge(0);
+    PushHandler::sharedHandler().setActive(true);
+}
+
+void SDKDelegate::applicationWillResignActive()
+{
+    PushHandler::sharedHandler().setActive(false);
+}
+
+void SDKDelegate::didReceiveRemoteNotification(const QVariantMap& payload)
+{
+    PushHandler::sharedHandler().received(payload);
 }
 
 void AppDelegate::didFinishLaunchingWithOptions(const QVariantMap&)

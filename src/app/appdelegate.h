@@ -10,6 +10,8 @@ class SDKDelegate : public cloud::ApplicationDelegate {
 public:
     void didFinishLaunchingWithOptions(const QVariantMap& options) override;
     void applicationDidBecomeActive() override;
+    void applicationWillResignActive() override;
+    void didReceiveRemoteNotification(const QVariantMap& payload) override;
 };
 
 // Shows the first page and begins to listen to the networks.

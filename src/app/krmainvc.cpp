@@ -4,6 +4,7 @@
 #include "app/krhomevc.h"
 #include "app/krminevc.h"
 #include "app/openpage.h"
+#include "app/pushhandler.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "cloud/data/sdkcache.h"
@@ -97,6 +98,7 @@ void KRMainVC::firstLoadEnded(bool ok)
         stack.push(guide, false);
     }
     cache.linkageNamed([this](const auto&, const auto&) { mine_->recount(); });
+    PushHandler::sharedHandler().homeLoaded();
 }
 
 void KRMainVC::loginEnded()
@@ -113,6 +115,7 @@ void KRMainVC::endSession(bool forced)
     inSession_ = false;
     store().logOut();
     platform::phone().push->setAlias({});
+    PushHandler::sharedHandler().sessionEnded();
     home::KRCommonHandle::sharedClient().setRootView(nullptr);
     home::KRDataCache::sharedInstance().clear();
     cloud::ZuvoSdkCache::clearReplies();

@@ -62,6 +62,8 @@ protected:
     ~Application() override
     {
         home::endSession();
+        stack().setAccepts({});
+        stack().setViewControllers({std::make_shared<ui::Controller>()});
         platform::phone().network = std::make_unique<platform::PhoneNetwork>();
     }
 
