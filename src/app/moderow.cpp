@@ -7,6 +7,7 @@ ModeRow::ModeRow(const QRectF& frame, Tapped tapped)
 {
     setBackgroundColor(Qt::white);
     setItemSize(ModeTile::size);
+    setEdgeInsets(QMarginsF(6, 0, 6, 0));
     setShowsHorizontalScrollIndicator(false);
     setDataSource(this);
     setDelegate(this);

@@ -60,7 +60,7 @@ void DeviceTile::show(const home::KRDeviceInfo& device)
     offline_->setHidden(device.online);
 }
 
-ModeTile::ModeTile() : Tile(QRectF(9.5, 11, 45, 45), QRectF(0, 62, 64, 18))
+ModeTile::ModeTile() : Tile(QRectF(6.5, 11, 45, 45), QRectF(1, 62, 56, 18))
 {
     mark_ =
         contentView().add<ImageView>(icon().frame(), Image::named(QStringLiteral("main_mode_select.png")));

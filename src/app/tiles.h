@@ -44,7 +44,7 @@ private:
 // A mode, with a mark around the one that was called last.
 class ModeTile : public Tile {
 public:
-    static constexpr QSizeF size{64, 90};
+    static constexpr QSizeF size{58, 90};  // the last one in sight shows that there are more
 
     ModeTile();
     void show(const model::KRMode& mode, bool isCurrent);

@@ -111,11 +111,23 @@ bool isComplete(const QNetworkReply& reply)
            error != QNetworkReply::ProtocolFailure;
 }
 
+// Pages show it to the user.
 QString reasonOf(const QNetworkReply& reply)
 {
-    if (reply.error() == QNetworkReply::ContentReSendError)
-        return QStringLiteral("The server closed the connection without an answer");
-    return reply.errorString();
+    switch (reply.error()) {
+        case QNetworkReply::ConnectionRefusedError:
+        case QNetworkReply::HostNotFoundError:
+        case QNetworkReply::TemporaryNetworkFailureError:
+        case QNetworkReply::UnknownNetworkError:
+            return QStringLiteral("无法连接服务器");
+        case QNetworkReply::RemoteHostClosedError:
+        case QNetworkReply::ContentReSendError:
+            return QStringLiteral("与服务器的连接中断了");
+        case QNetworkReply::SslHandshakeFailedError:
+            return QStringLiteral("服务器的证书不可信");
+        default:
+            return reply.errorString();
+    }
 }
 
 // A name in a part's header, which must not end its quotes or its line.
@@ -294,7 +306,7 @@ void Client::checkTraffic(HttpId id)
                                         : std::max(exchange->lastTraffic, hostTraffic_.value(exchange->host));
     const auto silent = now() - last;
     if (silent >= exchange->request.timeout)
-        end(id, QStringLiteral("The request timed out"));
+        end(id, QStringLiteral("网络请求超时"));
     else
         watch(id, exchange->request.timeout - silent);
 }

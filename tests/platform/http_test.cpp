@@ -192,7 +192,7 @@ TEST(Http, TimesOutOnTheRunningClockWithoutTraffic)
     clock.move(1s);
     EXPECT_EQ(asked.calls, 1);
     EXPECT_FALSE(asked.reply.reached);
-    EXPECT_EQ(asked.reply.error, "The request timed out");
+    EXPECT_EQ(asked.reply.error, "网络请求超时");
     clock.move(1min);
     EXPECT_EQ(asked.calls, 1);
 }

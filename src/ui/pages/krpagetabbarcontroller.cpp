@@ -69,6 +69,8 @@ TabBar::TabBar() : View(QRectF(0, 0, 320, 49))
     background_->setBackgroundColor(QColor(0xfa, 0xfb, 0xfc));
     background_->setClipsToBounds(true);
     background_->setUserInteractionEnabled(false);
+    line_ = add<View>();
+    line_->setBackgroundColor(look::line);
 }
 
 void TabBar::setItems(int count)
@@ -91,6 +93,7 @@ void TabBar::setHeight(double height)
 void TabBar::layoutSubviews()
 {
     background_->setFrame(bounds());
+    line_->setFrame(0, 0, width(), 0.5);
     const double width = this->width() / double(std::max<size_t>(1, items_.size()));
     for (size_t i = 0; i < items_.size(); ++i)
         items_[i]->setFrame(QRectF(width * double(i), 0, width, height()));

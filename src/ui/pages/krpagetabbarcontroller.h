@@ -42,7 +42,7 @@ public:
     void layoutSubviews() override;
 
 private:
-    std::shared_ptr<View> background_;
+    std::shared_ptr<View> background_, line_;
     std::vector<std::shared_ptr<TabBarItem>> items_;
 };
 
