@@ -180,6 +180,7 @@ TEST_F(Application, ForgetsTheUserAtTheEndOfTheSession)
     stack().push(late, false);
     screen.wait(100ms);
     ui::KRWindow::sharedWindow()->add<ui::Label>(QRectF(0, 100, 320, 40), "找到新主机");
+    late->present(std::make_shared<ui::Controller>(), false);
     home::endSession();
     screen.wait(500ms);
     EXPECT_EQ(page(), "KRLoginVC");

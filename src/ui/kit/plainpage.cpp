@@ -32,9 +32,12 @@ void PlainPage::viewDidLoad()
 
 void PlainPage::viewWillAppear(bool)
 {
-    auto* stack = navigationController();
+    const auto* stack = navigationController();
+    const Controller* page = this;  // or the tabs around it, whatever stands on the stack
+    while (page->parent() && page->parent() != stack)
+        page = page->parent();
     back_->setHidden(!presentingViewController() &&
-                     (!stack || stack->viewControllers().front().get() == this));
+                     (!stack || stack->viewControllers().front().get() == page));
     if (auto* window = Window::key())
         window->setStatusBar(Window::StatusBar::Dark);
 }
