@@ -1,6 +1,8 @@
 #include "account/loginpage.h"
 
 #include "cloud/data/error.h"
+#include "home/commonhandle.h"
+#include "home/datacache.h"
 #include "model/userdefault.h"
 #include "ui/kit/font.h"
 #include "ui/kit/navigationcontroller.h"
@@ -60,6 +62,7 @@ void KRLoginVC::viewDidLoad()
     register_ = makeLink(QStringLiteral("注册账号"), 20, QStringLiteral("KRRegisterVC"));
     retrieve_ = makeLink(QStringLiteral("忘记密码"), 2 * middle - 110, QStringLiteral("KRRetrievePwdVC"));
 
+    home::KRCommonHandle::sharedClient().closeGatewayTimer();
     field(Input::Phone).setText(store().userName());
 }
 
@@ -109,6 +112,8 @@ void KRLoginVC::loggedIn(const QString& name, const QString& password, const QJs
         return cloud::ZuvoError::httpFailureWithInfo(reply);
     store().setUserInfo(name, password);
     store().logIn(token, platform::integerOf(reply["token_expired"]));
+    home::KRDataCache::sharedInstance().initCache();
+    home::KRCommonHandle::sharedClient().openGatewayTimer();
     if (const auto done = dismissBLock())
         done(true, {});
 }

@@ -1,6 +1,7 @@
 #include "account/mysetting.h"
 
 #include "cloud/user/usersdk.h"
+#include "home/badge.h"
 #include "home/session.h"
 #include "model/userdefault.h"
 #include "ui/kit/font.h"
@@ -67,6 +68,11 @@ void MYSettingVC::viewDidLoad()
     table_->setDataSource(this);
     table_->setDelegate(this);
     addSubView(table_);
+    showUpgrades(home::Badge::getUpgradeNum());
+    home::Badge::getUpgradeNum([this, life = life()](int number) {
+        if (!life.expired())
+            showUpgrades(number);
+    });
 }
 
 void MYSettingVC::showUpgrades(int number)

@@ -1,5 +1,6 @@
 #include "app/appdelegate.h"
 
+#include "account/sharing.h"
 #include "app/applaunchmgr.h"
 #include "app/krmainvc.h"
 #include "app/pushhandler.h"
@@ -16,6 +17,7 @@ namespace app {
 
 void SDKDelegate::didFinishLaunchingWithOptions(const QVariantMap& options)
 {
+    account::startSharing();
     platform::phone().push->registerDevice();
     platform::phone().system->setBadge(0);
     const auto key = platform::settingText("developer.key"),
@@ -43,6 +45,11 @@ void SDKDelegate::applicationWillResignActive()
 void SDKDelegate::didReceiveRemoteNotification(const QVariantMap& payload)
 {
     PushHandler::sharedHandler().received(payload);
+}
+
+void SDKDelegate::openURL(const QUrl& url)
+{
+    account::shareClient().openUrl(url);
 }
 
 void AppDelegate::didFinishLaunchingWithOptions(const QVariantMap&)

@@ -12,6 +12,7 @@ public:
     void applicationDidBecomeActive() override;
     void applicationWillResignActive() override;
     void didReceiveRemoteNotification(const QVariantMap& payload) override;
+    void openURL(const QUrl& url) override;
 };
 
 // Shows the first page and begins to listen to the networks.

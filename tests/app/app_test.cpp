@@ -18,6 +18,7 @@
 #include "support/folder.h"
 #include "support/home.h"
 #include "support/screen.h"
+#include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
@@ -279,4 +280,31 @@ TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
     ASSERT_TRUE(until([&] { return says("情景模式切换失败"); }));
     EXPECT_TRUE(isCurrent(3));
     EXPECT_FALSE(isCurrent(0));
+}
+
+TEST_F(Application, LogsOutInTheSettings)
+{
+    startAtHome();
+    stack().push(ui::makePage("MYSettingVC"), false);
+    screen.wait(500ms);
+    const auto tapOn = [&](const QString& text) {
+        const auto find = [&](const auto& self, const ui::View& view) -> const ui::View* {
+            const auto* label = dynamic_cast<const ui::Label*>(&view);
+            if (label && label->text() == text && !label->isHidden())
+                return label;
+            for (const auto& child : view.subviews()) {
+                if (const auto* found = self(self, *child))
+                    return found;
+            }
+            return nullptr;
+        };
+        const auto* label = find(find, *stack().visibleViewController()->view());
+        ASSERT_TRUE(label) << text.toStdString();
+        screen.tap(*label);
+        screen.wait(500ms);
+    };
+    tapOn("退出登录");
+    tapOn("确定");
+    EXPECT_EQ(page(), "KRLoginVC");
+    EXPECT_TRUE(store().userToken().isEmpty());
 }

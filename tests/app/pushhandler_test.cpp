@@ -26,6 +26,7 @@ struct Push : testing::Test {
                 std::any_cast<const std::shared_ptr<home::KRDeviceInfo>&>(device));
         });
         screen.window().setRootController(ui::JJNavigationController::shared());
+        stack().setAccepts({});
         handler.sessionEnded();
         handler.setActive(false);
         backToTabs();
