@@ -1,5 +1,6 @@
 #include "account/accountpages.h"
 #include "account/loginpage.h"
+#include "account/mysetting.h"
 #include "app/appdelegate.h"
 #include "app/krhomevc.h"
 #include "app/krmainvc.h"
@@ -18,7 +19,6 @@
 #include "support/folder.h"
 #include "support/home.h"
 #include "support/screen.h"
-#include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
@@ -285,26 +285,13 @@ TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
 TEST_F(Application, LogsOutInTheSettings)
 {
     startAtHome();
-    stack().push(ui::makePage("MYSettingVC"), false);
+    const auto settings = std::make_shared<account::MYSettingVC>();
+    stack().push(settings);
     screen.wait(500ms);
-    const auto tapOn = [&](const QString& text) {
-        const auto find = [&](const auto& self, const ui::View& view) -> const ui::View* {
-            const auto* label = dynamic_cast<const ui::Label*>(&view);
-            if (label && label->text() == text && !label->isHidden())
-                return label;
-            for (const auto& child : view.subviews()) {
-                if (const auto* found = self(self, *child))
-                    return found;
-            }
-            return nullptr;
-        };
-        const auto* label = find(find, *stack().visibleViewController()->view());
-        ASSERT_TRUE(label) << text.toStdString();
-        screen.tap(*label);
-        screen.wait(500ms);
-    };
-    tapOn("退出登录");
-    tapOn("确定");
+    screen.tap(*settings->table().cellForRow({1, 0}));
+    screen.wait(500ms);
+    screen.tap(QPointF(240, 550));  // "sure"
+    screen.wait(500ms);
     EXPECT_EQ(page(), "KRLoginVC");
     EXPECT_TRUE(store().userToken().isEmpty());
 }

@@ -43,7 +43,9 @@ struct Messages : testing::Test {
 TEST_F(Messages, ShowsWhatADeviceToldAndWhatItTells)
 {
     auto& sdk = cloud::ZuvoDataSDK::sharedDataSDK();
-    sdk.subscribeNotifyTopics({hub}, true);
+    bool connected = false;
+    sdk.subscribeNotifyTopics({hub}, true, [&](auto event) { connected |= event == sdk.Subscribed; });
+    ASSERT_TRUE(until([&] { return connected; }));
     const auto page = std::make_shared<ZuvoMessageVC>(door, ZuvoMessageVC::Page);
     page->setDpArray({1});
     auto& stack = ui::JJNavigationController::sharedInstance();
@@ -57,23 +59,18 @@ TEST_F(Messages, ShowsWhatADeviceToldAndWhatItTells)
     screen.wait(500ms);
     screen.save("messages");
 
-    // The channel may connect after the first change: change until it is heard.
-    bool alarm = false;
-    EXPECT_TRUE(until([&] {
-        home.call("change", {{"accessId", hub},
-                             {"endPoint", doorContact},
-                             {"point", 1},
-                             {"value", QJsonObject{{"alarm", alarm = !alarm}}}});
-        return rowsOf(*page) > before;
-    }));
+    home.call("change", {{"accessId", hub},
+                         {"endPoint", doorContact},
+                         {"point", 1},
+                         {"value", QJsonObject{{"alarm", true}}}});
+    EXPECT_TRUE(until([&] { return rowsOf(*page) == before + 1; })) << "heard while it is shown";
 
     home.setGate("https", simulator::Faults{.refuse = true});
-    const int shown = rowsOf(*page);
     bool answered = false;
     page->refresh();
     cloud::ZuvoUserSDK::sharedUserSDK().get_userInfo("", [&](const auto&) { answered = true; });
     EXPECT_TRUE(until([&] { return answered; }));
-    EXPECT_EQ(rowsOf(*page), shown) << "a failure takes nothing away";
+    EXPECT_EQ(rowsOf(*page), before + 1) << "a failure takes nothing away";
     screen.tap(page->leftBtn());
     EXPECT_EQ(stack.viewControllers().size(), 1u);
 }
