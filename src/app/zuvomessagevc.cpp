@@ -1,12 +1,10 @@
 #include "app/zuvomessagevc.h"
 
+#include "app/openpage.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "platform/gather.h"
 #include "platform/notifications.h"
-#include "ui/kit/font.h"
-#include "ui/kit/look.h"
-#include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
 #include <QDateTime>
@@ -103,14 +101,21 @@ void ZuvoMessageVC::navRight()
 {
     const bool isGateway = false;
     if (type_ != Tab && type_ != Page)
-        JJNavigationController::sharedInstance().push(makePage(QStringLiteral("KROneKeyVC"), isGateway));
+        JJNavigationController::sharedInstance().push(
+            pageNamed(QStringLiteral("KROneKeyVC"), QStringLiteral("添加设备"), isGateway));
+}
+
+void ZuvoMessageVC::setDevice(const std::shared_ptr<home::KRDeviceInfo>& device)
+{
+    if (std::exchange(device_, device) == device)
+        return;
+    messages_.clear();
+    ++fetches_;
 }
 
 void ZuvoMessageVC::deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& device)
 {
-    device_ = device;
-    messages_.clear();
-    ++fetches_;
+    setDevice(device);
     setDataSource({});
     fetch();
 }
@@ -128,7 +133,7 @@ bool ZuvoMessageVC::refresh()
 void ZuvoMessageVC::fetch()
 {
     if (!device_)
-        return;
+        return showMessages();
     const auto joined =
         platform::gather(int(dpArray_.size()), [this, self = shared_from_this(), number = ++fetches_] {
             if (number == fetches_)
@@ -167,13 +172,15 @@ void ZuvoMessageVC::fetch(int dpId, const std::function<void()>& done)
 
 void ZuvoMessageVC::showMessages()
 {
-    QList<Message> all;
-    for (const int dpId : dpArray_)
-        all += messages_[dpId];
-    std::ranges::stable_sort(all, std::ranges::greater(), &Message::timestamp);
-    setDataSource(std::vector<std::any>(all.begin(), all.end()));
     if (header_)
         header_->endRefreshing();
+    if (messages_.empty() && device_ && !dpArray_.isEmpty())
+        return;  // nobody has answered, so nobody knows that there are none
+    QList<Message> all;
+    for (const int dpId : dpArray_)
+        all += messages_.contains(dpId) ? messages_[dpId] : QList<Message>();
+    std::ranges::stable_sort(all, std::ranges::greater(), &Message::timestamp);
+    setDataSource(std::vector<std::any>(all.begin(), all.end()));
 }
 
 std::shared_ptr<TableViewCell> ZuvoMessageVC::cellForRow(TableView& table, const IndexPath& path)

@@ -22,7 +22,7 @@ public:
     ZuvoMessageVC(const std::shared_ptr<home::KRDeviceInfo>& device, int type);
 
     const std::shared_ptr<home::KRDeviceInfo>& device() const { return device_; }
-    void setDevice(const std::shared_ptr<home::KRDeviceInfo>& device) { device_ = device; }
+    void setDevice(const std::shared_ptr<home::KRDeviceInfo>& device);
     int type() const { return type_; }
     void setType(int type) { type_ = type; }
     const QList<int>& dpArray() const { return dpArray_; }
