@@ -72,6 +72,7 @@ private:
                 return answer.fault("The home network has no room for so many hubs");
             QJsonArray ids;
             for (auto* hub : household_.addHubs(call["hubs"].toInt(), call["endPointsEach"].toInt())) {
+                hub->ability = call["ability"].toInt(hub->ability);
                 addToNetwork(*hub);
                 ids.append(hub->id);
             }

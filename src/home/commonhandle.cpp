@@ -6,7 +6,6 @@
 #include "platform/phone.h"
 #include "platform/settings.h"
 #include "ui/kit/navigationcontroller.h"
-#include "ui/kit/pages.h"
 #include "ui/kit/window.h"
 
 #include <algorithm>
@@ -20,7 +19,7 @@ bool isMainPageVisible()
     const auto root = window ? window->rootController() : nullptr;
     const auto* pages = dynamic_cast<const ui::NavigationController*>(root.get());
     const auto* page = pages ? pages->visibleViewController() : nullptr;
-    return page && ui::shortName(typeid(*page)) == QLatin1String("KRMainVC");
+    return page && page->className() == QLatin1String("KRMainVC");
 }
 
 }  // namespace
