@@ -36,7 +36,7 @@ void EPDevice::lastDataFromDP(int dpId, cloud::Done done) const
     if (dpId <= 0)
         return platform::post([done = std::move(done)] { done({}); });
     ZuvoDataSDK::sharedDataSDK().getDatapointLast(appId, epId_, dpId, [=](const Answer& answer) {
-        if (!answer.object())
+        if (!answer.isAccepted())
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
         done(answer);
     });
