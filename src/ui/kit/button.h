@@ -14,7 +14,7 @@ constexpr State operator|(State a, State b)
 }
 
 // A control with a picture, a title and a background. What has no look of its own for a state looks as
-// normal; a pressed button without a picture of its own for that darkens.
+// selected or as normal; a pressed button without a picture of its own for that darkens.
 class Button : public Control {
 public:
     explicit Button(const QRectF& frame = {});
@@ -76,7 +76,8 @@ private:
     T value(Values<T> Look::*values, State state) const
     {
         const auto& own = (look_.*values)[size_t(state)];
-        return own ? *own : (look_.*values)[0].value_or(T());
+        const auto& selected = (look_.*values)[size_t(state) & size_t(State::Selected)];
+        return own ? *own : selected ? *selected : (look_.*values)[0].value_or(T());
     }
     template <class T>
     void change(T& value, const T& to)

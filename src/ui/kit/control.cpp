@@ -42,6 +42,12 @@ void Control::set(bool& value, bool to)
     stateChanged();
 }
 
+void Control::disableFor(Ms time)
+{
+    setEnabled(false);
+    platform::after(this, time, [this] { setEnabled(true); });
+}
+
 // A finger may slip a little off a control that it has pressed.
 bool Control::isNear(const Touch& touch) const
 {

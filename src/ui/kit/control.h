@@ -28,6 +28,8 @@ public:
 
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { set(enabled_, enabled); }
+    // Against second taps: takes no touches for a while.
+    void disableFor(Ms time);
     bool isSelected() const { return selected_; }
     void setSelected(bool selected) { set(selected_, selected); }
     bool isHighlighted() const { return highlighted_; }

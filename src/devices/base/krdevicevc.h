@@ -1,0 +1,99 @@
+#pragma once
+
+#include "cloud/data/notifychannel.h"
+#include "cloud/user/automation.h"
+#include "devices/base/krdeviceview.h"
+#include "home/device.h"
+#include "platform/registration.h"
+#include "ui/kit/controller.h"
+
+namespace devices {
+
+class KRDeviceVC;
+using CmdActions = QList<cloud::Mode_Content_Action>;
+
+// Who opened a device page to have actions for a scene or a linkage chosen there.
+class KRDeviceDelegate {
+public:
+    virtual ~KRDeviceDelegate() = default;
+    virtual void deviceDidSetCmdlist(KRDeviceVC& page, const CmdActions& actions) = 0;
+};
+
+// Base of all device pages. It knows whether the device is on line, reads its data points, follows what
+// others change, and sends commands on the shortest way. A page builds its view, shows values in
+// updateDpCmd() and calls send() when it is touched.
+class KRDeviceVC : public ui::Controller, public cloud::KRNotifyCallbackDelegate {
+public:
+    explicit KRDeviceVC(std::shared_ptr<home::KRDeviceInfo> device);
+
+    const std::shared_ptr<home::KRDeviceInfo>& device() const { return device_; }
+
+    // For the choice of actions: those of the scene so far, and who gets the new ones.
+    CmdActions cmdActions{};
+    ui::Delegate<KRDeviceDelegate> delegate{};
+
+    void loadView() override;
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void viewDidAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+    void viewDidDisappear(bool animated) override;
+
+    // Sends the command that the device holds. Ok means that the hub or the cloud has taken it.
+    void publishDatapoint(const home::KRDeviceInfo& device, cloud::Done done);
+
+    void checkDeviceStatus();  // reads the data points, too, when that is still to be done
+    void updateDp(int dpId);   // reads one last value
+    void goBack();             // unless another page lies on this one
+    void popToSettingVC();
+    const std::shared_ptr<ui::Controller>& settingVC();  // made when first asked for
+
+    void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                            const QString& command, const QString& message) override;
+
+protected:
+    // What a page may take part in. The first is called with each value of a data point that comes in,
+    // whether it was read, changed elsewhere or sent from here.
+    virtual void updateDpCmd(const QJsonObject&, int) {}
+    virtual bool deviceShouldChectStatus() { return true; }  // when the page opens
+    virtual void deviceStatusFetched(bool) {}
+    virtual void dataPointsFetched(const QJsonArray&) {}
+    virtual void lastDataWillFetchedForDataPoint(int) {}
+    virtual void lastDataFetchedForDataPoint(int, const QJsonObject&) {}
+    virtual void lastDataFetched(int, int) {}  // all have answered: how many did, how many failed
+    virtual std::shared_ptr<ui::Controller> makeSettingVC();
+
+    // Sends a command such as {{"sw", true}}. Once it is taken the page shows it, or does what is given
+    // instead. A failure is told to the user, and the page stays as it is.
+    void send(int dpId, const QJsonObject& command, platform::Task taken = {});
+
+    KRDeviceView& deviceView() { return static_cast<KRDeviceView&>(*view()); }
+
+private:
+    void askStatus(std::function<void(bool online)> then);
+    void getDataPoints(platform::Task then = {});
+    void getDataPointsAndLastData();
+    void getLastData();
+    void follow();
+    void leave();
+
+    std::shared_ptr<home::KRDeviceInfo> device_;
+    std::shared_ptr<ui::Controller> settingVC_;
+    platform::Registration foreground_, background_;
+    platform::TimerId myTimer_ = 0;
+    bool lastDataFetched_ = false;
+};
+
+// A device page with a view of its own kind.
+template <class PageView>
+class KRDevicePage : public KRDeviceVC {
+public:
+    using KRDeviceVC::KRDeviceVC;
+
+    void loadView() override { setView(std::make_shared<PageView>(wholeScreen())); }
+
+protected:
+    PageView& deviceView() { return static_cast<PageView&>(*view()); }
+};
+
+}  // namespace devices

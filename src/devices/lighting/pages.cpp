@@ -1,0 +1,13 @@
+#include "devices/lighting/pages.h"
+
+#include "devices/lighting/zsswitchvc.h"
+#include "ui/kit/pages.h"
+
+namespace devices::lighting {
+
+void registerPages()
+{
+    ui::registerPagesWith<std::shared_ptr<home::KRDeviceInfo>, ZSSwitchVC>();
+}
+
+}  // namespace devices::lighting

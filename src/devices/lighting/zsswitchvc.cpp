@@ -1,0 +1,31 @@
+#include "devices/lighting/zsswitchvc.h"
+
+namespace devices {
+
+using namespace std::chrono_literals;
+
+void ZSSwitchVC::viewDidLoad()
+{
+    KRDeviceVC::viewDidLoad();
+    for (int dpId = 1; auto* gang = deviceView().gang(dpId); ++dpId)
+        gang->on(ui::Event::UpInside, this, &ZSSwitchVC::switchClick);
+}
+
+void ZSSwitchVC::dataPointsFetched(const QJsonArray& dataPoints)
+{
+    deviceView().setDpList(dataPoints);
+}
+
+void ZSSwitchVC::switchClick(ui::Button& button)
+{
+    button.disableFor(500ms);
+    send(button.tag(), {{"sw", !button.isSelected()}});
+}
+
+void ZSSwitchVC::updateDpCmd(const QJsonObject& command, int dpId)
+{
+    if (auto* gang = deviceView().gang(dpId))
+        gang->setSelected(command["sw"].toBool());
+}
+
+}  // namespace devices
