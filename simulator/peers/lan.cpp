@@ -67,6 +67,12 @@ private:
                 lan->announce();
             return int(hubs_.size());
         });
+        // Away from home the phone hears no hub.
+        home_.control().on("goAway", [this](const QJsonObject& call) {
+            for (const auto& lan : hubs_)
+                lan->setHeard(!call["away"].toBool());
+            return true;
+        });
         home_.control().onLater("addLanHubs", [this](const QJsonObject& call, const Control::Answer& answer) {
             if (firstDevice + int(hubs_.size()) + call["hubs"].toInt() > lastDevice)
                 return answer.fault("The home network has no room for so many hubs");

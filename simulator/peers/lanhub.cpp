@@ -37,7 +37,7 @@ LanHub::~LanHub() = default;
 
 void LanHub::announce()
 {
-    if (!hub_.online)
+    if (!hub_.online || !heard_)
         return;
     message news(gatewaybroadcast);
     news.gateway_id = hub_.id.toStdString();

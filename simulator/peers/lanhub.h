@@ -23,6 +23,7 @@ public:
     Hub& hub() { return hub_; }
     Household& household() { return household_; }
     void announce();
+    void setHeard(bool heard) { heard_ = heard; }  // else its announcements reach nobody
 
     // To the phones that have a session, or to all of them but one.
     void tell(std::int16_t type, const EndPoint* about = nullptr, const HubSession* except = nullptr);
@@ -56,6 +57,7 @@ private:
     std::vector<std::unique_ptr<HubSession>> sessions_;
     std::vector<QJsonObject> inReach_;
     bool addingAll_ = false;
+    bool heard_ = true;
     std::vector<Offer> offers_;
 };
 

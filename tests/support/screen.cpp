@@ -1,15 +1,42 @@
 #include "support/screen.h"
 
+#include "ui/kit/label.h"
 #include "ui/kit/statusbar.h"
+#include "ui/kit/textfield.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QKeyEvent>
 #include <QWidget>
 
+#include <ranges>
+
 #include <gtest/gtest.h>
 
 using ui::Touch;
+
+namespace {
+
+bool reads(const ui::View& view, const QString& text)
+{
+    if (const auto* label = dynamic_cast<const ui::Label*>(&view))
+        return label->text() == text;
+    const auto* field = dynamic_cast<const ui::TextField*>(&view);
+    return field && field->text().isEmpty() && field->placeholder() == text;
+}
+
+const ui::View* foremost(const ui::View& view, const QString& text)
+{
+    if (view.isHidden() || view.alpha() < 0.01)
+        return nullptr;
+    for (const auto& child : view.subviews() | std::views::reverse) {
+        if (const auto* found = foremost(*child, text))
+            return found;
+    }
+    return reads(view, text) ? &view : nullptr;
+}
+
+}  // namespace
 
 Screen::Screen(QSizeF size) : Screen(std::make_shared<ui::Window>(size)) {}
 
@@ -50,6 +77,18 @@ void Screen::tap(const ui::View& view)
     ASSERT_TRUE(view.window()) << "a finger can't reach a view that is not shown";
     window_->layoutIfNeeded();
     tap(view.toWindow().map(view.bounds().center()));
+}
+
+void Screen::tap(const QString& text)
+{
+    const auto* view = find(text);
+    ASSERT_TRUE(view) << "nothing to tap reads " << qPrintable(text);
+    tap(*view);
+}
+
+const ui::View* Screen::find(const QString& text) const
+{
+    return foremost(*window_, text);
 }
 
 void Screen::drag(QPointF from, QPointF to, platform::Ms time)
