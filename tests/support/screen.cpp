@@ -79,15 +79,16 @@ void Screen::tap(const ui::View& view)
     tap(view.toWindow().map(view.bounds().center()));
 }
 
-void Screen::tap(const QString& text)
+void Screen::tapText(const QString& text)
 {
     const auto* view = find(text);
     ASSERT_TRUE(view) << "nothing to tap reads " << qPrintable(text);
     tap(*view);
 }
 
-const ui::View* Screen::find(const QString& text) const
+const ui::View* Screen::find(const QString& text)
 {
+    window_->layoutIfNeeded();
     return foremost(*window_, text);
 }
 

@@ -20,10 +20,10 @@ public:
     void release();
     void tap(QPointF place);
     void tap(const ui::View& view);  // in its middle
-    void tap(const QString& text);   // where it is read
+    void tapText(const QString& text);
 
     // The foremost view that shows this text, or none. A field may show it in place of an input.
-    const ui::View* find(const QString& text) const;
+    const ui::View* find(const QString& text);
     // A drag in ten steps; a quick one leaves a scroll view gliding.
     void drag(QPointF from, QPointF to, platform::Ms time = platform::Ms(300));
 
