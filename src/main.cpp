@@ -1,5 +1,7 @@
 #include "account/accountpages.h"
 #include "app/appdelegate.h"
+#include "devices/base/pages.h"
+#include "devices/lighting/pages.h"
 #include "model/userdefault.h"
 #include "platform/settings.h"
 #include "ui/demo/demo.h"
@@ -43,6 +45,8 @@ void showApplication()
 {
     app::registerPages();
     account::registerPages();
+    devices::base::registerPages();
+    devices::lighting::registerPages();
     model::ZDUserDefault::sharedDefault();  // says which preferences are secrets
     platform::preferences().openKeyStore(platform::systemKeyStore(), [] {
         app::launch();
