@@ -74,7 +74,7 @@ TEST(Label, PartsKeepTheirLookWhenTheTextIsCutButNotWhenItChanges)
     EXPECT_EQ(colorAt(10), QColor(Qt::black));
 }
 
-TEST(Button, WhatAStateDoesNotSetLooksAsNormal)
+TEST(Button, WhatAStateDoesNotSetLooksAsSelectedOrNormal)
 {
     const Image normal = square(Qt::red), selected = square(Qt::green), both = square(Qt::blue);
     Button button(QRectF(0, 0, 100, 40));
@@ -92,7 +92,7 @@ TEST(Button, WhatAStateDoesNotSetLooksAsNormal)
     button.setHighlighted(false);
     EXPECT_TRUE(shown() == selected);
     button.setEnabled(false);
-    EXPECT_TRUE(shown() == normal) << "selected and disabled has no picture of its own";
+    EXPECT_TRUE(shown() == selected) << "what is on still looks on while it can't be tapped";
     EXPECT_EQ(button.titleLabel().text(), "a");
     button.setSelected(false);
     EXPECT_EQ(button.titleLabel().text(), "off");
