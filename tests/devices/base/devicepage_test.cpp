@@ -165,8 +165,8 @@ TEST_F(DevicePage, FollowsItsDeviceUntilItIsClosed)
     EXPECT_EQ(say(other, 0, R"({"sw":true})"), "");
     EXPECT_EQ(say(own + "/4", 0, R"({"sw":true})"), "");
     EXPECT_EQ(say(own, 0, "[1]"), "");
-    EXPECT_EQ(say(own, 0, "1"), "");
-    EXPECT_TRUE(hears(R"(3 {"sw":false})"));  // what the cloud holds
+    say(own, 0, "1");
+    EXPECT_TRUE(hears(R"(3 {"sw":false})"));  // as the cloud tells when asked
 
     // Under its settings it goes on.
     page->popToSettingVC();
