@@ -260,8 +260,10 @@ void KRHomeVC::callMode(const model::KRMode& mode)
             if (session != session_)
                 return;
             ui::ZuvoLoadingView::hideInView(*view());
-            if (!answer.isAccepted())
+            if (!answer.isAccepted()) {
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);  // perhaps the login has ended
                 return ui::makeToast(QStringLiteral("情景模式切换失败"));
+            }
             store().modeCalledForUser.set(mode.modeId, store().userName());
             ui::makeToast(QStringLiteral("已切换到%1").arg(mode.name()));
         });

@@ -1,5 +1,8 @@
 #include "platform/http.h"
 
+#include "platform/notifications.h"
+#include "platform/phone.h"
+
 #include <QCoreApplication>
 #include <QHash>
 #include <QNetworkAccessManager>
@@ -70,6 +73,9 @@ private:
     Client()
     {
         qAddPostRoutine([] { instance().quit(); });
+        // Connections kept from another network lead nowhere, and what they were given might still be sent
+        // when that network is back.
+        lineChange_ = observe(phonenotice::reachabilityChanged, [this](const Notice&) { closeKept(); });
     }
 
     std::shared_ptr<QNetworkAccessManager> manager(Trust trust);
@@ -85,8 +91,10 @@ private:
     bool startsAgain(Exchange& exchange) const;
     void finish(HttpId id);
     void close();
+    void closeKept();
     void quit();
 
+    Registration lineChange_;
     QList<QSslCertificate> ours_;
     std::shared_ptr<QNetworkAccessManager> managers_[2];
     QHash<QString, Trust> trusts_;  // of the servers that have answered
@@ -411,6 +419,11 @@ void Client::trust(const QList<QSslCertificate>& certificates)
 void Client::close()
 {
     trusts_.clear();
+    closeKept();
+}
+
+void Client::closeKept()
+{
     for (auto& manager : managers_)
         manager.reset();
 }
