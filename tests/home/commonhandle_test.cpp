@@ -2,7 +2,7 @@
 
 #include "platform/notifications.h"
 #include "platform/phone.h"
-#include "signedinhome.h"
+#include "support/signedinhome.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/window.h"
 

@@ -1,7 +1,7 @@
 #include "home/datacache.h"
 
 #include "platform/notifications.h"
-#include "signedinhome.h"
+#include "support/signedinhome.h"
 
 using namespace home;
 using namespace std::chrono_literals;

@@ -1,6 +1,6 @@
 #include "home/route.h"
 
-#include "signedinhome.h"
+#include "support/signedinhome.h"
 
 using namespace home;
 

@@ -1,6 +1,6 @@
 #include "home/zuvomodel.h"
 
-#include "signedinhome.h"
+#include "support/signedinhome.h"
 
 using namespace home;
 

@@ -124,7 +124,8 @@ protected:
         const cloud::GatewayBinding hub{.app_id = device.accessId, .gw_id = device.hub, .gw_alias = "车库"};
         answerTo([&](auto done) { cloud::ZuvoUserSDK::sharedUserSDK().add_gw(token, {hub}, done); });
         screen.drag({160, 200}, {160, 400});
-        EXPECT_TRUE(sees([&] { return ::home::KRDataCache::sharedInstance().gateway_list().size() == 3; }));
+        const auto& cache = ::home::KRDataCache::sharedInstance();
+        EXPECT_TRUE(sees([&] { return cache.getDeviceWithEpId(device.endPoint) != nullptr; }));
         home.call("announceHubs");
         EXPECT_TRUE(sees([&] { return ::home::KRCommonHandle::broadcastInfo().size() == 3; }));
     }

@@ -2,8 +2,9 @@
 
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
-#include "cloud/data/udpackhandler.h"
 #include "home/commonhandle.h"
+#include "home/hubrequest.h"
+#include "home/route.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
@@ -215,33 +216,20 @@ void KRDeviceVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, st
 
 // Commands
 
-void KRDeviceVC::publishDatapoint(const home::KRDeviceInfo& device, cloud::Done done)
+void KRDeviceVC::publishDatapoint(cloud::Done done)
 {
-    const auto answer = [self = shared_from_this(), done = std::move(done)](const Answer& answer) {
+    home::route(*device_, [self = shared_from_this(), done = std::move(done)](const Answer& answer) {
         if (done)
             done(answer);
-    };
-    const auto token = model::ZDUserDefault::sharedDefault().userToken();
-    const auto hub = KRCommonHandle::localBroadcastWithGwId(device_->gwId);
-    if (hub && hub->gwAbility & home::takesCoap)
-        return cloud::UdpACKHandler::sharedClient().sendMsg(
-            {{token, device.appId, device.epId(), QString::number(device.dpid), device.dpCommand},
-             hub->gwIp,
-             hub->gwCtlPort},
-            answer);
-    cloud::Publish command{.url = KRCommonHandle::localUrlWithGwId(device_->gwId)};
-    if (const auto json = platform::parseJson(device.dpCommand); json.isObject())
-        command.data = json.toObject();
-    ZuvoDataSDK::sharedDataSDK().publishDatapointWithToken(hub ? QString() : token, device.appId,
-                                                           device.epId(), device.dpid, command, answer);
+    });
 }
 
 void KRDeviceVC::send(int dpId, const QJsonObject& command, platform::Task taken)
 {
     device_->dpid = dpId;
     device_->dpCommand = QString::fromUtf8(platform::writeJson(command));
-    publishDatapoint(*device_, [=, this](const Answer& answer) {
-        if (!answer.isAccepted())
+    publishDatapoint([=, this](const Answer& answer) {
+        if (!answer.ok)
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
         else if (taken)
             taken();

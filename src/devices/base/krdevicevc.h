@@ -40,7 +40,7 @@ public:
     void viewDidDisappear(bool animated) override;
 
     // Sends the command that the device holds. Ok means that the hub or the cloud has taken it.
-    void publishDatapoint(const home::KRDeviceInfo& device, cloud::Done done);
+    void publishDatapoint(cloud::Done done);
 
     void checkDeviceStatus();  // reads the data points, too, when that is still to be done
     void updateDp(int dpId);   // reads one last value

@@ -249,8 +249,8 @@ TEST_F(DevicePage, ShowsNothingThatTheHubHasNotTaken)
         bool answered = false;
         device->dpid = 1;
         device->dpCommand = R"({"sw":true})";
-        page->publishDatapoint(*device, [&](const cloud::Answer& answer) {
-            EXPECT_FALSE(answer.isAccepted());
+        page->publishDatapoint([&](const cloud::Answer& answer) {
+            EXPECT_FALSE(answer.ok);
             answered = true;
         });
         if (QLatin1String(fault) == "lose")
