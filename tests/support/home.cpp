@@ -19,7 +19,7 @@ SimulatedHome::SimulatedHome()
     });
     simulator_.waitForReadyRead();
     if (simulator_.readLine() != "ready\n")
-        qFatal("The simulator doesn't start");
+        qFatal("The simulator doesn't start: %s", qPrintable(simulator_.errorString()));
     control_.connectToHost(QString(simulator::cloudAddress), simulator::controlPort);
     platform::changeSetting("certificates", QJsonArray{folder_.filePath("certificate.pem")});
 }
