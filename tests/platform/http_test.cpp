@@ -6,6 +6,7 @@
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+#include <sys/socket.h>
 
 using namespace platform;
 
@@ -155,15 +156,20 @@ TEST(Http, APostIsNeverSentTwice)
         EXPECT_FALSE(Asked(request).wait().reply.reached);
         EXPECT_EQ(server.requests.size(), 1);
     }
-    // A connection that the server closed while it was idle does no harm.
-    server.answer = [](QTcpSocket& line) {
+    // A connection that the server has closed while it was idle does no harm.
+    QPointer<QTcpSocket> idle;
+    server.answer = [&](QTcpSocket& line) {
+        idle = &line;
         Server::reply(line, "200 OK", "fine");
-        line.disconnectFromHost();
     };
     auto request = post(server.url());
     request.form = {{"order", "1"}};
-    for (int i = 0; i < 20; ++i)
+    for (int i = 0; i < 3; ++i) {
         EXPECT_TRUE(Asked(request).wait().reply.isSuccess());
+        ASSERT_TRUE(idle);
+        ::shutdown(int(idle->socketDescriptor()), SHUT_WR);
+        ASSERT_TRUE(until([&] { return !idle || idle->state() == QTcpSocket::UnconnectedState; }));
+    }
 }
 
 TEST(Http, TimesOutOnTheRunningClockWithoutTraffic)
