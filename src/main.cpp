@@ -48,9 +48,11 @@ void showApplication()
     devices::base::registerPages();
     devices::lighting::registerPages();
     model::ZDUserDefault::sharedDefault();  // says which preferences are secrets
-    platform::preferences().openKeyStore(platform::systemKeyStore(), [] {
+    const auto show = [] { ui::KRWindow::sharedWindow()->canvas().show(); };
+    platform::after(nullptr, std::chrono::milliseconds(300), show);  // the store may have to be unlocked
+    platform::preferences().openKeyStore(platform::systemKeyStore(), [show] {
         app::launch();
-        ui::KRWindow::sharedWindow()->canvas().show();
+        show();
     });
 }
 
