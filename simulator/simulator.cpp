@@ -20,7 +20,7 @@ std::vector<PeerMaker>& peerMakers()
 }
 
 Simulator::Simulator(const QString& folder, std::function<void()> ready)
-    : https_(identityIn(folder)), broker_(folder, brokerBehindGate)
+    : folder_(folder), https_(identityIn(folder)), broker_(folder, brokerBehindGate)
 {
     const auto port = https_.listen(QHostAddress::LocalHost);
     if (port == 0)

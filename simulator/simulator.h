@@ -24,8 +24,10 @@ public:
 // The simulated home: an HTTPS server and a broker, each behind a gate, the control line, and all peers.
 class Simulator {
 public:
-    // The folder keeps the certificate. Calls ready when everything listens.
+    // The folder keeps the certificate and the last login of each user, so that a home started again knows
+    // both. Calls ready when everything listens.
     Simulator(const QString& folder, std::function<void()> ready);
+    const QString& folder() const { return folder_; }
 
     WebServer& https() { return https_; }
     Control& control() { return control_; }
@@ -47,6 +49,7 @@ public:
 private:
     void addControls();
 
+    QString folder_;
     Control control_;
     WebServer https_;
     Broker broker_;

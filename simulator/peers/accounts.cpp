@@ -1,5 +1,6 @@
 #include "simulator/peers/accounts.h"
 
+#include "platform/files.h"
 #include "platform/json.h"
 #include "simulator/peers/household.h"
 #include "simulator/simulator.h"
@@ -40,7 +41,8 @@ bool User::hasHub(const QString& accessId) const
                        [&](const Binding& hub) { return hub.accessId == accessId; });
 }
 
-Accounts::Accounts(Simulator& home) : api_(home.shared<CloudApi>())
+Accounts::Accounts(Simulator& home)
+    : api_(home.shared<CloudApi>()), loginsFile_(home.folder() + "/logins.json")
 {
     const auto known = dataObject("home.json")["user"].toObject();
     auto& household = home.shared<Household>();
@@ -48,6 +50,10 @@ Accounts::Accounts(Simulator& home) : api_(home.shared<CloudApi>())
     user.information = {{"nick_name", known["nickName"]}, {"sex", known["sex"]}};
     for (const auto& hub : household.hubs())
         user.hubs.push_back(bindingOf(*hub));
+    const auto login =
+        platform::parseJson(platform::readFile(loginsFile_).value_or("{}")).toObject()[user.phone].toObject();
+    user.token = login["token"].toString();
+    user.tokenEnds = QDateTime::fromString(login["ends"].toString(), Qt::ISODate);
 
     const auto phoneOf = [known](const QJsonObject& call) {
         return call["phone"].toString(known["phone"].toString());
@@ -138,12 +144,24 @@ User& Accounts::logIn(const QString& phone, const QString& password)
         user->endedTokens << user->token;
     user->token = newToken();
     user->tokenEnds = api_.now().addSecs(tokenLastsSeconds);
+    keepLogins();
     return *user;
 }
 
 void Accounts::logOut(User& user)
 {
     user.token.clear();
+    keepLogins();
+}
+
+void Accounts::keepLogins() const
+{
+    QJsonObject logins;
+    for (const auto& user : users_)
+        logins[user.phone] =
+            QJsonObject{{"token", user.token}, {"ends", user.tokenEnds.toString(Qt::ISODate)}};
+    if (!platform::writeFile(loginsFile_, platform::writeJson(logins), platform::Access::OwnerOnly))
+        qWarning("The logins can't be kept in %s", qPrintable(loginsFile_));
 }
 
 }  // namespace simulator

@@ -44,7 +44,10 @@ public:
     void useCheckCode(const QString& phone, const QString& code);
 
 private:
+    void keepLogins() const;
+
     CloudApi& api_;
+    QString loginsFile_;
     std::list<User> users_;
     QMap<QString, QString> checkCodes_;
 };

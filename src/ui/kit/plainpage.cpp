@@ -19,7 +19,7 @@ void PlainPage::viewDidLoad()
     bar->setBackgroundColor(QColor(0xf8, 0xf9, 0xfa));
     bar->add<View>(QRectF(0, barHeight - 0.5, width, 0.5))->setBackgroundColor(look::line);
     auto title = bar->add<Label>(QRectF(60, 20, width - 120, 44), this->title());
-    title->setFont(boldFont(17));
+    title->setFont(font(17));
     title->setTextColor(look::text);
     title->setAlignment(Qt::AlignCenter);
     title->setShrinksToFit();

@@ -20,7 +20,7 @@ void KRNavigationController::viewDidLoad()
     background_ = bar_->add<ImageView>(bar_->bounds());
     content_ = bar_->add<View>(QRectF(0, 20, width, 44));
     titleLabel_ = content_->add<Label>(QRectF(60, 0, width - 120, 44), title());
-    titleLabel_->setFont(boldFont(17));
+    titleLabel_->setFont(font(17));
     titleLabel_->setAlignment(Qt::AlignCenter);
     titleLabel_->setShrinksToFit();
     left_ = content_->add<Button>(QRectF(0, 2, 40, 40));
