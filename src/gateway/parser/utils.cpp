@@ -84,7 +84,7 @@ QByteArrayList utils_split(const QByteArray& text, const QByteArray& separator)
 keyed::keyed(const QByteArray& line)
 {
     const auto colon = line.indexOf(':');
-    key = line.left(colon);
+    key = colon < 0 ? line : line.left(colon);
     rest = colon < 0 ? QByteArray() : line.mid(colon + 1);
 }
 

@@ -7,103 +7,35 @@
 #include <cstdio>
 #include <string_view>
 
-namespace {
-
-int put(unsigned char* buffer, unsigned value, int width)
-{
-    if (!buffer)
-        return 0;
-    for (int i = 0; i < width; ++i)
-        buffer[i] = static_cast<unsigned char>(value >> (8 * (width - 1 - i)));
-    return width;
-}
-
-unsigned get(const unsigned char* data, int size, int position, int width)
-{
-    unsigned value = 0;
-    for (int i = std::max(position, 0); data && i < size && i < position + width; ++i)
-        value = value << 8 | data[i];
-    return value;
-}
-
-int pack_at(unsigned value, unsigned char* buffer, int size, int position, int width)
-{
-    const bool fits = position >= 0 && size >= width && position <= size - width;
-    return fits ? position + put(buffer + position, value, width) : position;
-}
-
-unsigned char* pack_new(unsigned value, int width)
-{
-    auto* buffer = static_cast<unsigned char*>(os_malloc(width));
-    put(buffer, value, width);
-    return buffer;
-}
-
-}  // namespace
-
-int put_u32(unsigned char* buffer, unsigned value)
-{
-    return put(buffer, value, 4);
-}
-
-int put_u16(unsigned char* buffer, unsigned value)
-{
-    return put(buffer, value, 2);
-}
-
-int put_u8(unsigned char* buffer, unsigned value)
-{
-    return put(buffer, value, 1);
-}
-
-unsigned get_u32(const unsigned char* buffer)
-{
-    return get(buffer, 4, 0, 4);
-}
-
-int get_u16(const unsigned char* buffer)
-{
-    return int16_t(get(buffer, 2, 0, 2));
-}
-
-int get_u8(const unsigned char* buffer)
-{
-    return int8_t(get(buffer, 1, 0, 1));
-}
-
 int pack_u32_at(unsigned value, unsigned char* buffer, int size, int position)
 {
-    return pack_at(value, buffer, size, position, 4);
+    return position >= 0 && position <= size - 4 ? position + put_u32(buffer + position, value) : position;
 }
 
 int pack_u16_at(unsigned value, unsigned char* buffer, int size, int position)
 {
-    return pack_at(value, buffer, size, position, 2);
+    return position >= 0 && position <= size - 2 ? position + put_u16(buffer + position, value) : position;
 }
 
 unsigned char* pack_u32_new(unsigned value)
 {
-    return pack_new(value, 4);
+    auto* buffer = static_cast<unsigned char*>(os_malloc(4));
+    put_u32(buffer, value);
+    return buffer;
 }
 
 unsigned char* pack_u16_new(unsigned value)
 {
-    return pack_new(value, 2);
+    auto* buffer = static_cast<unsigned char*>(os_malloc(2));
+    put_u16(buffer, value);
+    return buffer;
 }
 
 unsigned char* pack_u8_new(unsigned value)
 {
-    return pack_new(value, 1);
-}
-
-unsigned unpack_u32(const unsigned char* data, int size, int position)
-{
-    return get(data, size, position, 4);
-}
-
-int unpack_u16(const unsigned char* data, int size, int position)
-{
-    return int16_t(get(data, size, position, 2));
+    auto* buffer = static_cast<unsigned char*>(os_malloc(1));
+    put_u8(buffer, value);
+    return buffer;
 }
 
 unsigned char* ipv4_text_to_bytes(const char* text)

@@ -148,6 +148,7 @@ private:
                 serve(0);  // what peers have sent by then comes first, and may end or add timers
                 if (timers_.empty() || timers_.begin()->first.first > now)
                     break;
+                time_ = timers_.begin()->first.first;
             }
             const auto timer = timers_.extract(timers_.begin());
             timer.mapped()();

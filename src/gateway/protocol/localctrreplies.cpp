@@ -114,6 +114,10 @@ void handle_endpoint_query(localctr* ctr, const message& reply)
 
 void handle_endpoint_new(localctr* ctr, const message& reply)
 {
+    if (reply.eui.empty()) {
+        log_error("localctr: %s bad endpoint", localctr_get_id(ctr));
+        return;
+    }
     auto* endpoint = endpoint_of(ctr, reply);
     if (!endpoint) {
         endpoint = &ctr->endpoints.emplace_back();

@@ -247,8 +247,7 @@ int encode_entry(const Record& entry, const items<Record>& all, int tag, bytes& 
     if (encode(entry, all, out) != 0)
         return 1;
     const std::size_t length = out.size() - at - 4;
-    out[at + 2] = std::uint8_t(length >> 8);
-    out[at + 3] = std::uint8_t(length);
+    put_u16(out.data() + at + 2, unsigned(length));
     return length > longest_body ? 1 : 0;
 }
 
@@ -270,8 +269,7 @@ int encode_list(const message& message, form kind, int tag, bytes& out)
             if (encode_entry(each, endpoint_items, tag_endpoint, out) != 0)
                 return 1;
         const std::size_t length = out.size() - at - 4;
-        out[at + 2] = std::uint8_t(length >> 8);
-        out[at + 3] = std::uint8_t(length);
+        put_u16(out.data() + at + 2, unsigned(length));
         result = length > longest_body ? 1 : 0;
     }
     return result;
@@ -287,9 +285,7 @@ void encode_text(std::string_view text, const item<Record>& item, bytes& out)
     }
     put_tlv(out, item.tag, text);
     if (item.kind == form::text_with_zero) {
-        const std::size_t length = text.size() + 1;
-        out[out.size() - text.size() - 2] = std::uint8_t(length >> 8);
-        out[out.size() - text.size() - 1] = std::uint8_t(length);
+        put_u16(out.data() + out.size() - text.size() - 2, unsigned(text.size() + 1));
         out.push_back(0);
     }
 }
@@ -427,16 +423,14 @@ int ParserPacket(const message& message, bytes& frame, std::uint8_t version)
 {
     frame.clear();
     frame.reserve(256);
-    put_number(frame, packet_magic, 4);
-    put_number(frame, version, 1);
-    put_number(frame, 0, 7);
+    frame.resize(packet_header_size);
+    put_u32(frame.data(), packet_magic);
+    put_u8(frame.data() + 4, version);
     if (baseprotocol_encode(message, frame) != 0) {
         frame.clear();
         return 1;
     }
-    const std::size_t length = frame.size() - packet_header_size;
-    frame[6] = std::uint8_t(length >> 8);
-    frame[7] = std::uint8_t(length);
+    put_u16(frame.data() + 6, unsigned(frame.size() - packet_header_size));
     return 0;
 }
 
@@ -445,14 +439,11 @@ int ParserPacketHeader(byte_view data, packet_header& header)
     header = {};
     if (data.size() < packet_header_size)
         return 4;
-    const auto number = [data](std::size_t at, std::size_t width) {
-        return tlv_item{0, data.subspan(at, width)}.number();
-    };
-    header.magic = number(0, 4);
+    header.magic = get_u32(data.data());
     header.version = data[4];
     header.reserved_byte = data[5];
-    header.length = std::int16_t(number(6, 2));
-    header.reserved_word = number(8, 4);
+    header.length = std::int16_t(get_u16(data.data() + 6));
+    header.reserved_word = get_u32(data.data() + 8);
     const bool known = header.version == 10 || header.version == 20 || header.version == 30;
     return header.magic == packet_magic && known && header.length >= 0 ? 0 : 5;
 }
@@ -464,8 +455,7 @@ std::optional<message> ParserMessage(byte_view body)
     tlv_item type, seq, version;
     if (!reader.next(type))
         return result;
-    const int number =
-        int(tlv_item{0, type.value.first(std::min<std::size_t>(2, type.value.size()))}.number());
+    const int number = unpack_u16(type.value.data(), int(type.value.size()), 0);
     const layout* layout = layout_of(number);
     if (!layout)
         return result;

@@ -1,6 +1,7 @@
 // The items that all bodies are made of: tag, length, value, one after another, numbers big-endian.
 #pragma once
 
+#include "gateway/protocol/byteorder.h"
 #include "gateway/protocol/os.h"
 
 #include <cstdint>
@@ -17,13 +18,7 @@ struct tlv_item {
     byte_view value;
 
     // The number formed by the bytes present, of a longer value by the first four.
-    std::uint32_t number() const
-    {
-        std::uint32_t result = 0;
-        for (std::size_t i = 0; i < value.size() && i < 4; ++i)
-            result = result << 8 | value[i];
-        return result;
-    }
+    std::uint32_t number() const { return unpack_u32(value.data(), int(value.size()), 0); }
     // The bytes before the first zero.
     std::string_view text() const
     {
@@ -69,28 +64,20 @@ private:
     int _length_width;
 };
 
-inline void put_number(bytes& out, std::uint64_t value, int width)
-{
-    for (int shift = (width - 1) * 8; shift >= 0; shift -= 8)
-        out.push_back(std::uint8_t(value >> shift));
-}
-
 inline void put_tlv(bytes& out, int tag, std::string_view value)
 {
     const std::size_t at = out.size();
     out.resize(at + 4 + value.size());
     std::uint8_t* to = out.data() + at;
-    to[0] = std::uint8_t(tag >> 8);
-    to[1] = std::uint8_t(tag);
-    to[2] = std::uint8_t(value.size() >> 8);
-    to[3] = std::uint8_t(value.size());
+    put_u16(to, unsigned(tag));
+    put_u16(to + 2, unsigned(value.size()));
     if (!value.empty())
         std::memcpy(to + 4, value.data(), value.size());
 }
 
 inline void put_tlv(bytes& out, int tag, std::uint32_t value, int width)
 {
-    const std::uint8_t all[4] = {std::uint8_t(value >> 24), std::uint8_t(value >> 16),
-                                 std::uint8_t(value >> 8), std::uint8_t(value)};
+    std::uint8_t all[4];
+    put_u32(all, value);
     put_tlv(out, tag, std::string_view(reinterpret_cast<const char*>(all) + 4 - width, std::size_t(width)));
 }

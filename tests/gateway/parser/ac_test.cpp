@@ -99,6 +99,7 @@ TEST(AirConditionerCode, FollowsTheRulesOfItsLines)
              Case{"RESERVED:1A\nRESERVED:3", "1a30 12"},
              {"SEQUENCE:REVERSE\nRESERVED:1A3", "58c0 12"},
              {"RESERVED:1\nRESERVED:2\nBINRESERVED:1\nRESERVED:FG", "128780 17"},
+             {"RESERVED:12\nSEPARATION_FLAG\nRESERVED:34", "1234 16"},
              {"POWER:OFF=0;ON=7", "70 4"},
              {"KEY:TEMPUPPER=1;TEMPUP=2", "20 4"},
              {"TEMP:24=1;25=2;25=3", "20 4"},

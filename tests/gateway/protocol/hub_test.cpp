@@ -32,7 +32,9 @@ TEST_F(HubTest, ReadsALongListInPieces)
     auto known = hub.reply(endpointnewnotify);
     known.eui = "eui7";
     known.signal = 60;
-    const auto data = HubPeer::frame(list) + HubPeer::frame(known);
+    auto nameless = known;
+    nameless.eui.clear();
+    const auto data = HubPeer::frame(list) + HubPeer::frame(nameless) + HubPeer::frame(known);
     ASSERT_GT(data.size(), 5120);
     for (const auto& piece : {data.left(5), data.mid(5, 6000), data.mid(6005)}) {
         hub.line->write(piece);
