@@ -85,7 +85,9 @@ void waits(Examples& page)
     page.heading("加载");
     using Loading = ui::ZuvoLoadingView;
     const std::pair<const char*, int> kinds[] = {{"正在加载", Loading::Loading},
+                                                 {"正在清理", Loading::Cleaning},
                                                  {"正在升级", Loading::Upgrading},
+                                                 {"已是最新", Loading::Newest},
                                                  {"已恢复出厂设置", Loading::WasReset}};
     for (const auto& [name, kind] : kinds) {
         page.action(name, [kind = kind, tell] {
@@ -146,13 +148,26 @@ void choices(Examples& page)
     };
     page.action("选择主机", [choose] { choose({{"A1", "客厅的主机"}, {"B2", "书房的主机"}}); });
     page.action("没有主机", [choose] { choose({}); });
-    page.action("放弃设置", [tell] {
-        auto dialog = std::make_shared<ui::ZuvoAutoDialog>();
-        dialog->whichBgAction(ui::ZuvoAutoDialog::Message);
-        dialog->setBackWarningTitle("您还没有保存，确定放弃当前的设置吗？");
-        dialog->setReturnRightBtnAction([tell] { tell("已放弃"); });
-        window().addSubview(dialog);
-        dialog->loadUiConfig();
+    page.heading("消息");
+    const auto message = [&page, tell](const QString& name, void (*fill)(ui::ZuvoAutoDialog&)) {
+        page.action(name, [=] {
+            auto dialog = std::make_shared<ui::ZuvoAutoDialog>();
+            dialog->whichBgAction(ui::ZuvoAutoDialog::Message);
+            fill(*dialog);
+            dialog->setReturnRightBtnAction([tell] { tell("确定"); });
+            window().addSubview(dialog);
+            dialog->loadUiConfig();
+        });
+    };
+    message("放弃设置", [](ui::ZuvoAutoDialog& dialog) {
+        dialog.setBackWarningTitle("您还没有保存，确定放弃当前的设置吗？");
+    });
+    message("更换滤网",
+            [](ui::ZuvoAutoDialog& dialog) { dialog.setWarningTitle("滤网已使用 180 天，请及时更换。"); });
+    message("没有标题", [](ui::ZuvoAutoDialog& dialog) {
+        dialog.noTitleAndTab();
+        dialog.setSignTitle("设备已添加到主机");
+        dialog.oneButton();
     });
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 
 #include <QColor>
-#include <QString>
+#include <QRandomGenerator>
+#include <QStringList>
 
 #include <cstdlib>
 
@@ -33,6 +34,13 @@ inline QColor colorFromHex(const QString& digits, double alpha = 1)
         return length == 1 ? value * 17 : value;
     };
     return rgb(unsigned(part(0) << 16 | part(1) << 8 | part(2)), alpha);
+}
+
+// The colour of any one of the texts.
+inline QColor randomColor(const QStringList& texts)
+{
+    return texts.isEmpty() ? QColor()
+                           : colorFromHex(texts[QRandomGenerator::global()->bounded(int(texts.size()))]);
 }
 
 }  // namespace ui

@@ -8,6 +8,7 @@ namespace ui {
 Dialog::Dialog()
 {
     setBackgroundColor(look::dimming);
+    setGrowsWithParent(true);
 }
 
 void Dialog::open()

@@ -49,9 +49,21 @@ void View::setBounds(const QRectF& bounds)
     change(Property::Bounds, bounds_, bounds, shownBounds());
     if (old == bounds)
         return;
-    if (old.size() != bounds.size())
+    if (old.size() != bounds.size()) {
         setNeedsLayout();
+        growChildren(bounds.size() - old.size());
+    }
     boundsChanged(old);
+}
+
+void View::growChildren(QSizeF by)
+{
+    for (const auto& child : subviews_) {
+        if (!child->growsWithParent_)
+            continue;
+        child->setBounds(QRectF(child->bounds_.topLeft(), child->bounds_.size() + by));
+        child->setCenter(child->center_ + QPointF(by.width(), by.height()) / 2);
+    }
 }
 
 void View::setCenter(QPointF center)
@@ -99,17 +111,16 @@ QRectF View::convertTo(const View& other, const QRectF& rect) const
 void View::insertSubview(const std::shared_ptr<View>& view, int index)
 {
     Q_ASSERT(view && !isInside(*view));
-    if (view->superview_ == this) {
+    const bool onlyMoves = view->superview_ == this;
+    if (onlyMoves)
         std::erase(subviews_, view);
-    } else {
+    else
         view->removeFromSuperview();
-    }
     index = std::clamp(index, 0, int(subviews_.size()));
     subviews_.insert(subviews_.begin() + index, view);
+    if (onlyMoves)
+        return setNeedsDisplay();
     setNeedsLayout();
-    setNeedsDisplay();
-    if (view->superview_ == this)
-        return;
     view->superview_ = this;
     if (view->needsLayout_ || view->layoutBelow_)
         layoutBelow_ = true;

@@ -35,6 +35,8 @@ public:
     void setCenter(QPointF center);
     const QTransform& transform() const { return transform_; }
     void setTransform(const QTransform& transform);  // about the centre
+    // Grows and shrinks with what holds it, like a popup over a whole page.
+    void setGrowsWithParent(bool grows) { growsWithParent_ = grows; }
     double width() const { return bounds_.width(); }
     double height() const { return bounds_.height(); }
     QPointF convertTo(const View& other, QPointF point) const;  // from here to another view of the same tree
@@ -172,6 +174,7 @@ private:
     template <class T>
     T shownValue(motion::Property property, const T& value) const;
     QTransform toSuperview(bool shown) const;
+    void growChildren(QSizeF by);
     void tellWindow(Window* window);
     void endMotion();
     void dropRuns();
@@ -195,6 +198,7 @@ private:
     bool needsLayout_ = true;
     bool layoutBelow_ = false;
     bool movesInLayout_ = false;
+    bool growsWithParent_ = false;
 
     View* superview_ = nullptr;
     Controller* controller_ = nullptr;

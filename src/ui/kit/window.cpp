@@ -4,9 +4,9 @@
 #include "ui/kit/controller.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/paint.h"
+#include "ui/kit/stage.h"
 
 #include <QWidget>
-#include "ui/kit/stage.h"
 
 namespace ui {
 namespace {

@@ -112,85 +112,85 @@ void ZuvoAlertView::sureButtonClick()
         run(sureBlock_);
 }
 
-// ZuvoSingleAlertView
+// OneButtonSheet
 
-ZuvoSingleAlertView::ZuvoSingleAlertView(const QRectF& frame) : ZuvoDialogBaseView(frame)
+OneButtonSheet::OneButtonSheet(const QRectF& frame, const QString& sure) : ZuvoDialogBaseView(frame)
 {
-    setIsModal(true);
     horizontalLine().setHidden(true);
+    closeButton().setHidden(true);
     message_ = popUpBgView().add<DialogMessage>();
-    message_->setTextColor(look::text);
-    buttons_ = popUpBgView().add<ChoiceBar>(QStringLiteral("确定"), QString());
-    sureButton().on(Event::UpInside, this, &ZuvoSingleAlertView::sureButtonClick);
+    buttons_ = popUpBgView().add<ChoiceBar>(sure, QString());
+    sureButton().on(Event::UpInside, this, &OneButtonSheet::sureButtonClick);
 }
 
-void ZuvoSingleAlertView::showInView(View& host, platform::Task sureBlock)
+void OneButtonSheet::showInView(View& host, platform::Task sureBlock)
 {
     sureBlock_ = std::move(sureBlock);
     show(host, true);
 }
 
-void ZuvoSingleAlertView::adjustHeight()
+void OneButtonSheet::adjustHeight()
 {
     setNeedsLayout();
     layoutIfNeeded();
 }
 
-double ZuvoSingleAlertView::panelHeight() const
-{
-    return std::max(120.0, std::min(message_->heightIn(width() - 40), DialogMessage::highest) + 80);
-}
-
-void ZuvoSingleAlertView::layoutSubviews()
+void OneButtonSheet::layoutSubviews()
 {
     ZuvoDialogBaseView::layoutSubviews();
-    placeMessage(*message_, QRectF(20, 20, width() - 40, panelHeight() - 70));
     buttons_->place();
 }
 
-void ZuvoSingleAlertView::sureButtonClick()
+void OneButtonSheet::sureButtonClick()
 {
     if (fadeOut())
         run(sureBlock_);
 }
 
+// ZuvoSingleAlertView
+
+ZuvoSingleAlertView::ZuvoSingleAlertView(const QRectF& frame) : OneButtonSheet(frame, QStringLiteral("确定"))
+{
+    setIsModal(true);
+    subMutiMessage().setTextColor(look::text);
+}
+
+double ZuvoSingleAlertView::panelHeight() const
+{
+    return std::max(120.0, std::min(subMutiMessage().heightIn(width() - 40), DialogMessage::highest) + 80);
+}
+
+void ZuvoSingleAlertView::layoutSubviews()
+{
+    OneButtonSheet::layoutSubviews();
+    placeMessage(subMutiMessage(), QRectF(20, 20, width() - 40, panelHeight() - 70));
+}
+
 // ZuvoBgAlertView
 
-ZuvoBgAlertView::ZuvoBgAlertView(const QRectF& frame) : ZuvoDialogBaseView(frame)
+ZuvoBgAlertView::ZuvoBgAlertView(const QRectF& frame) : OneButtonSheet(frame, QStringLiteral("运行到后台"))
 {
     auto& panel = popUpBgView();
-    closeButton().setHidden(true);
-    horizontalLine().setHidden(true);
-    buttons_ = panel.add<ChoiceBar>(QStringLiteral("运行到后台"), QString());
     sureButton().setTitleColor(Qt::darkGray);
-    sureButton().on(Event::UpInside, this, &ZuvoBgAlertView::sureButtonClick);
     picture_ = panel.add<ImageView>(QRectF(), Image::named(QStringLiteral("Y【用户管理】$旋转.png")));
     picture_->setContentMode(ContentMode::Fit);
     rotate360DegreeWithTime(*picture_, 2);
     subTitle_ = addLabel(panel, 14, messageColor);
     subTitle_->setShrinksToFit();
-    message_ = panel.add<DialogMessage>();
-    message_->setTextAlignment(Qt::AlignLeft);
-    message_->setPadding(QMarginsF(messageInset, 6, 0, 0));
-    message_->setScrollEnabled(false);
-}
-
-void ZuvoBgAlertView::showInView(View& host, platform::Task sureBlock)
-{
-    sureBlock_ = std::move(sureBlock);
-    show(host, true);
+    subMutiMessage().setTextAlignment(Qt::AlignLeft);
+    subMutiMessage().setPadding(QMarginsF(messageInset, 6, 0, 0));
+    subMutiMessage().setScrollEnabled(false);
 }
 
 void ZuvoBgAlertView::adjustHeight()
 {
     layoutIfNeeded();
     const double across = subTitle_->width();
-    textHeight_ = message_->heightIn(across - messageInset);
+    textHeight_ = subMutiMessage().heightIn(across - messageInset);
     if (textHeight_ == 0 && !subTitle_->text().isEmpty())
         textHeight_ = std::ceil(textSize(subTitle_->text(), font(14), across).height());
     textHeight_ = std::min(textHeight_, DialogMessage::highest);
-    setNeedsLayout();
-    layoutIfNeeded();
+    OneButtonSheet::adjustHeight();
 }
 
 double ZuvoBgAlertView::panelHeight() const
@@ -200,22 +200,20 @@ double ZuvoBgAlertView::panelHeight() const
 
 void ZuvoBgAlertView::layoutSubviews()
 {
-    ZuvoDialogBaseView::layoutSubviews();
+    OneButtonSheet::layoutSubviews();
     const double across = width() - 90;
     picture_->setFrame(40, 30, 30, 30);
     subTitle_->setFrame(60, 30, across, 30);
-    message_->setFrame(60, 30, across, textHeight_ + 25);
-    message_->setHidden(message_->text().isEmpty());
+    subMutiMessage().setFrame(60, 30, across, textHeight_ + 25);
+    subMutiMessage().setHidden(subMutiMessage().text().isEmpty());
     if (textHeight_ >= DialogMessage::highest)
-        message_->setScrollEnabled(true);
-    buttons_->place();
+        subMutiMessage().setScrollEnabled(true);
 }
 
 void ZuvoBgAlertView::sureButtonClick()
 {
     stopRotating(*picture_);
-    if (fadeOut())
-        run(sureBlock_);
+    OneButtonSheet::sureButtonClick();
 }
 
 }  // namespace ui

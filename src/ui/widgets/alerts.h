@@ -45,56 +45,57 @@ private:
     platform::Task cancelBlock_, sureBlock_;
 };
 
-// A notice with one button, which is the only way to close it.
-class ZuvoSingleAlertView : public ZuvoDialogBaseView {
+// What the sheets with a message and one button stand on.
+class OneButtonSheet : public ZuvoDialogBaseView {
 public:
-    explicit ZuvoSingleAlertView(const QRectF& frame = screen());
-
-    DialogMessage& subMutiMessage() { return *message_; }
+    DialogMessage& subMutiMessage() const { return *message_; }
     Button& sureButton() { return buttons_->sureButton(); }
 
     void showInView(View& host, platform::Task sureBlock = {});
-    void adjustHeight();
+    // Fits the sheet to a message that was set while it is shown.
+    virtual void adjustHeight();
+    // Whoever overrides it calls it first.
     void layoutSubviews() override;
 
 protected:
-    double panelHeight() const override;
+    OneButtonSheet(const QRectF& frame, const QString& sure);
+    virtual void sureButtonClick();
 
 private:
-    void sureButtonClick();
-
     std::shared_ptr<DialogMessage> message_;
     std::shared_ptr<ChoiceBar> buttons_;
     platform::Task sureBlock_;
 };
 
-// Tells what is being waited for. The user may leave the wait by its button, or just close it.
-class ZuvoBgAlertView : public ZuvoDialogBaseView {
+// A notice that only its button closes.
+class ZuvoSingleAlertView : public OneButtonSheet {
 public:
-    explicit ZuvoBgAlertView(const QRectF& frame = screen());
-
-    ImageView& tipImageView() { return *picture_; }
-    // One line, or else a text of several lines in the same place.
-    Label& subTitleMessage() { return *subTitle_; }
-    DialogMessage& subMutiMessage() { return *message_; }
-    Button& sureButton() { return buttons_->sureButton(); }
-
-    void showInView(View& host, platform::Task sureBlock = {});
-    // Fits the sheet to the message.
-    void adjustHeight();
+    explicit ZuvoSingleAlertView(const QRectF& frame = screen());
     void layoutSubviews() override;
 
 protected:
     double panelHeight() const override;
+};
+
+// Tells what is being waited for. The user may leave the wait by its button, or just close it.
+class ZuvoBgAlertView : public OneButtonSheet {
+public:
+    explicit ZuvoBgAlertView(const QRectF& frame = screen());
+
+    ImageView& tipImageView() { return *picture_; }
+    // One line, or else the message of several lines in the same place.
+    Label& subTitleMessage() { return *subTitle_; }
+
+    void adjustHeight() override;
+    void layoutSubviews() override;
+
+protected:
+    double panelHeight() const override;
+    void sureButtonClick() override;
 
 private:
-    void sureButtonClick();
-
     std::shared_ptr<ImageView> picture_;
     std::shared_ptr<Label> subTitle_;
-    std::shared_ptr<DialogMessage> message_;
-    std::shared_ptr<ChoiceBar> buttons_;
-    platform::Task sureBlock_;
     double textHeight_ = 0;
 };
 

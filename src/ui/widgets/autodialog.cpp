@@ -99,6 +99,7 @@ private:
 
 ZuvoAutoDialog::ZuvoAutoDialog() : View(Sheet::screen())
 {
+    setGrowsWithParent(true);
     setBackgroundColor(QColor(0, 0, 0, 128));
     card_ = add<View>();
     card_->setBackgroundColor(Qt::white);
@@ -273,6 +274,7 @@ void ZuvoAutoDialog::slideInOnce()
 {
     if (slidIn_ || !configured_ || !window())
         return;
+    window()->endEditing();  // the keyboard of the page would cover the card
     layoutIfNeeded();
     slidIn_ = true;
     withoutAnimation([this] { setAlpha(0); });

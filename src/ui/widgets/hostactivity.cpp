@@ -9,6 +9,7 @@ class ActivityPanel : public View {
 public:
     explicit ActivityPanel(const QRectF& frame) : View(frame)
     {
+        setGrowsWithParent(true);
         setBackgroundColor(QColor(0, 0, 0, 77));
         sign_ = add<ActivitySign>(QRectF(0, 0, 37, 37));
         sign_->setColor(Qt::white);

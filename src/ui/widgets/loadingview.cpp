@@ -31,6 +31,7 @@ const Look& lookOf(int type)
 ZuvoLoadingView::ZuvoLoadingView(const QRectF& frame, int type, DisappearBlock disappearBlock)
     : View(frame), disappearBlock_(std::move(disappearBlock))
 {
+    setGrowsWithParent(true);
     const auto& look = lookOf(type);
     box_ = add<View>(QRectF(0, 0, 160, 110));
     box_->setBackgroundColor(QColor(0, 0, 0, 217));

@@ -124,8 +124,9 @@ void KRPwdAlertView::rightButtonClick(Button& eye)
 
 ZuvoDialog::ZuvoDialog(const QRectF& frame) : View(frame)
 {
+    setGrowsWithParent(true);
     setBackgroundColor(rgb(0, 0.1));
-    card_ = add<View>(QRectF((width() - 280) / 2, height() / 2 - 190, 280, 210));
+    card_ = add<View>(QRectF(0, 0, 280, 210));
     card_->setBackgroundColor(Qt::white);
     card_->setCornerRadius(5);
 
@@ -160,6 +161,12 @@ ZuvoDialog::ZuvoDialog(const QRectF& frame) : View(frame)
     buttons->sureButton().on(Event::UpInside, this, &ZuvoDialog::sure);
 }
 
+// High enough to stay clear of the keyboard.
+void ZuvoDialog::layoutSubviews()
+{
+    card_->setCenter(QPointF(width() / 2, height() / 2 - 85));
+}
+
 void ZuvoDialog::setGwAbility(int ability)
 {
     const char* name = !(ability & 1)  ? "wifi.png"
@@ -175,6 +182,7 @@ void ZuvoDialog::showInView(platform::Task cancelBlock, SureBlock sureBlock)
     auto* window = Window::key();
     if (!window)
         return;
+    window->endEditing();
     closing_ = false;
     window->addSubview(shared_from_this());
     withoutAnimation([this] { setAlpha(0); });

@@ -69,6 +69,7 @@ public:
     // Over the key window, above whatever stands there.
     void showInView(platform::Task cancelBlock, SureBlock sureBlock);
 
+    void layoutSubviews() override;
     std::shared_ptr<View> hitTest(QPointF point) override;
     void touchesBegan(Touch&) override {}
     void touchesMoved(Touch&) override {}

@@ -18,6 +18,7 @@ const QColor lineColor = rgb(0xC6C6C6, 0.5);
 Sheet::Sheet(const QRectF& frame, const QColor& panelColor, Touch::Phase closesOn)
     : View(frame), closesOn_(closesOn)
 {
+    setGrowsWithParent(true);
     dimming_ = add<View>();
     dimming_->setBackgroundColor(rgb(0, 0.1));
     dimming_->setUserInteractionEnabled(false);
@@ -42,6 +43,8 @@ void Sheet::layoutSubviews()
 
 void Sheet::show(View& host, bool animated)
 {
+    if (auto* window = host.window())
+        window->endEditing();  // the keyboard of the page would cover the panel
     closing_ = false;
     setAlpha(1);
     setTransform({});
@@ -115,8 +118,6 @@ void Sheet::riseWith(TextField& field)
 
 void Sheet::rise()
 {
-    if (rise_ == 0)
-        place_ = center();
     setRise(std::max(leastRise, keyboardHeight()));
 }
 
@@ -129,10 +130,10 @@ void Sheet::sink()
 // Where there is no keyboard, the page that shows below stays dimmed and out of reach.
 void Sheet::setRise(double points)
 {
-    rise_ = points;
+    const double way = points - std::exchange(rise_, points);
     setTouchMargins(QMarginsF(0, 0, 0, points));
     setNeedsLayout();
-    animate(300ms, [this] { setCenter(place_ - QPointF(0, rise_)); });
+    animate(300ms, [&] { setCenter(center() - QPointF(0, way)); });
 }
 
 // ZuvoDialogBaseView

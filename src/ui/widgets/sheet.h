@@ -52,7 +52,6 @@ private:
 
     std::shared_ptr<View> dimming_, panel_;
     platform::Registration keyboard_;
-    QPointF place_;  // where it belongs while it is risen
     double rise_ = 0;
     Touch::Phase closesOn_;
     bool modal_ = false;

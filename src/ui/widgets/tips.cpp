@@ -17,6 +17,7 @@ constexpr double pointer = 8;
 KRDataTipView::KRDataTipView(const QRectF& frame, int style, const QString& title, platform::Task block)
     : View(frame)
 {
+    setGrowsWithParent(true);
     const bool offline = style == NoNetwork;
     picture_ = add<ImageView>(Image::named(offline ? "icon_noWeb.png" : "icon_noData.png"));
     picture_->setContentMode(ContentMode::Fit);

@@ -173,6 +173,19 @@ TEST(Layout, RunsForSizeAndChildrenOnly)
     EXPECT_EQ(box->layouts, 4);
 }
 
+TEST(Layout, LetsAPopupGrowWithItsPage)
+{
+    View page(QRectF(0, 0, 320, 568));
+    auto whole = page.add<View>(QRectF(0, 0, 320, 568)), raised = page.add<View>(QRectF(0, -200, 320, 568));
+    auto fixed = page.add<View>(QRectF(0, 0, 320, 568));
+    whole->setGrowsWithParent(true);
+    raised->setGrowsWithParent(true);
+    page.setFrame(0, 0, 320, 700);
+    EXPECT_EQ(whole->frame(), QRectF(0, 0, 320, 700));
+    EXPECT_EQ(raised->frame(), QRectF(0, -200, 320, 700));
+    EXPECT_EQ(fixed->frame(), QRectF(0, 0, 320, 568));
+}
+
 TEST(Animation, SetsValuesAtOnceAndMovesThePicture)
 {
     Screen screen;

@@ -60,6 +60,19 @@ TEST_F(Alerts, SlideInAndOutAndAnswerOnce)
     EXPECT_EQ(log, QStringList("sure"));
 }
 
+TEST_F(Alerts, FindTheKeyboardGoneAndStayAtTheLowerEdge)
+{
+    auto field = page->add<TextField>(QRectF(20, 100, 280, 40));
+    field->becomeFirstResponder();
+    auto alert = make<ZuvoAlertView>();
+    alert->showInView(screen.window());
+    EXPECT_FALSE(field->isEditing()) << "its keyboard would cover the question";
+    screen.wait(1s);
+    screen.window().setFrame(0, 0, 320, 700);
+    screen.window().layoutIfNeeded();
+    EXPECT_EQ(alert->popUpBgView().frame(), QRectF(0, 560, 320, 140));
+}
+
 TEST_F(Alerts, ClosingAQuestionCancelsItUnlessItIsModal)
 {
     const std::pair<const char*, std::function<void(ZuvoAlertView&)>> ways[] = {

@@ -76,6 +76,20 @@ TEST(KRCombox, OpensChoosesAndCloses)
     EXPECT_EQ(title(*box).text(), "主机 2");
     EXPECT_EQ(listener.heard.join(", "), "open, shut, choose 2");
 
+    // Its place in the page is where the page has put it, so opening it may not lay the page out anew.
+    struct Page : View {
+        void layoutSubviews() override { ++layouts; }
+        int layouts = 0;
+    };
+    auto page = std::make_shared<Page>();
+    screen.window().addSubview(page);
+    auto inner = page->add<KRCombox>(QRectF(0, 0, 100, 30));
+    page->layoutIfNeeded();
+    inner->tapAction();
+    page->layoutIfNeeded();
+    EXPECT_EQ(page->layouts, 1);
+    page->removeFromSuperview();
+
     // Two quick taps leave it shut, and it opens again.
     screen.tap(QPointF(160, 120));
     screen.tap(QPointF(160, 120));

@@ -21,6 +21,7 @@ TEST(Colors, ComeFromHexadecimalTexts)
     for (const auto& [text, color] : cases)
         EXPECT_EQ(colorFromHex(text), color) << text;
     EXPECT_NEAR(colorFromHex("000000", 0.5).alphaF(), 0.5, 0.01);
+    EXPECT_EQ(randomColor({"FFF", "ffffff"}), QColor(Qt::white));
     EXPECT_EQ(integerValueFromHex("ff"), 255u);
     EXPECT_EQ(integerValueFromHex("0x1A"), 26u);
     EXPECT_EQ(integerValueFromHex("xyz"), 0u);
