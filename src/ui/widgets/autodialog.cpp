@@ -124,8 +124,10 @@ ZuvoAutoDialog::ZuvoAutoDialog() : View(Sheet::screen())
     right_ = makeButton(&ZuvoAutoDialog::rightClick);
     setLeftButtonTitle(QStringLiteral("取消"), Qt::black);
     setRightButtonTitle(QStringLiteral("确定"), rgb(0x00B6FF));
-    line_ = card_->add<View>();
-    line_->setBackgroundColor(lineColor);
+    above_ = card_->add<View>();
+    above_->setBackgroundColor(lineColor);
+    between_ = card_->add<View>();
+    between_->setBackgroundColor(lineColor);
 }
 
 void ZuvoAutoDialog::whichBgAction(int kind)
@@ -211,8 +213,9 @@ void ZuvoAutoDialog::layoutSubviews()
     const double half = left_->isHidden() ? 0 : across / 2;
     left_->setFrame(0, y, half, buttonHeight);
     right_->setFrame(half, y, across - half, buttonHeight);
-    line_->setFrame(half, y, 1, buttonHeight);
-    line_->setHidden(left_->isHidden());
+    above_->setFrame(0, y - 1, across, 1);
+    between_->setFrame(half, y, 1, buttonHeight);
+    between_->setHidden(left_->isHidden());
     y += buttonHeight;
     card_->setFrame(0, slidIn_ && !closing_ ? height() - y : height(), across, y);
 }
