@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gateway/kovraconfigsdk.h"
+#include "model/text.h"
 #include "platform/mainloop.h"
 
 namespace home {
@@ -42,10 +43,6 @@ inline constexpr HubWork remove{event_endpoint_removed, event_endpoint_remove_re
 void requestHub(const HubWork& work, const QString& gwId, const std::function<int(KovraConfigSDK&)>& send,
                 HubDone done);
 
-// Ids of hubs and end points mean the same in any letter case; a missing one means nothing.
-inline bool isSameId(const QString& id, const QString& other)
-{
-    return !id.isEmpty() && id.compare(other, Qt::CaseInsensitive) == 0;
-}
+using model::isSameId;
 
 }  // namespace home

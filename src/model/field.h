@@ -26,7 +26,8 @@ public:
         return kind_ == Kind::Trigger || kind_ == Kind::BoolTrigger || kind_ == Kind::ValueTrigger;
     }
 
-    // The command for the value chosen below, as JSON text: {"key":value}. Nothing for an unknown level.
+    // The command for the value chosen below, as JSON text: {"key":value}. Nothing for a level
+    // that no text stands for; an unknown one of a flag or a number is false or 0.
     QString cmd() const;
 
     // The levels of a factor, and what stands for them on the wire: a text, a flag or a number.

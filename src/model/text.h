@@ -3,7 +3,7 @@
 #include <QJsonObject>
 #include <QString>
 
-// Texts: addresses, lengths and kinds. Characters are UTF-16 units.
+// Texts: addresses, ids, lengths and kinds. Characters are UTF-16 units.
 namespace model {
 
 // Everything but letters, digits and "-._~" is escaped.
@@ -11,6 +11,12 @@ QString urlEncode(const QString& text);
 QString urlDecode(const QString& text);  // nothing when the escapes aren't UTF-8
 // Appends "?key=value&key=value", or goes on where the address has a "?".
 QString addQueryStringToUrl(QString url, const QJsonObject& params);
+
+// Ids of hubs and end points mean the same in any letter case; a missing one means nothing.
+inline bool isSameId(const QString& id, const QString& other)
+{
+    return !id.isEmpty() && id.compare(other, Qt::CaseInsensitive) == 0;
+}
 
 // The width of a text: Chinese characters count twice. Names may be 14 wide.
 qint64 bytes(const QString& text);

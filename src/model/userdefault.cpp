@@ -1,10 +1,13 @@
 #include "model/userdefault.h"
 
+#include "model/text.h"
 #include "platform/files.h"
 #include "platform/settings.h"
 
 #include <QDateTime>
 #include <QDir>
+
+#include <algorithm>
 
 namespace model {
 
@@ -55,15 +58,24 @@ QString ZDUserDefault::appDocumentPath() const
     return !folder.isEmpty() && QDir().mkpath(folder) ? folder : QString();
 }
 
+// The cloud may write a hub's id in other letters than the hub does, from which the password was taken.
+QString ZDUserDefault::idWithPassword(const QString& gwId) const
+{
+    const auto ids = platform::parseJson(platform::preferences().text(gwPwd_.key())).toObject().keys();
+    const auto known = std::ranges::find_if(ids, [&](const QString& id) { return isSameId(id, gwId); });
+    return known != ids.end() ? *known : gwId;
+}
+
 QString ZDUserDefault::gwPwdForGwId(const QString& gwId) const
 {
-    const auto password = gwPwd_.entry({gwId});
+    const auto password = gwPwd_.entry({idWithPassword(gwId)});
     return password.isUndefined() ? platform::settingText("hub.password") : password.toString();
 }
 
 void ZDUserDefault::setGwPwd(const QString& password, const QString& gwId) const
 {
-    gwPwd_.setEntry({gwId}, password.isNull() ? platform::settingText("hub.password") : password);
+    gwPwd_.setEntry({idWithPassword(gwId)},
+                    password.isNull() ? platform::settingText("hub.password") : password);
 }
 
 std::optional<int> ZDUserDefault::cameraResorutionForUser(const QString& user, const QString& cameraId) const

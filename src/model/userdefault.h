@@ -66,6 +66,7 @@ public:
 private:
     ZDUserDefault();
     QString userInfo(const char* member) const;
+    QString idWithPassword(const QString& gwId) const;
 
     MapPreference gwPwd_{"gwPwdStr"};
     MapPreference cameraResorution_{"cameraResorutionStr"};

@@ -1,7 +1,8 @@
-#include "platform/phone.h"
+#include "model/phone.h"
+
 #include "model/debugmessage.h"
-#include "model/device.h"
 #include "model/fileoperate.h"
+#include "platform/phone.h"
 #include "support/folder.h"
 #include "support/loop.h"
 #include "support/screen.h"
@@ -103,7 +104,7 @@ TEST(DebugMessageTest, RenewsItsFileEachDay)
     EXPECT_EQ(platform::readFile(DebugMessage::createAttchFileForMail()), "");
 }
 
-TEST(DeviceTest, CallsOrTellsThatItCant)
+TEST(PhoneTest, CallsOrTellsThatItCant)
 {
     Screen screen;
     auto usual = std::exchange(platform::phone().links, std::make_unique<Links>());
@@ -119,7 +120,7 @@ TEST(DeviceTest, CallsOrTellsThatItCant)
     platform::phone().links = std::move(usual);
 }
 
-TEST(DeviceTest, KnowsItself)
+TEST(PhoneTest, KnowsItself)
 {
     EXPECT_EQ(md5Digest("中"), "AED1DFBC31703955E64806B799B67645");
     EXPECT_NE(uuid(), uuid());

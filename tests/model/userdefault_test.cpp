@@ -61,6 +61,8 @@ TEST_F(UserDefaultTest, GivesHubsWithoutAPasswordTheirFirstOne)
     platform::changeSetting("hub.password", "other");
     EXPECT_EQ(store.gwPwdForGwId("HUB1"), "secret");
     EXPECT_EQ(store.gwPwdForGwId("HUB2"), "firstone");
+    store.setGwPwd("changed", "hub2");
+    EXPECT_EQ(store.gwPwdForGwId("HUB2"), "changed") << "ids mean the same in any letter case";
     EXPECT_EQ(store.gwPwdForGwId("HUB3"), "other");
     EXPECT_EQ(store.gwPwdForGwId({}), "other");
 }

@@ -22,11 +22,11 @@ void ZuvoError::httpFailureWithInfo(const QJsonValue& info)
     const auto code = platform::integerOf(info["error_code"]);
     if (std::ranges::find(endsLogin, code) != std::end(endsLogin))
         platform::notify(tokenInvalid);
+    const auto reason = platform::textOf(info["error"]);
     if (code == wrongTime)
         ui::makeToast(QStringLiteral("请正确设置您的手机时间"));
     else
-        ui::makeToast(info["error"].isUndefined() ? QStringLiteral("操作失败!")
-                                                  : platform::textOf(info["error"]));
+        ui::makeToast(reason.isEmpty() ? QStringLiteral("操作失败!") : reason);
 }
 
 }  // namespace cloud

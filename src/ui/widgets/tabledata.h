@@ -1,6 +1,9 @@
 #pragma once
 
+#include "model/sparserows.h"
 #include "ui/kit/tableview.h"
+
+#include <map>
 
 namespace ui {
 
@@ -14,34 +17,23 @@ public:
     int numberOfRowsInSection(int section) const
     {
         const auto found = sections_.find(section);
-        return found == sections_.end() ? 0 : int(found->second.size());
+        return found == sections_.end() ? 0 : int(found->second.count());
     }
     Row objectAtIndexPath(const IndexPath& path) const
     {
         return path.row >= 0 && path.row < numberOfRowsInSection(path.section)
-                   ? sections_.at(path.section)[size_t(path.row)].value_or(Row())
+                   ? sections_.at(path.section).objectAtIndex(path.row).value_or(Row())
                    : Row();
     }
     // Fills an empty place, or else pushes in before the row that is there.
     void setObject(const Row& object, const IndexPath& path)
     {
-        if (path.row < 0)
-            return;
-        auto& rows = sections_[path.section];
-        const auto place = size_t(path.row);
-        if (rows.size() <= place)
-            rows.resize(place + 1);
-        if (rows[place]) {
-            if (!rows.back())
-                rows.pop_back();
-            rows.insert(rows.begin() + path.row, object);
-        } else {
-            rows[place] = object;
-        }
+        if (path.row >= 0)
+            sections_[path.section].insertObject(object, path.row);
     }
 
 private:
-    std::map<int, std::vector<std::optional<Row>>> sections_;
+    std::map<int, model::JJArray<Row>> sections_;
 };
 
 }  // namespace ui

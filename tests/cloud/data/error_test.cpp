@@ -35,6 +35,7 @@ TEST(ZuvoError, TellsTheReasonAndEndsTheLogin)
         {QJsonObject{{"error_code", 10102}, {"error", "x"}}, "请正确设置您的手机时间", 0},
         {QJsonObject{{"error", "网络请求失败"}}, "网络请求失败", 0},
         {QJsonObject(), "操作失败!", 0},
+        {QJsonObject{{"error", ""}}, "操作失败!", 0},
         {QJsonArray(), "操作失败", 0},
         {"", "操作失败", 0},
         {QJsonValue::Undefined, "操作失败", 0},

@@ -1,4 +1,4 @@
-#include "model/device.h"
+#include "model/phone.h"
 
 #include "platform/files.h"
 #include "platform/phone.h"
