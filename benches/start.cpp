@@ -1,5 +1,6 @@
 // From the start of the process to the first picture, and the memory it takes then: the application's own
 // window beside a plain Qt window with one Chinese label. The program starts itself for each.
+#include "benches/memory.h"
 #include "benches/report.h"
 #include "platform/settings.h"
 #include "ui/demo/demo.h"
@@ -50,20 +51,6 @@ int show(int argc, char** argv, const QString& what)
     return QApplication::exec();
 }
 
-// What only this process holds, in MiB.
-double memoryOf(qint64 process)
-{
-    QFile file(QStringLiteral("/proc/%1/smaps_rollup").arg(process));
-    double sum = 0;
-    if (file.open(QFile::ReadOnly)) {
-        for (const auto& line : file.readAll().split('\n')) {
-            if (line.startsWith("Private_"))
-                sum += line.simplified().split(' ').value(1).toDouble();
-        }
-    }
-    return sum / 1024;
-}
-
 struct Start {
     double time, memory;
 };
@@ -79,7 +66,7 @@ Start start(const QString& what)
         if (!process.waitForReadyRead(20000))
             qFatal("no picture: %s", process.readAllStandardError().constData());
         times.push_back(double(clock.nsecsElapsed()) / 1e6);
-        memories.push_back(memoryOf(process.processId()));
+        memories.push_back(bench::memoryOf(process.processId()));
         process.kill();
         process.waitForFinished();
     }

@@ -1,7 +1,5 @@
-#include "account/accountpages.h"
+#include "allpages.h"
 #include "app/appdelegate.h"
-#include "devices/base/pages.h"
-#include "devices/lighting/pages.h"
 #include "model/userdefault.h"
 #include "platform/settings.h"
 #include "ui/demo/demo.h"
@@ -43,10 +41,7 @@ void showDemo()
 
 void showApplication()
 {
-    app::registerPages();
-    account::registerPages();
-    devices::base::registerPages();
-    devices::lighting::registerPages();
+    registerAllPages();
     model::ZDUserDefault::sharedDefault();  // says which preferences are secrets
     const auto show = [] { ui::KRWindow::sharedWindow()->canvas().show(); };
     platform::after(nullptr, std::chrono::milliseconds(300), show);  // the store may have to be unlocked

@@ -1,9 +1,6 @@
-#include "account/accountpages.h"
 #include "account/loginpage.h"
-#include "app/appdelegate.h"
+#include "allpages.h"
 #include "app/applaunchmgr.h"
-#include "devices/base/pages.h"
-#include "devices/lighting/pages.h"
 #include "devices/lighting/zsswitchview.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
@@ -55,10 +52,7 @@ protected:
         static bool launched = false;
         if (std::exchange(launched, true))
             return app::APPLaunchMgr::sharedInstance().start();
-        app::registerPages();
-        account::registerPages();
-        devices::base::registerPages();
-        devices::lighting::registerPages();
+        registerAllPages();
         app::launch();
     }
 

@@ -11,6 +11,13 @@
 
 namespace testing_support {
 
+bool homeIsNeeded = false;
+
+bool needHome()
+{
+    return homeIsNeeded = true;
+}
+
 SimulatedHome::SimulatedHome()
 {
     simulator_.setProcessChannelMode(QProcess::ForwardedErrorChannel);

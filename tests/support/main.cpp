@@ -6,14 +6,7 @@
 #include <gtest/gtest.h>
 
 namespace testing_support {
-
-bool homeIsNeeded = false;
-
-bool needHome()
-{
-    return homeIsNeeded = true;
-}
-
+extern bool homeIsNeeded;
 }  // namespace testing_support
 
 int main(int argc, char** argv)
