@@ -211,8 +211,8 @@ void AccountForm::ask(const Operation& operation, std::function<void(const QJson
                failed = std::move(failed)](const cloud::Answer& answer) {
         asking_ = false;
         ZuvoLoadingView::hideInView(*view());
-        if (const auto reply = answer.object())
-            return done(*reply);
+        if (answer.isAccepted())
+            return done(answer.json.toObject());  // often there is nothing to say
         if (failed)
             failed(answer);
         cloud::ZuvoError::httpFailureWithInfo(answer.json);

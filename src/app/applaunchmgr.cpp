@@ -1,5 +1,6 @@
 #include "app/applaunchmgr.h"
 
+#include "app/pushhandler.h"
 #include "model/userdefault.h"
 #include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -15,6 +16,7 @@ struct Entry {
     QStringList opens{};  // the only pages that can be opened from there; without a list, all
 };
 
+constexpr int loginPage = 0;
 const std::array entries{
     Entry{.page = "KRLoginVC",
           .isNeeded = [] { return !model::ZDUserDefault::sharedDefault().isLoggedIn(); },
@@ -45,6 +47,8 @@ void APPLaunchMgr::showFrom(int entry)
     if (entry >= int(entries.size()))
         return;
     entry_ = entry;
+    if (entry == loginPage)
+        PushHandler::sharedHandler().sessionEnded();
     const auto page = ui::makePage(entries[size_t(entry)].page);
     page->setDismissBLock([this, entry](bool done, const std::any&) {
         if (done && entry == entry_)

@@ -71,7 +71,6 @@ void KRHomeVC::viewDidLoad()
     addSubView(grid_);
     activity_ = view()->add<ui::ActivitySign>(QRectF(width / 2 - 14, view()->height() / 2, 28, 28));
     followNotices();
-    showCurrentMode();
     showState();
 }
 
@@ -96,6 +95,8 @@ void KRHomeVC::followNotices()
 void KRHomeVC::viewWillAppear(bool animated)
 {
     KRNavigationController::viewWillAppear(animated);
+    grid_->reloadData();  // a device's page may have found it off line
+    showCurrentMode();    // another user may have logged in
     loadModes();
 }
 

@@ -115,7 +115,6 @@ void KRMainVC::endSession(bool forced)
     inSession_ = false;
     store().logOut();
     platform::phone().push->setAlias({});
-    PushHandler::sharedHandler().sessionEnded();
     home::KRCommonHandle::sharedClient().setRootView(nullptr);
     home::KRDataCache::sharedInstance().clear();
     cloud::ZuvoSdkCache::clearReplies();

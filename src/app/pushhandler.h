@@ -26,8 +26,8 @@ public:
     void received(const QVariantMap& payload);
     void setActive(bool active) { active_ = active; }  // the application is in front
 
-    // What is opened before the home page has loaded waits for it, the last one only, and no longer than the
-    // session.
+    // What is opened before the home page has loaded waits for it, the last one only, unless the login page
+    // comes first: another user may log in there.
     void homeLoaded();
     void sessionEnded();
 

@@ -195,6 +195,15 @@ TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
     const auto answer = answerTo(
         [&](auto done) { cloud::ZuvoUserSDK::sharedUserSDK().login(phone, "third", std::move(done)); });
     EXPECT_TRUE(answer.object());
+
+    // The cloud may agree without a word.
+    home.call("fault", {{"path", "/user/update_passwd"}, {"status", 200}, {"body", ""}});
+    stack().push(std::make_shared<KRModifyPwdVC>());
+    screen.wait(500ms);
+    fill(Input::OldPassword, "third");
+    fill(Input::NewPassword, "fourth");
+    submit();
+    EXPECT_EQ(store().userPassword(), "fourth");
 }
 
 TEST_F(AccountPages, LogsOutWhenTheUserIsSure)

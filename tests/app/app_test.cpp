@@ -5,6 +5,7 @@
 #include "app/krhomevc.h"
 #include "app/krmainvc.h"
 #include "app/krminevc.h"
+#include "app/pushhandler.h"
 #include "app/zuvoreachability.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
@@ -68,13 +69,13 @@ protected:
         platform::phone().network = std::make_unique<platform::PhoneNetwork>();
     }
 
-    void start()
+    void start(const QVariantMap& options = {})
     {
         static bool launched = false;
         if (std::exchange(launched, true))
-            platform::notify(platform::phonenotice::didLaunch);
+            platform::notify({.name = platform::phonenotice::didLaunch, .object = {}, .info = options});
         else
-            app::launch();
+            app::launch(options);
         screen.wait(500ms);
     }
     void logIn() const
@@ -96,6 +97,11 @@ protected:
     static QString page() { return stack().visibleViewController()->className(); }
     static app::KRHomeVC& homePage() { return KRMainVC::sharedInstance().home(); }
     static ui::GridView& modes() { return homePage().modes(); }
+    static bool isCurrent(int mode)
+    {
+        modes().layoutIfNeeded();
+        return std::dynamic_pointer_cast<app::ModeTile>(modes().cellForItem(mode))->isMarkedCurrent();
+    }
     QStringList tiles()
     {
         QStringList names;
@@ -172,6 +178,26 @@ TEST_F(Application, SkipsTheLoginPageWhileTheLoginIsValid)
     store().setUserInfo(phone, "");
     start();
     EXPECT_EQ(page(), "KRLoginVC");
+}
+
+TEST_F(Application, BeginsAnewForWhoeverLogsIn)
+{
+    store().modeCalledForUser.set("4", phone);
+    logIn();
+    store().setUserInfo("13900000000", password);  // who hasn't called a mode yet
+    start();
+    ASSERT_TRUE(until([&] { return modes().numberOfItems() > 0; }));
+    EXPECT_FALSE(isCurrent(3));
+    home::endSession();
+
+    // The notification that the application was opened with was for whoever was logged in before.
+    store().setUserInfo(phone, password);
+    const QVariantMap camera{{"epinfos", "hub/camera/10090003"}};
+    start({{app::PushHandler::launchOption, camera}});
+    ASSERT_TRUE(until([&] { return page() == "KRMainVC" && !tiles().isEmpty(); }));
+    ASSERT_TRUE(until([&] { return modes().numberOfItems() > 0; }));
+    EXPECT_TRUE(isCurrent(3));
+    EXPECT_EQ(stack().viewControllers().size(), 1u);
 }
 
 TEST_F(Application, ForgetsTheUserAtTheEndOfTheSession)
@@ -258,16 +284,18 @@ TEST_F(Application, GoesOnWhenTheNetworkIsBack)
 TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
 {
     startAtHome();
-    screen.tap(*homePage().grid().cellForItem(0));
+    const auto tile = [] {
+        homePage().grid().layoutIfNeeded();
+        return std::dynamic_pointer_cast<app::DeviceTile>(homePage().grid().cellForItem(0));
+    };
+    screen.tap(*tile());
     screen.wait(500ms);
     EXPECT_EQ(stack().viewControllers().size(), 2u);
+    home::KRDataCache::sharedInstance().endpoint_all()[0]->online = false;  // as its page has found
     stack().popToMain(false);
     screen.wait(100ms);
+    EXPECT_TRUE(tile()->isMarkedOffline());
 
-    const auto isCurrent = [](int index) {
-        modes().layoutIfNeeded();
-        return std::dynamic_pointer_cast<app::ModeTile>(modes().cellForItem(index))->isMarkedCurrent();
-    };
     screen.tap(*modes().cellForItem(3));
     ASSERT_TRUE(until([&] { return says("已切换到睡眠"); }));
     EXPECT_TRUE(isCurrent(3));

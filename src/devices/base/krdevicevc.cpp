@@ -128,13 +128,14 @@ void KRDeviceVC::checkDeviceStatus()
 
 void KRDeviceVC::getDataPoints(platform::Task then)
 {
-    if (!device_->dataPoints.isEmpty())
+    if (dataPointsFetched_)
         return then ? then() : void();
     device_->dpList([=, this, self = shared_from_this()](const std::optional<QJsonArray>& dataPoints) {
         if (!dataPoints || !then)
             ZuvoLoadingView::hideInView(*view());
         if (!dataPoints)
             return ui::makeToast(*view(), QStringLiteral("获取信息失败"));
+        dataPointsFetched_ = true;
         if (then)
             then();
         dataPointsFetched(*dataPoints);

@@ -81,6 +81,7 @@ private:
     std::shared_ptr<ui::Controller> settingVC_;
     platform::Registration foreground_, background_;
     platform::TimerId myTimer_ = 0;
+    bool dataPointsFetched_ = false;  // by this page: the device may have them from an earlier one
     bool lastDataFetched_ = false;
 };
 

@@ -25,7 +25,7 @@ void ZSSwitchVC::switchClick(ui::Button& button)
 void ZSSwitchVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
     if (auto* gang = deviceView().gang(dpId))
-        gang->setSelected(command["sw"].toBool());
+        gang->setSelected(platform::boolOf(command["sw"]));
 }
 
 }  // namespace devices

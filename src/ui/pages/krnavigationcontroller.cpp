@@ -34,7 +34,12 @@ void KRNavigationController::viewDidLoad()
 
 void KRNavigationController::viewWillAppear(bool)
 {
-    // The application has one status bar; each page that chose a style brings it back with itself.
+    showStatusBar();
+}
+
+// The application has one status bar; each page that chose a style brings it back with itself.
+void KRNavigationController::showStatusBar()
+{
     if (auto* window = Window::key(); window && statusBar_)
         window->setStatusBar(*statusBar_);
 }
@@ -50,7 +55,7 @@ void KRNavigationController::setLook(const Image& picture, const QColor& color, 
     patterned_ = false;
     statusBar_ = statusBar;
     if (isShown())
-        viewWillAppear(false);
+        showStatusBar();
     showLeft();
     showRight();
 }

@@ -40,6 +40,7 @@ public:
 
 private:
     void setLook(const Image& picture, const QColor& color, const QColor& text, Window::StatusBar statusBar);
+    void showStatusBar();
     void showLeft();
     void showRight();
     void leftTapped() { navLeft(); }

@@ -125,6 +125,16 @@ TEST_F(DevicePage, ReadsTheDevice)
     EXPECT_FALSE(page->heard.contains("[1,2,3]"));
 }
 
+TEST_F(DevicePage, ReadsTheListItselfAfterAnEarlierPage)
+{
+    stack->push(page);
+    device->dataPoints = {1, 2, 3};  // a page that was closed early has got its answer now
+    clock.move(400ms);
+    ASSERT_TRUE(hears("on line"));
+    clock.move(1s);
+    EXPECT_TRUE(hears("[1,2,3]"));
+}
+
 TEST_F(DevicePage, BearsFailures)
 {
     home.call("fault", {{"path", "/endpoint/list_dp"}, {"status", 500}, {"times", 1}});

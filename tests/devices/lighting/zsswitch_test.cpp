@@ -69,6 +69,13 @@ TEST_F(WallSwitch, SwitchesItsGangs)
     clock.move(500ms);
     EXPECT_TRUE(gang(3).isEnabled());
     EXPECT_EQ(gang(3).isSelected(), before);
+
+    for (const bool on : {true, false}) {  // some hubs tell numbers
+        dynamic_cast<KRDeviceVC&>(*page).didReceiveNotifyMessageAtPointPath(
+            "hub/" + wallSwitch + "/2", 0, on ? R"({"sw":1})" : R"({"sw":0})", {});
+        clock.move(0ms);
+        EXPECT_EQ(gang(2).isSelected(), on);
+    }
 }
 
 TEST_F(WallSwitch, ArrangesOneToFourGangs)

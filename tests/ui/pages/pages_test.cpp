@@ -19,8 +19,13 @@ public:
         setRightBtnStyle(Add);
         titleLabel().setText("设置");
     }
+    void viewWillAppear(bool animated) override
+    {
+        KRNavigationController::viewWillAppear(animated);
+        ++appearances;
+    }
     void navRight() override { ++rights; }
-    int rights = 0;
+    int rights = 0, appearances = 0;
 };
 
 std::shared_ptr<KRPageTabBarController> makeTabs()
@@ -55,6 +60,10 @@ TEST(KRNavigationController, GoesBackAndBringsItsStatusBar)
     screen.tap(page->rightBtn());
     EXPECT_EQ(page->rights, 1);
     screen.save("page blue bar");
+    page->setBarStyle(2);
+    page->setIsLightContent(true);
+    EXPECT_EQ(screen.window().statusBar(), Window::StatusBar::Dark);
+    EXPECT_EQ(page->appearances, 1) << "only its bar has changed";
     screen.tap(page->leftBtn());
     screen.wait(1s);
     EXPECT_EQ(stack->topViewController(), root.get());
