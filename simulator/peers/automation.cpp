@@ -231,7 +231,8 @@ bool Automation::holds(const QJsonObject& condition) const
     const auto value = platform::parseJson(endPoint->points.at(point).value).toObject();
     const auto wanted = operand(condition, 1);
     for (auto field = wanted.begin(); field != wanted.end(); ++field)
-        if (!compares(value[field.key()], condition["method"].toString(), field.value()))
+        if (!value.contains(field.key()) ||
+            !compares(value[field.key()], condition["method"].toString(), field.value()))
             return false;
     return true;
 }

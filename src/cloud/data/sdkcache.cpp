@@ -35,6 +35,11 @@ void ZuvoSdkCache::setKovraSdkCacheKey(const QString& key, const QJsonValue& rep
     store().replies.insert(key, std::make_unique<QJsonValue>(reply).release(), size);
 }
 
+void ZuvoSdkCache::removeReply(const QString& key)
+{
+    store().replies.remove(key);
+}
+
 void ZuvoSdkCache::clearReplies()
 {
     store().replies.clear();

@@ -10,6 +10,7 @@ public:
     // Replies, by the request that they answered. Undefined when there is none.
     static QJsonValue kovraSdkCacheKey(const QString& key);
     static void setKovraSdkCacheKey(const QString& key, const QJsonValue& reply, qsizetype size);
+    static void removeReply(const QString& key);
     // To be called at log-out. What is still on its way then isn't kept either.
     static void clearReplies();
     static int clearings();

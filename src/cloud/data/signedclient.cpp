@@ -41,7 +41,8 @@ QJsonValue jsonIn(const QByteArray& body)
 
 bool isRefusal(const QJsonValue& json)
 {
-    return platform::integerOf(json["error_code"]) != 0;
+    const auto code = json["error_code"];
+    return code.isUndefined() ? !json["error"].toString().isEmpty() : platform::integerOf(code) != 0;
 }
 
 // A request on its way, with all that its answer depends on.
@@ -140,7 +141,8 @@ bool addFiles(const Extras& extras, QList<platform::HttpPart>& parts)
 
 bool Answer::isAccepted() const
 {
-    return ok && !isRefusal(json);
+    // A web page comes from something that stands between us and the cloud.
+    return ok && !isRefusal(json) && !json.toString().trimmed().startsWith('<');
 }
 
 std::optional<QJsonArray> Answer::list(const QString& member) const
@@ -190,6 +192,16 @@ HttpFields SignedClient::doZuvoSignature(const QString& timestamp) const
     return {{"key", key}, {"timestamp", timestamp}, {"signature", QString::fromLatin1(digest)}};
 }
 
+QString SignedClient::urlOf(const Operation& operation) const
+{
+    return platform::settingText(operation.base ? operation.base : base_) + operation.path;
+}
+
+void SignedClient::forget(const Operation& read, const Values& values) const
+{
+    ZuvoSdkCache::removeReply(markOf(urlOf(read), fieldsOf(read, values)));
+}
+
 void SignedClient::send(const Operation& operation, const Values& values, Done done, Extras extras) const
 {
     const auto fields = fieldsOf(operation, values) + extras.fields;
@@ -200,7 +212,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     request.method = operation.form == Form::Get ? platform::HttpRequest::Get : platform::HttpRequest::Post;
     request.url = extras.url;
     if (request.url.isEmpty())
-        request.url = platform::settingText(operation.base ? operation.base : base_) + operation.path;
+        request.url = urlOf(operation);
     request.query = operation.form == Form::Post ? signature : fields + signature;
     if (operation.form == Form::Post)
         request.form = fields;

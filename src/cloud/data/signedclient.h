@@ -63,8 +63,12 @@ public:
 protected:
     // For what can't be asked: {"error": text}, in a later turn.
     static void fail(Done done, const QString& error);
+    // Drops the reply kept for a read, since what it tells is about to change.
+    void forget(const Operation& read, const Values& values) const;
 
 private:
+    QString urlOf(const Operation& operation) const;
+
     const char* base_;
     QString failure_;
     std::optional<std::pair<QString, QString>> developer_;

@@ -26,6 +26,7 @@ void ZuvoUserSDK::build_mode(const QString& token, const Mode_Content& content, 
 void ZuvoUserSDK::mode_modify(const QString& token, const QString& desc, int modeId,
                               const Mode_Content& content, Done done) const
 {
+    forget(operations::query_mode, {token, modeId});
     send(operations::mode_modify, {token, desc, modeId, platform::toJson(content)}, std::move(done));
 }
 
@@ -47,7 +48,7 @@ void ZuvoUserSDK::mode_call(const QString& token, int modeId, Done done) const
 void ZuvoUserSDK::rule_list(const QString& token, const QString& sourceType,
                             Found<QList<Rule_With_Mode>> done) const
 {
-    send(operations::rule_list, {token, sourceType},
+    send(operations::rule_list, {token, unlessEmpty(sourceType)},
          readingEach(std::move(done), platform::fromJson<Rule_With_Mode>));
 }
 
@@ -59,7 +60,8 @@ void ZuvoUserSDK::rule_list(const QString& token, Found<QList<Rule_With_Mode>> d
 void ZuvoUserSDK::build_rule(const QString& token, const QString& sourceType, const Rule_Content& content,
                              Done done) const
 {
-    send(operations::build_rule, {token, sourceType, platform::toJson(content)}, std::move(done));
+    send(operations::build_rule, {token, unlessEmpty(sourceType), platform::toJson(content)},
+         std::move(done));
 }
 
 void ZuvoUserSDK::build_rule(const QString& token, const Rule_Content& content, Done done) const
@@ -69,6 +71,7 @@ void ZuvoUserSDK::build_rule(const QString& token, const Rule_Content& content, 
 
 void ZuvoUserSDK::update_rule(const QString& token, int ruleId, const Rule_Content& content, Done done) const
 {
+    forget(operations::rule_query, {token, ruleId});
     send(operations::update_rule, {token, ruleId, platform::toJson(content)}, std::move(done));
 }
 

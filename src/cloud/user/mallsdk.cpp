@@ -16,7 +16,8 @@ QJsonObject pageOf(const PageInfo& page)
 void ZuvoUserSDK::order_list(const PageInfo& page, const QString& token, const QString& filter, Done done,
                              const QString& sort, const QString& fields) const
 {
-    send(operations::order_list, {pageOf(page), token, filter, sort, fields}, std::move(done));
+    send(operations::order_list,
+         {pageOf(page), token, unlessEmpty(filter), unlessEmpty(sort), unlessEmpty(fields)}, std::move(done));
 }
 
 void ZuvoUserSDK::order_delete(const QString& token, const QStringList& orderIds, Done done) const
@@ -27,12 +28,13 @@ void ZuvoUserSDK::order_delete(const QString& token, const QStringList& orderIds
 void ZuvoUserSDK::goods_list(const PageInfo& page, Done done, const QString& filter, const QString& sort,
                              const QString& fields) const
 {
-    send(operations::goods_list, {pageOf(page), filter, sort, fields}, std::move(done));
+    send(operations::goods_list, {pageOf(page), unlessEmpty(filter), unlessEmpty(sort), unlessEmpty(fields)},
+         std::move(done));
 }
 
 void ZuvoUserSDK::goods_info(const QString& goodsId, const QString& queryType, Done done) const
 {
-    send(operations::goods_info, {goodsId, queryType}, std::move(done));
+    send(operations::goods_info, {goodsId, unlessEmpty(queryType)}, std::move(done));
 }
 
 void ZuvoUserSDK::buy_goods(const QString& token, const QList<ZMallOrderInfo>& goodsList, Done done) const
@@ -77,7 +79,8 @@ void ZuvoUserSDK::payPublicKeyWithToken(const QString& token, const QString& pay
 void ZuvoUserSDK::bills_list(const PageInfo& page, const QString& token, const QString& filter, Done done,
                              const QString& sort, const QString& fields) const
 {
-    send(operations::bills_list, {pageOf(page), token, filter, sort, fields}, std::move(done));
+    send(operations::bills_list,
+         {pageOf(page), token, unlessEmpty(filter), unlessEmpty(sort), unlessEmpty(fields)}, std::move(done));
 }
 
 void ZuvoUserSDK::renewGoodsWithUserToken(const QString& token, const QString& billId,

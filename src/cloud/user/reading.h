@@ -30,6 +30,12 @@ Done readingEach(Found<QList<Model>> done, Model (*read)(const QJsonValue& entry
     };
 }
 
+// For fields that the cloud takes for a condition, which an empty text would never meet.
+inline Value unlessEmpty(const QString& text)
+{
+    return text.isEmpty() ? Value() : Value(text);
+}
+
 // [{"mode_id": 1}, {"mode_id": 2}]
 template <typename Ids>
 QJsonArray idList(const char* name, const Ids& ids)

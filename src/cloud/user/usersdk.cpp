@@ -4,6 +4,7 @@
 #include "cloud/user/operations.h"
 #include "cloud/user/reading.h"
 #include "platform/files.h"
+#include "platform/log.h"
 #include "platform/phone.h"
 
 #include <QFile>
@@ -40,7 +41,22 @@ bool isConfiguration(const QString& path)
            platform::integerOf(platform::parseJson(*content)["error_code"]) == 0;
 }
 
+// The personal information has a "code" of its own, which isn't 0 when it refuses.
+Done heedingCode(Done done)
+{
+    return [done = std::move(done)](Answer answer) {
+        answer.ok = answer.ok && platform::integerOf(answer.json["code"]) == 0;
+        if (done)
+            done(answer);
+    };
+}
+
 }  // namespace
+
+ZuvoUserSDK::ZuvoUserSDK() : SignedClient("cloud.user")
+{
+    LOG("version:" + versionInfo() + ",release date:2014-09-20");
+}
 
 ZuvoUserSDK& ZuvoUserSDK::sharedUserSDK()
 {
@@ -95,7 +111,7 @@ void ZuvoUserSDK::logout(const QString& token, Done done) const
 
 void ZuvoUserSDK::get_userInfo(const QString& token, Done done) const
 {
-    send(operations::get_userInfo, {token}, std::move(done));
+    send(operations::get_userInfo, {token}, heedingCode(std::move(done)));
 }
 
 void ZuvoUserSDK::publishUserInfo(const QJsonObject& info, Done done) const
@@ -103,12 +119,12 @@ void ZuvoUserSDK::publishUserInfo(const QJsonObject& info, Done done) const
     Extras extras;
     for (auto member = info.begin(); member != info.end(); ++member)
         extras.fields.append({member.key(), platform::textOf(member.value())});
-    send(operations::publishUserInfo, {}, std::move(done), std::move(extras));
+    send(operations::publishUserInfo, {}, heedingCode(std::move(done)), std::move(extras));
 }
 
 void ZuvoUserSDK::publishUserHeadImg(const QByteArray& jpeg, const QString& token, Done done) const
 {
-    send(operations::publishUserHeadImg, {token}, std::move(done),
+    send(operations::publishUserHeadImg, {token}, heedingCode(std::move(done)),
          {.parts = {{.name = "avatar", .data = jpeg, .fileName = "tmp.png", .contentType = "image/jpeg"}}});
 }
 

@@ -48,7 +48,7 @@ using Found = std::function<void(const std::optional<Model>& found, const Answer
 class ZuvoUserSDK : public SignedClient {
 public:
     static ZuvoUserSDK& sharedUserSDK();
-    ZuvoUserSDK() : SignedClient("cloud.user") {}
+    ZuvoUserSDK();
     static QString versionInfo() { return QStringLiteral("2.0.6"); }
     static QJsonObject trackInfo();  // the application and the phone
 

@@ -163,7 +163,7 @@ TEST_F(UserAtHome, BuysGoodsAndFetchesCodes)
     const auto details = result([&](auto done) { sdk.goods_info(goodsId, "template", done); });
     const ZMallOrderInfo line{.goodsId = goodsId,
                               .goodsNum = "1",
-                              .goodsPrice = platform::textOf(details["sku"][0]["currentPrice"]),
+                              .goodsPrice = platform::textOf(details["sku"][0]["price"]),
                               .skuId = platform::textOf(details["sku"][0]["id"])};
     const auto order = result([&](auto done) { sdk.buy_goods(token, {line}, done); })["orderId"].toString();
     ASSERT_FALSE(order.isEmpty());

@@ -165,6 +165,8 @@ TEST_F(UserSdkTest, SendsEachOperationInItsForm)
 
         {"POST /api/rule/rule_list:user_token=t",
          [](Sdk sdk, Done done) { sdk.rule_list("t", only<QList<Rule_With_Mode>>(done)); }},
+        {"POST /api/rule/rule_list:user_token=t",
+         [](Sdk sdk, Done done) { sdk.rule_list("t", "", only<QList<Rule_With_Mode>>(done)); }},
         {"POST /api/rule/rule_list:user_token=t&source_type=2",
          [](Sdk sdk, Done done) { sdk.rule_list("t", "2", only<QList<Rule_With_Mode>>(done)); }},
         {"POST /api/rule/build_rule:user_token=t&rule_content=" + rule,
@@ -195,7 +197,7 @@ TEST_F(UserSdkTest, SendsEachOperationInItsForm)
          [](Sdk sdk, Done done) { sdk.version_update(-3, "c", done); }},
 
         {"POST /mall/orders/list_orders:" + page + "&user_token=t&filter=F",
-         [=](Sdk sdk, Done done) { sdk.order_list(second, "t", "F", done); }},
+         [=](Sdk sdk, Done done) { sdk.order_list(second, "t", "F", done, "", ""); }},
         {R"(POST /mall/orders/delete_orders?user_token=t&orders=[{"order_id":"o"}])",
          [](Sdk sdk, Done done) { sdk.order_delete("t", {"o"}, done); }},
         {"POST /mall/goods/list_goods:" + page, [=](Sdk sdk, Done done) { sdk.goods_list(second, done); }},
@@ -282,6 +284,46 @@ TEST_F(UserSdkTest, TellsFailedFromEmptyFromFound)
     ASSERT_TRUE(mode(1)) << "the last good reply stands in";
     EXPECT_EQ(mode(1)->actions.value(1).desc, "b");
     EXPECT_FALSE(mode(2));
+}
+
+TEST_F(UserSdkTest, TellsWhetherTheCloudDidWhatWasAsked)
+{
+    const auto call = [](Sdk sdk, Done done) { sdk.mode_call("t", 1, done); };
+    const auto rename = [](Sdk sdk, Done done) { sdk.publishUserInfo({{"nick_name", "n"}}, done); };
+    const struct {
+        std::function<void(Sdk, Done)> operation;
+        const char* reply;
+        bool accepted;
+    } cases[] = {{call, "", true},
+                 {call, R"({"error_code":0,"error":"success"})", true},
+                 {call, R"({"error_code":40101})", false},
+                 {call, R"({"error":"记录不存在"})", false},
+                 {call, "\n<html>", false},
+                 {rename, R"({"code":0})", true},
+                 {rename, R"({"code":3})", false}};
+    for (const auto& [operation, reply, accepted] : cases) {
+        answerWith(reply);
+        EXPECT_EQ(ask(operation).isAccepted(), accepted) << reply;
+    }
+}
+
+TEST_F(UserSdkTest, GivesNoModeOrRuleFromBeforeItsLastChange)
+{
+    const auto mode = [](int id) {
+        return [=](Sdk sdk, Done done) { sdk.query_mode("t", id, only<Mode_Content>(done)); };
+    };
+    const auto rule = [](Sdk sdk, Done done) { sdk.rule_query("t", 1, only<Rule_Content>(done)); };
+    answerWith(R"({"desc":"old"})");
+    ask(mode(1));
+    ask(mode(2));
+    ask(rule);
+    answerWith("{}");
+    ask([](Sdk sdk, Done done) { sdk.mode_modify("t", "new", 1, {}, done); });
+    ask([](Sdk sdk, Done done) { sdk.update_rule("t", 1, {}, done); });
+    breakOff();
+    EXPECT_FALSE(ask(mode(1)).ok) << "saved again, it would undo the change";
+    EXPECT_FALSE(ask(rule).ok);
+    EXPECT_TRUE(ask(mode(2)).ok);
 }
 
 TEST_F(UserSdkTest, ReadsRulesAndHubs)
