@@ -6,10 +6,8 @@
 
 #include <unordered_map>
 
-namespace platform
-{
-namespace
-{
+namespace platform {
+namespace {
 
 struct TextHash {
     using is_transparent = void;
@@ -24,8 +22,7 @@ struct SameText {
 }  // namespace
 
 // The open file with the prepared statements that no query is using.
-class Connection
-{
+class Connection {
 public:
     ~Connection()
     {

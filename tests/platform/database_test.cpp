@@ -5,8 +5,7 @@
 
 using namespace platform;
 
-namespace
-{
+namespace {
 
 QStringList texts(Query query)
 {

@@ -226,10 +226,11 @@ platform::TimerId tween(const platform::Owner* owner, Ms duration, std::function
     *timer = platform::every(owner, 16ms, [=] {
         const double t =
             duration > 0ms ? double((platform::now() - start).count()) / double(duration.count()) : 1;
-        if (t >= 1)
-            platform::cancel(*timer);
         step(eased(curve, std::min(t, 1.0)));
-        if (t >= 1 && done)
+        if (t < 1 || !platform::isWaiting(*timer))  // the last step may have stopped it too
+            return;
+        platform::cancel(*timer);
+        if (done)
             done();
     });
     return *timer;

@@ -74,7 +74,7 @@ bool Gesture::claim()
 void Gesture::report(State state)
 {
     state_ = state;
-    if (action_ && view_) {  // a view that went during the touch hears no more of it
+    if (action_ && view_) {           // a view that went during the touch hears no more of it
         const auto action = action_;  // it may remove the gesture
         action(*this);
     }
@@ -275,7 +275,10 @@ void TouchSession::handle(Touch::Phase phase, QPointF position)
     touch_.time = platform::now();
     const auto gestures = gestures_;
     for (const auto& gesture : gestures) {
-        if (gesture->state_ != Gesture::State::Failed || phase == Touch::Phase::Began)
+        const bool isUnderWay = gesture->state_ <= Gesture::State::Changed || phase == Touch::Phase::Began;
+        if (isUnderWay && !gesture->enabled_)
+            gesture->giveUp();  // switched off meanwhile
+        else if (isUnderWay)
             gesture->handle(touch_);
     }
     if (!viewHasTouch_)

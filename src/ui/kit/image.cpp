@@ -130,7 +130,9 @@ void Image::draw(QPainter& painter, const QRectF& rect) const
 {
     if (!drawing_ || rect.isEmpty())
         return;
-    const QTransform world = painter.worldTransform();
+    const QTransform before = painter.worldTransform();
+    const double density = painter.device()->devicePixelRatioF();
+    const QTransform world = before * QTransform::fromScale(density, density);  // to real pixels
     const double scale = std::hypot(world.m11(), world.m12());
     const auto* own = darkened_ ? nullptr : drawing_->pixels();
     if (own && own->size() == QSize(1, 1))
@@ -142,9 +144,9 @@ void Image::draw(QPainter& painter, const QRectF& rect) const
         return drawPlain(painter, rect, scale);
 
     const auto copy = [&](const QImage& pixels) {
-        painter.setWorldTransform(QTransform());
+        painter.setWorldTransform(QTransform::fromScale(1 / density, 1 / density));
         painter.drawImage(place.topLeft().toPoint(), pixels);
-        painter.setWorldTransform(world);
+        painter.setWorldTransform(before);
     };
     if (own && caps_.isNull() && own->size() == size)
         return copy(*own);

@@ -43,7 +43,9 @@ void Painting::paintFaded(View& view, const QRectF& bounds, const QTransform& wo
     const QRect area = (view.clips_ ? clip.intersected(world.mapRect(bounds)) : clip).toAlignedRect();
     if (area.isEmpty())
         return;
-    QImage layer(area.size(), QImage::Format_ARGB32_Premultiplied);
+    const double density = painter_.device()->devicePixelRatioF();
+    QImage layer((QSizeF(area.size()) * density).toSize(), QImage::Format_ARGB32_Premultiplied);
+    layer.setDevicePixelRatio(density);
     layer.fill(Qt::transparent);
     {
         QPainter painter(&layer);
@@ -118,8 +120,8 @@ void Painting::paintBackground(const View& view, const QRectF& bounds)
     if (colored)
         fill(color);
     if (!view.pattern_.isNull()) {
-        const double scale =
-            std::max(1.0, std::hypot(painter_.worldTransform().m11(), painter_.worldTransform().m12()));
+        const QTransform pixels = painter_.deviceTransform();
+        const double scale = std::max(1.0, std::hypot(pixels.m11(), pixels.m12()));
         QBrush tile(view.pattern_.pixels(scale));
         tile.setTransform(QTransform::fromScale(1 / scale, 1 / scale) *
                           QTransform::fromTranslate(bounds.x(), bounds.y()));

@@ -190,6 +190,8 @@ void ScrollView::scrollToRect(const QRectF& rect, bool animated)
 void ScrollView::setScrollEnabled(bool enabled)
 {
     pan_->setEnabled(enabled);
+    if (!enabled)
+        release({});
 }
 
 bool ScrollView::canScroll(Qt::Orientation direction) const
@@ -339,7 +341,7 @@ void ScrollView::glideStep()
     const auto now = platform::now();
     const bool over = across_.isOver(now) && along_.isOver(now);
     moveTo({x, y});
-    if (over)
+    if (over && glide_)  // else the listener has already sent it elsewhere
         stop();
 }
 

@@ -21,6 +21,22 @@ std::shared_ptr<View> titleView(const QString& title, bool plain)
     return view;
 }
 
+// Whether the source has as many rows now as these changes make of those that are shown.
+bool agrees(TableView& table, TableDataSource* source, const std::vector<IndexPath>& removed,
+            const std::vector<IndexPath>& inserted)
+{
+    if (!source || source->numberOfSections(table) != table.numberOfSections())
+        return false;
+    for (int i = 0; i < table.numberOfSections(); ++i) {
+        const auto isHere = [i](const IndexPath& path) { return path.section == i; };
+        const auto count = table.numberOfRows(i) - std::ranges::count_if(removed, isHere) +
+                           std::ranges::count_if(inserted, isHere);
+        if (source->numberOfRowsInSection(table, i) != count)
+            return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 // Measuring: only heights are asked for, no row is made.
@@ -328,7 +344,8 @@ void TableView::deleteRows(const std::vector<IndexPath>& paths, bool animated)
 
 void TableView::apply(const Change& change, bool animated)
 {
-    if (busy_ || !measured_ || !animated || !window())
+    if (busy_ || !measured_ || !animated || !window() ||
+        !agrees(*this, source_.get(), change.removed, change.inserted))
         return reloadData();
     std::vector<std::shared_ptr<TableViewCell>> fading;
     double closingUp = 0;

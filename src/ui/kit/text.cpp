@@ -24,6 +24,17 @@ QFont systemFont(double size, QFont::Weight weight)
     return font;
 }
 
+// Qt fills rectangles with the processor's widest registers and leaves them in use, which makes drawing
+// glyphs afterwards three times as slow.
+[[gnu::noinline]] void freeWideRegisters()
+{
+#ifdef __x86_64__
+    static const bool hasThem = __builtin_cpu_supports("avx");
+    if (hasThem)
+        asm volatile("vzeroupper");
+#endif
+}
+
 QTextOption optionOf(const TextStyle& style)
 {
     QTextOption option;
@@ -209,6 +220,7 @@ void SetText::place(const TextStyle& style, double width)
 void SetText::draw(QPainter& painter, QPointF corner, const QColor& color) const
 {
     painter.setPen(color);
+    freeWideRegisters();
     const auto drawAt = [&](QPointF place) {
         if (glyphs_.isEmpty())
             return layout_->draw(&painter, place);

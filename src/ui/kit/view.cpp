@@ -108,8 +108,9 @@ QRectF View::convertTo(const View& other, const QRectF& rect) const
 
 // Children
 
-void View::insertSubview(const std::shared_ptr<View>& view, int index)
+void View::insertSubview(const std::shared_ptr<View>& child, int index)
 {
+    const auto view = child;  // the reference may lie in a list of children that changes here
     Q_ASSERT(view && !isInside(*view));
     const bool onlyMoves = view->superview_ == this;
     if (onlyMoves)
@@ -134,17 +135,21 @@ void View::insertSubview(const std::shared_ptr<View>& view, int index)
 
 void View::insertAbove(const std::shared_ptr<View>& view, const View& sibling)
 {
-    if (view->superview_ == this)
-        std::erase_if(subviews_, [&](const auto& child) { return child == view && child.get() != &sibling; });
-    const auto found = std::ranges::find(subviews_, &sibling, &std::shared_ptr<View>::get);
-    insertSubview(view,
-                  found == subviews_.end() ? int(subviews_.size()) : int(found - subviews_.begin()) + 1);
+    if (view.get() == &sibling)
+        return;
+    insertBelow(view, sibling);
+    if (const auto place = std::ranges::find(subviews_, &sibling, &std::shared_ptr<View>::get);
+        place != subviews_.end() && place != subviews_.begin())
+        std::iter_swap(place - 1, place);
 }
 
-void View::insertBelow(const std::shared_ptr<View>& view, const View& sibling)
+void View::insertBelow(const std::shared_ptr<View>& child, const View& sibling)
 {
+    const auto view = child;  // as above
+    if (view.get() == &sibling)
+        return;
     if (view->superview_ == this)
-        std::erase_if(subviews_, [&](const auto& child) { return child == view && child.get() != &sibling; });
+        std::erase(subviews_, view);
     const auto found = std::ranges::find(subviews_, &sibling, &std::shared_ptr<View>::get);
     insertSubview(view, int(found - subviews_.begin()));
 }
@@ -358,8 +363,9 @@ std::shared_ptr<View> View::hitTest(QPointF point)
         return nullptr;
     for (auto i = subviews_.size(); i-- > 0;) {
         const auto& child = subviews_[i];
-        const auto toChild = child->toSuperview(false).inverted();
-        if (auto hit = child->hitTest(toChild.map(point)))
+        bool hasArea = false;  // a view that is shrunk to nothing has no place to touch
+        const auto toChild = child->toSuperview(false).inverted(&hasArea);
+        if (auto hit = hasArea ? child->hitTest(toChild.map(point)) : nullptr)
             return hit;
     }
     return shared_from_this();

@@ -128,3 +128,26 @@ TEST(ScrollView, ShowsARectangleAboveTheKeyboard)
     scroll->setContentInset({});
     EXPECT_EQ(scroll->contentOffset().y(), 100);
 }
+
+TEST(ScrollView, MayBeSentElsewhereByWhoHearsItsLastStep)
+{
+    struct Page : platform::Owner, ScrollDelegate {
+        void didScroll(ScrollView& scroll) override
+        {
+            if (scroll.contentOffset().y() == 900)
+                scroll.setContentOffset(QPointF(0, 100), true);
+        }
+        void didEndScrollingAnimation(ScrollView&) override { ++ends; }
+        int ends = 0;
+    } page;
+    Screen screen;
+    auto scroll = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 5000));
+    scroll->setDelegate(&page);
+    scroll->setContentOffset(QPointF(0, 900), true);
+    screen.wait(400ms);
+    EXPECT_EQ(page.ends, 1);
+    scroll->setContentOffset(QPointF(0, 2000));
+    screen.wait(1s);
+    EXPECT_EQ(scroll->contentOffset().y(), 2000) << "the second way ends like any other";
+    EXPECT_EQ(page.ends, 2);
+}

@@ -219,6 +219,15 @@ TEST_F(Table, DeletesASwipedRowWithAFadeWhileScrolledToTheEnd)
     EXPECT_EQ(table->cellForRow({0, 18})->bounds().x(), 0);
 }
 
+TEST_F(Table, ShowsWhatTheSourceHasWhenADeletedRowIsStillThere)
+{
+    page.sections = {names(20)};
+    screen.picture();
+    table->deleteRow({0, 3});
+    screen.wait(1s);
+    EXPECT_EQ(read(), names(12));
+}
+
 TEST_F(Table, SurvivesChangesInTheMiddleOfItsQuestions)
 {
     page.sections = {names(20)};

@@ -1,5 +1,6 @@
 #include "support/screen.h"
 #include "ui/kit/control.h"
+#include "ui/kit/imageview.h"
 
 #include <gtest/gtest.h>
 
@@ -61,6 +62,7 @@ TEST(Touches, FallThroughWhatCannotTakeThem)
         {[&] { above->setAlpha(0.005); }, [&] { above->setAlpha(1); }, true},
         {[&] { above->setUserInteractionEnabled(false); }, [&] { above->setUserInteractionEnabled(true); },
          true},
+        {[&] { above->setTransform(QTransform::fromScale(0, 0)); }, [&] { above->setTransform({}); }, true},
         {[&] { above->setFrame(QRectF(60, 0, 40, 100)); }, [] {}, true},
         {[&] { above->setTouchMargins(QMarginsF(20, 0, 0, 0)); }, [] {}, false},
     };
@@ -104,6 +106,20 @@ TEST(Touches, AreTakenAwayByAGesture)
     ASSERT_GE(states.size(), 3u);
     EXPECT_EQ(states.front(), Gesture::State::Began);
     EXPECT_EQ(states.back(), Gesture::State::Ended);
+}
+
+TEST(Gestures, EndWhenTheyAreSwitchedOff)
+{
+    Screen screen;
+    auto view = screen.window().add<View>(QRectF(0, 0, 300, 300));
+    std::vector<Gesture::State> states;
+    auto pan = view->recognise<PanGesture>([&](Gesture& pan) { states.push_back(pan.state()); });
+    screen.press(QPointF(10, 10));
+    screen.moveTo(QPointF(10, 50));
+    pan->setEnabled(false);
+    screen.moveTo(QPointF(10, 90));
+    screen.release();
+    EXPECT_EQ(states, (std::vector{Gesture::State::Began, Gesture::State::Cancelled}));
 }
 
 TEST(Gestures, TellOneTapFromTwoAndLeaveButtonsAlone)
@@ -152,6 +168,21 @@ TEST(Control, CallsEachOwnerOnceAndForgetsThoseWhoLeft)
     button->setEnabled(true);
     screen.tap(*button);
     EXPECT_EQ(other.taps, 2);
+}
+
+TEST(Children, MoveStraightFromOneParentsListToAnother)
+{
+    const auto one = std::make_shared<View>(), other = std::make_shared<View>();
+    for (int tag = 1; tag <= 3; ++tag)
+        one->add<View>()->setTag(tag);
+    one->addSubview(one->subviews().front());
+    one->insertAbove(one->subviews().front(), *one->subviews()[1]);
+    while (!one->subviews().empty())
+        other->addSubview(one->subviews().front());
+    std::vector<int> tags;
+    for (const auto& child : other->subviews())
+        tags.push_back(child->tag());
+    EXPECT_EQ(tags, (std::vector{3, 2, 1}));
 }
 
 TEST(Layout, RunsForSizeAndChildrenOnly)
@@ -257,4 +288,27 @@ TEST(Painting, FadesASubtreeAsOne)
     const auto picture = screen.picture(1);
     EXPECT_EQ(picture.pixelColor(25, 50), picture.pixelColor(75, 50));
     EXPECT_NEAR(picture.pixelColor(25, 50).red(), 128, 2);
+}
+
+TEST(Painting, IsSharpOnDenseScreens)
+{
+    QImage pixels(20, 20, QImage::Format_RGB32);
+    for (int x = 0; x < 20; ++x) {
+        for (int y = 0; y < 20; ++y)
+            pixels.setPixelColor(x, y, x % 2 ? Qt::black : Qt::white);
+    }
+    Screen screen;
+    screen.window().add<ImageView>(QRectF(10, 10, 10, 10))->setImage(Image(pixels, 2));
+    auto faded = screen.window().add<View>(QRectF(100, 10, 50, 50));
+    faded->add<ImageView>(QRectF(0, 0, 10, 10))->setImage(Image(pixels, 2));
+    faded->setAlpha(0.9);
+    QImage canvas(640, 100, QImage::Format_RGB32);
+    canvas.setDevicePixelRatio(2);
+    QPainter painter(&canvas);
+    screen.window().render(painter);
+    painter.end();
+    for (int x : {20, 22, 200, 202}) {
+        EXPECT_GT(canvas.pixelColor(x, 30).red(), 250) << x;
+        EXPECT_LT(canvas.pixelColor(x + 1, 30).red(), 30) << x;
+    }
 }
