@@ -255,8 +255,12 @@ void ZuvoDataSDK::publishDatapointWithToken(const QString& userToken, const QStr
              {.url = params.url, .parts = {{"dp_data", command, "file", "application/octet-stream"}}});
     };
     if (const auto* command = std::get_if<QJsonObject>(&params.data)) {
-        return getDatapointInfo(accessId, epId, dpId,
-                                [=, text = platform::writeJson(*command)](const Answer&) { publish(text); });
+        const auto text = platform::writeJson(*command);
+        if (params.url.isEmpty())
+            return getDatapointInfo(accessId, epId, dpId, [=](const Answer&) { publish(text); });
+        // A hub at home obeys at once, also while the cloud can't be reached.
+        publish(text);
+        return getDatapointInfo(accessId, epId, dpId, {});
     }
     if (const auto* bytes = std::get_if<QByteArray>(&params.data))
         publish(*bytes);

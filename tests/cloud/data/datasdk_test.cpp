@@ -187,8 +187,9 @@ TEST_F(DataSdkTest, PublishesInTheOrderThatTheCloudKnows)
 
     HttpServer hub;
     hub.answer = [](QTcpSocket& line) { HttpServer::reply(line, "200 OK", "{}"); };
+    server.answer = [](QTcpSocket&) {};  // the cloud is silent
     answerTo([&](Done done) {
-        sdk.publishDatapointWithToken("t", "h", "e", 1,
+        sdk.publishDatapointWithToken("t", "h", "e", 2,
                                       {.data = QJsonObject(), .url = hub.url("/v1/datapoint/publish")}, done);
     });
     EXPECT_TRUE(hub.requests.value(0).startsWith("POST /v1/datapoint/publish?key="));
