@@ -95,8 +95,7 @@ Answer Sent::withFile() const
     if (extras.check && !extras.check(unchecked)) {
         const bool isShort = platform::sizeOf(unchecked) <= largestRefusal;
         const auto refusal = isShort ? jsonIn(platform::readFile(unchecked).value_or("")) : QJsonValue();
-        return {.json = refusal.isObject() ? refusal
-                                           : errorOf(QStringLiteral("The file is not what was asked for"))};
+        return {.json = refusal.isObject() ? refusal : errorOf(QStringLiteral("下载的文件无效"))};
     }
     std::error_code error;
     std::filesystem::rename(unchecked.toStdString(), extras.file.toStdString(), error);
@@ -220,7 +219,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
 
     const auto sent = std::make_shared<Sent>(Sent{.done = std::move(done), .failure = failure_});
     if (!addFiles(extras, request.parts))
-        return platform::post([sent] { sent->end(sent->offline(QStringLiteral("The file can't be read"))); });
+        return platform::post([sent] { sent->end(sent->offline(QStringLiteral("无法读取文件"))); });
     if (extras.take == Take::Json && extras.file.isEmpty() && operation.use == Use::Read && isCache_)
         sent->mark = markOf(request.url, fields);
     if (!extras.file.isEmpty()) {

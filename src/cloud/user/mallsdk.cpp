@@ -72,7 +72,7 @@ void ZuvoUserSDK::payPublicKeyWithToken(const QString& token, const QString& pay
 {
     // Whoever could replace the key on its way could later forge the result of a payment.
     if (!platform::settingText(operations::mallAddress).startsWith("https://", Qt::CaseInsensitive))
-        return fail(std::move(done), QStringLiteral("Payment keys need a checked connection"));
+        return fail(std::move(done), QStringLiteral("支付需要安全的连接"));
     send(operations::payPublicKey, {token, payType}, std::move(done));
 }
 

@@ -179,7 +179,7 @@ void ZuvoUserSDK::get_ircode(const QString& token, const QString& protocolId, co
     const auto folder = platform::documentsFolder() + "/irp/control_protocol";
     const auto path = filePath.isEmpty() ? platform::insideFolder(folder, protocolId + ".zip") : filePath;
     if (path.isEmpty())
-        return fail(std::move(done), QStringLiteral("No protocol has this id"));
+        return fail(std::move(done), QStringLiteral("红外码不存在"));
     send(operations::get_ircode, {token, protocolId}, std::move(done), {.file = path, .check = isZip});
 }
 
