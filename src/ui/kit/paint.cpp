@@ -15,7 +15,7 @@ void Painting::paintTree(View& view, const QTransform& world, const QRectF& clip
         return;
     if (!view.runs_.empty())
         view.dropRuns();
-    moves_ = moves_ || !view.runs_.empty() || !view.turns_.empty();
+    moves_ = moves_ || !view.runs_.empty();  // it may be on its way into sight
     const double alpha = view.shownAlpha();
     if (alpha < invisible)
         return;
@@ -23,6 +23,7 @@ void Painting::paintTree(View& view, const QTransform& world, const QRectF& clip
     const bool holds = view.clips_ || view.subviews_.empty();
     if (holds && !world.mapRect(bounds).intersects(clip))
         return;
+    moves_ = moves_ || !view.turns_.empty();
     if (alpha < 1 - invisible)
         paintFaded(view, bounds, world, clip, alpha);
     else

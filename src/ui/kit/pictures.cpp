@@ -292,7 +292,10 @@ QString loadPictures(const QString& path)
     if (!icons::isInstalled())
         return QStringLiteral("the font \"Material Design Icons\" is not installed");
     platform::JsonFault fault;
-    const auto content = platform::parseJson(*text, &fault).toObject();
+    const auto all = platform::parseJson(*text, &fault);
+    if (fault.line == 0 && !all.isObject())
+        fault = {1, QStringLiteral("the catalogue must be one object")};
+    const auto content = all.toObject();
     QString current;
     try {
         if (fault.line == 0)
