@@ -51,28 +51,28 @@ int show(int argc, char** argv, const QString& what)
     return QApplication::exec();
 }
 
-struct Start {
-    double time, memory;
+struct Starts {
+    std::vector<double> times, memories;
 };
 
-Start start(const QString& what)
+void start(const QString& what, Starts& starts)
 {
-    std::vector<double> times, memories;
-    for (int i = 0; i < 9; ++i) {
-        QProcess process;
-        QElapsedTimer clock;
-        clock.start();
-        process.start(QCoreApplication::applicationFilePath(), {what});
-        if (!process.waitForReadyRead(20000))
-            qFatal("no picture: %s", process.readAllStandardError().constData());
-        times.push_back(double(clock.nsecsElapsed()) / 1e6);
-        memories.push_back(bench::memoryOf(process.processId()));
-        process.kill();
-        process.waitForFinished();
-    }
-    std::ranges::sort(times);
-    std::ranges::sort(memories);
-    return {times[times.size() / 2], memories[memories.size() / 2]};
+    QProcess process;
+    QElapsedTimer clock;
+    clock.start();
+    process.start(QCoreApplication::applicationFilePath(), {what});
+    if (!process.waitForReadyRead(20000))
+        qFatal("no picture: %s", process.readAllStandardError().constData());
+    starts.times.push_back(double(clock.nsecsElapsed()) / 1e6);
+    starts.memories.push_back(bench::memoryOf(process.processId()));
+    process.kill();
+    process.waitForFinished();
+}
+
+double median(std::vector<double> values)
+{
+    std::ranges::sort(values);
+    return values[values.size() / 2];
 }
 
 }  // namespace
@@ -82,9 +82,13 @@ int main(int argc, char** argv)
     if (argc > 1)
         return show(argc, argv, QString::fromUtf8(argv[1]));
     QCoreApplication application(argc, argv);
-    const auto label = start("label"), window = start("window");
-    bench::report("start to the first picture", {window.time, "ms"}, "a plain Qt window with a label",
-                  {label.time, "ms"});
-    bench::report("memory then", {window.memory, "MiB"}, "a plain Qt window with a label",
-                  {label.memory, "MiB"});
+    Starts label, window;
+    for (int i = 0; i < 15; ++i) {  // in turns, so that both meet the same load
+        start("label", label);
+        start("window", window);
+    }
+    bench::report("start to the first picture", {median(window.times), "ms"},
+                  "a plain Qt window with a label", {median(label.times), "ms"});
+    bench::report("memory then", {median(window.memories), "MiB"}, "a plain Qt window with a label",
+                  {median(label.memories), "MiB"});
 }
