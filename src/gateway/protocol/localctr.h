@@ -71,7 +71,7 @@ const char* localctr_get_id(const localctr* ctr);
 int localctr_connect(localctr* ctr);
 int localctr_disconnect(localctr* ctr);
 
-// Requests answer 0 when they were sent, 1 without a connection, 4 when an argument is missing.
+// Requests answer 0 when they were sent, 1 without a connection, 4 when an argument is missing or too long.
 int localctr_hello(localctr* ctr, const char* key);
 int localctr_bye(localctr* ctr);
 int localctr_gateway_update(localctr* ctr, const char* alias, const char* key);

@@ -3,6 +3,8 @@
 
 namespace {
 
+constexpr int longest_new_key = 63;  // what the hub has room for
+
 int missing(const localctr* ctr, const char* what)
 {
     log_error("localctr: %s %s", localctr_get_id(ctr), what);
@@ -63,6 +65,10 @@ int localctr_gateway_update(localctr* ctr, const char* alias, const char* key)
     if (!alias && !key)
         return missing(ctr, "name and key all null");
     const char* id = localctr_get_id(ctr);
+    if (os_strlen(key) > longest_new_key) {  // cut short, it would lock the user out
+        log_error("localctr: %s key is too long", id);
+        return 4;
+    }
     if (alias && *alias) {
         log_info("local %s, set alias = %s", id, alias);
         ctr->pending_alias = alias;

@@ -1,4 +1,5 @@
 #include "gateway/parser/irpackage.h"
+#include "gateway/protocol/tlv.h"
 
 #include <gtest/gtest.h>
 
@@ -20,11 +21,20 @@ QByteArray spaceless(const QByteArray& text)
     return QByteArray(text).replace(' ', "");
 }
 
-// The packed bits and their number, like "a5f0 12": the end of the code of a description without timings.
+// The packed bits and their number, like "a5f0 12".
 QByteArray dataOf(const QByteArray& code)
 {
-    const auto items = code.mid(code.indexOf("8500840086") + 12);
-    return items.chopped(8) + ' ' + QByteArray::number(items.right(4).toInt(nullptr, 16));
+    const auto plain = QByteArray::fromHex(code);
+    const byte_view all(reinterpret_cast<const std::uint8_t*>(plain.data()), std::size_t(plain.size()));
+    tlv_reader items(all.subspan(4), 1, 1);
+    QByteArray bits;
+    for (tlv_item each; items.next(each);) {
+        if (each.tag == 134)
+            bits = QByteArray(reinterpret_cast<const char*>(each.value.data()), qsizetype(each.value.size()));
+        else if (each.tag == 135)
+            return bits.toHex() + ' ' + QByteArray::number(each.number());
+    }
+    return "none";
 }
 
 }  // namespace

@@ -206,6 +206,7 @@ TEST_F(HubTest, TellsTheOutcomeOfRequests)
     }
     EXPECT_EQ(mainctr_endpoint_modify(ctr, id, "E1", nullptr), 4);
     EXPECT_EQ(mainctr_gateway_update(ctr, id, nullptr, nullptr), 4);
+    EXPECT_EQ(mainctr_gateway_update(ctr, id, nullptr, std::string(64, 'k').c_str()), 4);
 
     EXPECT_EQ(mainctr_gateway_upgrade_check(ctr, id), 0);
     hub.take(gatewayversionrequest);
