@@ -134,7 +134,8 @@ bool writeFile(const QString& path, const QByteArray& content, Access access, QS
     const bool written =
         file.open(QIODevice::WriteOnly) &&
         (access == Access::Usual || file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) &&
-        file.write(content) == content.size() && file.commit();
+        file.write(content) == content.size() && file.flush() &&  // commit() overlooks what fails here
+        file.commit();
     if (!written && error)
         *error = path + ": " + file.errorString();
     return written;

@@ -394,7 +394,8 @@ void Client::finish(HttpId id)
     if (answer.reached) {
         traffic(*exchange, true);
         take(*exchange, {});  // an empty body makes an empty file
-        if (exchange->failure.isEmpty() && exchange->file && !exchange->file->commit())
+        if (exchange->failure.isEmpty() && exchange->file &&
+            !(exchange->file->flush() && exchange->file->commit()))
             exchange->failure = exchange->file->errorString();
         answer.reached = exchange->failure.isEmpty();
     }

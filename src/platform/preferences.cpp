@@ -90,9 +90,9 @@ void Preferences::setValue(const QString& key, const QJsonValue& value)
 
 Registration Preferences::observe(const QString& key, std::function<void(const QJsonValue&)> observer)
 {
-    return platform::observe(noticeOf(key), [observer = std::move(observer)](const Notice& notice) {
-        observer(std::any_cast<const QJsonValue&>(notice.object));
-    });
+    // The present value: who heard this set earlier may have set the key anew.
+    return platform::observe(
+        noticeOf(key), [this, key, observer = std::move(observer)](const Notice&) { observer(value(key)); });
 }
 
 QByteArray Preferences::part(bool secret) const

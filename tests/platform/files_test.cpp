@@ -1,12 +1,10 @@
 #include "platform/files.h"
 #include "support/folder.h"
+#include "support/fulldisk.h"
 
 #include <QDir>
 
 #include <gtest/gtest.h>
-
-#include <sys/resource.h>
-#include <csignal>
 
 using namespace platform;
 
@@ -33,18 +31,14 @@ TEST(Files, KeepTheOldContentWhenTheDiskIsFull)
     const QString path = documents.path("deep/list.json");
     ASSERT_TRUE(writeFile(path, "old"));
 
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit full{4096, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    QString error;
-    const bool written = writeFile(path, QByteArray(1'000'000, 'x'), Access::Usual, &error);
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
-
-    EXPECT_FALSE(written);
-    EXPECT_TRUE(error.contains("list.json"));
+    for (const int size : {5'000, 1'000'000}) {  // within and beyond what is written at once
+        QString error;
+        {
+            const testing_support::FullDisk full(4096);
+            EXPECT_FALSE(writeFile(path, QByteArray(size, 'x'), Access::Usual, &error));
+        }
+        EXPECT_TRUE(error.contains("list.json"));
+    }
     EXPECT_EQ(readFile(path), "old");
     EXPECT_EQ(filesIn(documents.path("deep")), QStringList("list.json"));
     EXPECT_FALSE(writeFile(path + "/x", "a file is no folder"));

@@ -1,4 +1,5 @@
 #include "platform/http.h"
+#include "support/fulldisk.h"
 #include "support/httpserver.h"
 #include "support/loop.h"
 
@@ -268,6 +269,10 @@ TEST(Http, AFileIsReplacedOnlyByACompleteOne)
     EXPECT_EQ(whole.body, "");
     EXPECT_EQ(contentOf(path), "whole");
 
+    {
+        const testing_support::FullDisk full(2);
+        EXPECT_FALSE(download("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nother").isSuccess());
+    }
     EXPECT_FALSE(download(cut).reached);
     EXPECT_FALSE(download("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n5\r\nother\r\n").reached);
     EXPECT_EQ(download("HTTP/1.1 404 No\r\nContent-Length: 4\r\n\r\ngone").body, "gone");

@@ -82,6 +82,18 @@ TEST_F(PreferencesTest, TellObserversOfEverySetUntilTheyEnd)
     EXPECT_EQ(heard, QStringList({"once a", "a", "a", ""}));
 }
 
+TEST_F(PreferencesTest, TellTheNewestValueWhenAnObserverSetsItAnew)
+{
+    QString last;
+    const auto corrects = store.observe("mode", [&](const QJsonValue& value) {
+        if (textOf(value) == "wrong")
+            store.set("mode", "right");
+    });
+    const auto listens = store.observe("mode", [&](const QJsonValue& value) { last = textOf(value); });
+    store.set("mode", "wrong");
+    EXPECT_EQ(last, "right");
+}
+
 TEST_F(PreferencesTest, KeepSecretsInAFileForTheOwnerOnly)
 {
     store.set("token", "s3cret");

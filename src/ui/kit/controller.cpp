@@ -80,6 +80,7 @@ void Controller::removeFromParent()
         const auto self = shared_from_this();
         std::erase(parent->children_, self);
         parent->didRemoveChild(*this);
+        platform::post([self] {});  // who takes itself away may go on with what it was doing
     }
 }
 

@@ -13,6 +13,15 @@ double distance(QPointF a, QPointF b)
     return std::hypot(a.x() - b.x(), a.y() - b.y());
 }
 
+// A view with those around it, which may be taken away in their own touch and still go on with it.
+std::vector<std::shared_ptr<View>> withParents(View* view)
+{
+    std::vector<std::shared_ptr<View>> views;
+    for (; view; view = view->superview())
+        views.push_back(view->weak_from_this().lock());
+    return views;
+}
+
 }  // namespace
 
 QPointF Touch::location(const View& in) const
@@ -59,22 +68,24 @@ bool Gesture::claim()
         fail();
         return false;
     }
-    const auto others = session_->gestures_;
+    const auto session = session_->shared_from_this();
+    const auto others = session->gestures_;
     for (const auto& gesture : others) {
         if (gesture.get() == this)
-            session_->active_ = gesture;
+            session->active_ = gesture;
         else if (gesture->state_ == State::Possible)
             gesture->giveUp();
     }
     if (cancelsTouches)
-        session_->cancelView();
-    return true;
+        session->cancelView();
+    return state_ != State::Failed;  // who lost its press may have taken the touch away from everyone
 }
 
 void Gesture::report(State state)
 {
     state_ = state;
-    if (action_ && view_) {           // a view that went during the touch hears no more of it
+    if (action_ && view_) {  // a view that went during the touch hears no more of it
+        const auto alive = withParents(view_);
         const auto action = action_;  // it may remove the gesture
         action(*this);
     }
@@ -292,6 +303,7 @@ void TouchSession::deliver()
     const auto view = touch_.view();
     if (!view)
         return;
+    const auto alive = withParents(view.get());
     switch (touch_.phase) {
         case Touch::Phase::Began:
             return view->touchesBegan(touch_);

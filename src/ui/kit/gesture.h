@@ -143,7 +143,7 @@ private:
 };
 
 // The way of one finger: its view, and the recognisers on the road up from there. Used by Window alone.
-class TouchSession {
+class TouchSession : public std::enable_shared_from_this<TouchSession> {
 public:
     TouchSession(const std::shared_ptr<View>& target, Touch touch);
     ~TouchSession();

@@ -143,6 +143,7 @@ void ScrollView::keepInside(QPointF oldMinimum)
 void ScrollView::boundsChanged(const QRectF& old)
 {
     View::boundsChanged(old);
+    const auto self = weak_from_this().lock();
     if (old.topLeft() != bounds().topLeft())
         tell([this](ScrollDelegate& delegate) { delegate.didScroll(*this); });
     if (old.size() != bounds().size())
@@ -156,15 +157,21 @@ void ScrollView::moveTo(QPointF offset)
 
 void ScrollView::setContentOffset(QPointF offset, bool animated)
 {
+    const auto self = weak_from_this().lock();
     stop();
+    platform::cancel(std::exchange(animation_, 0));  // one that a listener has just begun
     if (!animated)
         return moveTo(offset);
     showBars();
     const QPointF from = contentOffset();
+    const bool isInside = offset == clamped(offset, minimumOffset(), maximumOffset());
     animation_ = tween(
         this, 300ms, [this, from, offset](double t) { moveTo(t < 1 ? from + (offset - from) * t : offset); },
-        [this] {
+        [this, isInside] {
+            const auto self = weak_from_this().lock();
             animation_ = 0;
+            if (isInside)  // but the content may be smaller now
+                moveTo(clamped(contentOffset(), minimumOffset(), maximumOffset()));
             fadeBars();
             tell([this](ScrollDelegate& delegate) { delegate.didEndScrollingAnimation(*this); });
         });
@@ -235,6 +242,7 @@ void ScrollView::panned()
                 axes_ = (canScroll(Qt::Horizontal) ? Qt::Horizontal : Qt::Orientations()) |
                         (canScroll(Qt::Vertical) ? Qt::Vertical : Qt::Orientations());
             stop();
+            platform::cancel(std::exchange(animation_, 0));
             caught_ = false;
             dragging_ = true;
             dragStart_ = contentOffset();
@@ -269,6 +277,7 @@ void ScrollView::release(QPointF speed)
 {
     if (!std::exchange(dragging_, false))
         return;
+    const auto self = weak_from_this().lock();
     if (!(axes_ & Qt::Horizontal))
         speed.setX(0);
     if (!(axes_ & Qt::Vertical))
@@ -347,6 +356,7 @@ void ScrollView::glideStep()
 
 void ScrollView::stop()
 {
+    const auto self = weak_from_this().lock();
     if (animation_) {
         platform::cancel(std::exchange(animation_, 0));
         fadeBars();
@@ -397,6 +407,7 @@ void ScrollView::touchesCancelled(Touch&)
 
 bool ScrollView::wheel(QPointF delta)
 {
+    const auto self = weak_from_this().lock();
     const QPointF low = minimumOffset(), high = maximumOffset();
     const QPointF offset = clamped(contentOffset() - delta, low, high);
     if (!isScrollEnabled() || dragging_ || offset == contentOffset())

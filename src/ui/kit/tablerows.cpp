@@ -53,7 +53,7 @@ void TableView::measure()
     sections_.clear();
     double y = header_ ? header_->frame().height() : 0;
     const int count = source_ ? source_->numberOfSections(*this) : 0;
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count && source_; ++i) {  // it may leave while it is asked
         auto& section = sections_.emplace_back();
         if (size_t(i) < old.size()) {
             section.header = std::exchange(old[size_t(i)].header, nullptr);
@@ -129,6 +129,7 @@ void TableView::dropEdges(Section& section)
 
 void TableView::boundsChanged(const QRectF& old)
 {
+    const auto self = weak_from_this().lock();
     ScrollView::boundsChanged(old);
     setNeedsLayout();
 }

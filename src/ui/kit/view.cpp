@@ -178,11 +178,13 @@ void View::removeFromSuperview()
         if (auto* focus = shownIn->firstResponder(); focus && focus->isInside(*this))
             focus->resignFirstResponder();
     }
+    if (superview_ != parent)
+        return;  // who heard of it was faster
     std::erase(parent->subviews_, self);
     superview_ = nullptr;
     parent->setNeedsDisplay();
     didMoveToSuperview();
-    if (shownIn)
+    if (shownIn && !superview_)
         tellWindow(nullptr);
 }
 

@@ -55,6 +55,7 @@ void Window::setRootController(const std::shared_ptr<Controller>& controller)
     if (controller)
         pages_.push_back(controller);
     stage().show(controller);
+    platform::post([old] {});  // one may have asked for it, and goes on with what it was doing
 }
 
 int Window::levelOf(const Controller& page) const
@@ -78,6 +79,7 @@ void Window::dismissAbove(int level, bool animated, platform::Task done)
     const auto old = pages_;
     pages_.resize(size_t(level) + 1);
     stage().show(pages_.back(), animated ? Stage::Slide::Down : Stage::Slide::None, std::move(done));
+    platform::post([old] {});  // as above
 }
 
 void Window::showOnlyRootPage()

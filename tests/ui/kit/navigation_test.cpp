@@ -171,6 +171,26 @@ TEST_F(Pages, AreFreedWhenPoppedAndKeepTheirStateUntilThen)
     EXPECT_TRUE(view.expired());
 }
 
+TEST_F(Pages, MayGoOnAfterTheyTookThemselvesAway)
+{
+    screen.window().setRootController(stack);
+    const std::function<void()> ways[][2] = {
+        {[&] { stack->push(b, false); }, [&] { stack->pop(false); }},
+        {[&] { stack->present(b, false); }, [&] { stack->dismiss(false); }},
+        {[&] { screen.window().setRootController(b); }, [&] { screen.window().setRootController(stack); }},
+    };
+    for (const auto& [show, leave] : ways) {
+        b = page('b');
+        const std::weak_ptr<Page> life = b;
+        show();
+        b.reset();
+        leave();
+        EXPECT_FALSE(life.expired());
+        screen.wait(0ms);
+        EXPECT_TRUE(life.expired());
+    }
+}
+
 TEST_F(Pages, OfTabsAndStacksNest)
 {
     auto inner = std::make_shared<NavigationController>(b);

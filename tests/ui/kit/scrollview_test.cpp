@@ -151,3 +151,35 @@ TEST(ScrollView, MayBeSentElsewhereByWhoHearsItsLastStep)
     EXPECT_EQ(scroll->contentOffset().y(), 2000) << "the second way ends like any other";
     EXPECT_EQ(page.ends, 2);
 }
+
+TEST(ScrollView, ComesBackWhenItsContentGoesOnTheWayThere)
+{
+    Screen screen;
+    auto scroll = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 5000));
+    scroll->setContentOffset(QPointF(0, 3000), true);
+    screen.wait(100ms);
+    scroll->setContentSize(QSizeF(320, 600));
+    screen.wait(1s);
+    EXPECT_EQ(scroll->contentOffset().y(), 100);
+}
+
+TEST(ScrollView, MayGoWithItsOwnMovement)
+{
+    struct Page : platform::Owner, ScrollDelegate {
+        void didScroll(ScrollView&) override { std::exchange(scroll, nullptr)->removeFromSuperview(); }
+        std::shared_ptr<ScrollView> scroll;
+    } page;
+    Screen screen;
+    const std::function<void()> ways[] = {
+        [&] { page.scroll->setContentOffset(QPointF(0, 900), true); },
+        [&] { screen.drag(QPointF(100, 250), QPointF(100, 50)); },
+        [&] { screen.window().turnWheel(QPointF(100, 100), QPointF(0, -50)); },
+    };
+    for (const auto& move : ways) {
+        page.scroll = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 5000));
+        page.scroll->setDelegate(&page);
+        move();
+        screen.wait(1s);
+        EXPECT_TRUE(screen.window().subviews().empty());
+    }
+}

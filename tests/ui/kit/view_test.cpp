@@ -1,6 +1,8 @@
 #include "support/screen.h"
-#include "ui/kit/control.h"
+#include "ui/kit/button.h"
 #include "ui/kit/imageview.h"
+#include "ui/kit/scrollview.h"
+#include "ui/kit/textfield.h"
 
 #include <gtest/gtest.h>
 
@@ -122,6 +124,17 @@ TEST(Gestures, EndWhenTheyAreSwitchedOff)
     EXPECT_EQ(states, (std::vector{Gesture::State::Began, Gesture::State::Cancelled}));
 }
 
+TEST(Gestures, DoNotBeginWhenTheLostPressTakesTheTouchAway)
+{
+    Screen screen;
+    auto list = screen.window().add<ScrollView>(QRectF(0, 0, 320, 300));
+    list->setContentSize(QSizeF(320, 2000));
+    auto button = list->add<Button>(QRectF(0, 0, 320, 200));
+    button->on(Event::Cancel, button.get(), [&] { screen.window().cancelTouches(); });
+    screen.drag(QPointF(100, 150), QPointF(100, 50));
+    EXPECT_FALSE(list->isDragging());
+}
+
 TEST(Gestures, TellOneTapFromTwoAndLeaveButtonsAlone)
 {
     Screen screen;
@@ -168,6 +181,39 @@ TEST(Control, CallsEachOwnerOnceAndForgetsThoseWhoLeft)
     button->setEnabled(true);
     screen.tap(*button);
     EXPECT_EQ(other.taps, 2);
+}
+
+TEST(Touches, KeepAliveWhatTheyTakeAway)
+{
+    struct Popup : View {
+        void touchesEnded(Touch&) override
+        {
+            const auto life = weak_from_this();
+            removeFromSuperview();
+            lived = !life.expired();
+        }
+        bool& lived;
+        Popup(const QRectF& frame, bool& lived) : View(frame), lived(lived) {}
+    };
+    Screen screen;
+    bool lived = false;
+    screen.window().add<Popup>(QRectF(0, 0, 100, 100), lived)->add<View>(QRectF(0, 0, 100, 100));
+    screen.tap(QPointF(50, 50));
+    EXPECT_TRUE(lived);
+    EXPECT_TRUE(screen.window().subviews().empty());
+}
+
+TEST(Children, MayGoElsewhereWhenTheyLoseTheKeyboard)
+{
+    Screen screen;
+    auto field = screen.window().add<View>()->add<TextField>();
+    auto* page = field->superview();
+    field->becomeFirstResponder();
+    field->on(Event::EditingEnded, field.get(), [&] { screen.window().addSubview(field); });
+    field->removeFromSuperview();
+    EXPECT_TRUE(page->subviews().empty());
+    EXPECT_EQ(field->window(), &screen.window());
+    EXPECT_EQ(screen.window().subviews().size(), 2u);
 }
 
 TEST(Children, MoveStraightFromOneParentsListToAnother)
