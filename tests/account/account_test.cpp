@@ -198,7 +198,7 @@ TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
 
     // The cloud may agree without a word.
     home.call("fault", {{"path", "/user/update_passwd"}, {"status", 200}, {"body", ""}});
-    stack().push(std::make_shared<KRModifyPwdVC>());
+    stack().setViewControllers({std::make_shared<KRRegisterVC>(), std::make_shared<KRModifyPwdVC>()});
     screen.wait(500ms);
     fill(Input::OldPassword, "third");
     fill(Input::NewPassword, "fourth");
