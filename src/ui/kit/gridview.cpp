@@ -196,6 +196,7 @@ void GridView::reloadData()
 
 void GridView::showCells()
 {
+    const QScopedValueRollback busy(busy_, true);  // whoever is asked here may want a reload
     const QRectF seen = bounds().united(shownBounds());
     std::erase_if(cells_, [&](const auto& entry) {
         if (rectForItem(entry.first).intersects(seen) || entry.second->isMoving())
@@ -216,17 +217,16 @@ void GridView::showCells()
 void GridView::showCell(int index)
 {
     const QRectF rect = frames_[size_t(index)];
-    auto& cell = cells_[index];
+    const auto found = cells_.find(index);
+    auto cell = found == cells_.end() ? nullptr : found->second;
     if (!cell) {
-        if (!sourceHas(index)) {
-            cells_.erase(index);
+        if (!sourceHas(index))
             return;  // gone since the last reload: its place stays empty
-        }
-        const QScopedValueRollback busy(busy_, true);
         cell = source_->cellForItem(*this, index);
         if (!cell)
             cell = std::make_shared<GridCell>();
         pool_.forget(cell);
+        cells_.emplace(index, cell);
         withoutAnimation([&] {
             if (cell->superview() != this)
                 addSubview(cell);

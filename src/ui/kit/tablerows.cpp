@@ -151,6 +151,7 @@ QRectF TableView::seen() const
 
 void TableView::showRows()
 {
+    const QScopedValueRollback busy(busy_, true);  // whoever is asked here may want a reload
     const QRectF seen = this->seen();
     std::erase_if(cells_, [&](const auto& entry) {
         const auto& [path, cell] = entry;
@@ -201,17 +202,14 @@ void TableView::showRow(const IndexPath& path)
         cell->setFrame(rect);
     const bool last = style_ == Style::Grouped && path.row + 1 == numberOfRows(path.section);
     cell->setSeparator(separatorColor_, last ? 0 : separatorLeft_, last ? 0 : separatorRight_);
-    if (isNew && delegate_) {
-        const QScopedValueRollback busy(busy_, true);
+    if (isNew && delegate_)
         delegate_->willDisplayCell(*this, *cell, path);
-    }
 }
 
 std::shared_ptr<TableViewCell> TableView::makeCell(const IndexPath& path)
 {
     if (!sourceHas(path))
         return nullptr;  // gone since the last reload: its place stays empty
-    const QScopedValueRollback busy(busy_, true);
     auto cell = source_->cellForRow(*this, path);
     if (!cell)
         cell = std::make_shared<TableViewCell>();
@@ -221,6 +219,7 @@ std::shared_ptr<TableViewCell> TableView::makeCell(const IndexPath& path)
 
 void TableView::showEdges()
 {
+    const QScopedValueRollback busy(busy_, true);
     const QRectF seen = this->seen();
     const double top = bounds().top() + contentInset().top();
     for (int i = 0; i < numberOfSections(); ++i) {
@@ -311,12 +310,15 @@ void TableView::reload(const std::function<bool(const IndexPath&)>& which)
         measured_ = false;  // in a later pass
         return setNeedsLayout();
     }
+    std::vector<std::shared_ptr<TableViewCell>> leaving;  // what they do then may reload again
     std::erase_if(cells_, [&](const auto& entry) {
         if (!which(entry.first))
             return false;
-        recycle(entry.second);
+        leaving.push_back(entry.second);
         return true;
     });
+    for (const auto& cell : leaving)
+        recycle(cell);
     measure();
 }
 

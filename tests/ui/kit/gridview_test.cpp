@@ -174,3 +174,28 @@ TEST_F(Grid, EditsAfterALongPressAndDeletes)
     screen.tap(*grid->cellForItem(0));
     EXPECT_EQ(page.heard, "一");
 }
+
+TEST_F(Grid, SurvivesChangesInTheMiddleOfItsQuestions)
+{
+    struct Source : Page {
+        int numberOfItems(GridView& grid) override
+        {
+            if (std::exchange(meddles, false))
+                grid.reloadData();
+            return Page::numberOfItems(grid);
+        }
+        std::shared_ptr<GridCell> cellForItem(GridView& grid, int index) override
+        {
+            meddles = index < 2;
+            if (index == 1)
+                grid.setEditing(true);
+            return Page::cellForItem(grid, index);
+        }
+        bool meddles = false;
+    } source;
+    source.items = numbers(8);
+    grid->setDataSource(&source);
+    screen.picture();
+    EXPECT_TRUE(grid->isEditing());
+    EXPECT_EQ(grid->indexForCell(*grid->cellForItem(7)), 7);
+}

@@ -230,18 +230,25 @@ TEST_F(Table, ShowsWhatTheSourceHasWhenADeletedRowIsStillThere)
 
 TEST_F(Table, SurvivesChangesInTheMiddleOfItsQuestions)
 {
-    page.sections = {names(20)};
     struct Source : Page {
+        int numberOfSections(TableView& table) override
+        {
+            if (cellsMade == 1 && std::exchange(reloads, false))  // asked about the next row
+                table.reloadData();
+            return Page::numberOfSections(table);
+        }
         std::shared_ptr<TableViewCell> cellForRow(TableView& table, const IndexPath& path) override
         {
-            if (path.row == 5 && sections[0].size() > 3) {
-                auto cell = Page::cellForRow(table, path);
+            auto cell = Page::cellForRow(table, path);
+            if (path.row == 5) {
                 sections[0] = names(3);
                 table.reloadData();
-                return cell;
             }
-            return Page::cellForRow(table, path);
+            ++cellsMade;
+            return cell;
         }
+        bool reloads = true;
+        int cellsMade = 0;
     } source;
     source.sections = {names(20)};
     table->setDataSource(&source);
