@@ -61,6 +61,7 @@ void AccountForm::viewDidLoad()
     const double width = view()->width();
     content_ = std::make_shared<ScrollView>(QRectF(0, barHeight, width, view()->height() - barHeight));
     content_->recognise<TapGesture>([this](Gesture&) { view()->endEditing(); });
+    content_->setGrowsWithParent(true);
     view()->addSubview(content_);
 
     double y = top();

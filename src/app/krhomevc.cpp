@@ -157,6 +157,8 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
         grid_->reloadData();
         if (hubsChanged)
             subscribe();
+        if (answer.isStored && refresh_->isRefreshing())
+            ui::makeToast(QStringLiteral("连不上服务器，显示的是上次的内容"));
     } else {
         hubsChanged_ |= hubsChanged;
         cloud::ZuvoError::httpFailureWithInfo(answer.json);

@@ -281,6 +281,36 @@ TEST_F(Application, GoesOnWhenTheNetworkIsBack)
     EXPECT_FALSE(says("暂无网络"));
 }
 
+TEST_F(Application, FollowsTheShapeOfTheWindow)
+{
+    startAtHome();
+    auto& window = screen.window();
+    const auto bottomOf = [](const ui::View& view) {
+        return view.superview()->toWindow().mapRect(view.frame()).bottom();
+    };
+    auto& main = KRMainVC::sharedInstance();
+    const QRectF usual = window.frame();
+    for (const double height : {800.0, 480.0, usual.height()}) {
+        window.setFrame(0, 0, 320, height);
+        window.layoutIfNeeded();
+        EXPECT_EQ(bottomOf(main.tabBar()), height);
+        EXPECT_EQ(bottomOf(homePage().grid()), height);
+        if (height == 800)
+            screen.save("home in a tall window");
+    }
+}
+
+TEST_F(Application, SaysThatWhatItShowsIsOld)
+{
+    startAtHome();
+    home.setGate("https", simulator::Faults{.refuse = true});
+    screen.drag(QPointF(160, 200), QPointF(160, 450));
+    screen.wait(500ms);
+    EXPECT_TRUE(until([&] { return says("连不上服务器"); }));
+    EXPECT_EQ(tiles().size(), 31);
+    home.setGate("https", {});
+}
+
 TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
 {
     startAtHome();

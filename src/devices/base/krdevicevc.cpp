@@ -106,24 +106,37 @@ void KRDeviceVC::popToSettingVC()
 
 // What the device is and does
 
-void KRDeviceVC::askStatus(std::function<void(bool online)> then)
+void KRDeviceVC::askStatus(std::function<void(bool online)> then, cloud::Done failed)
 {
-    device_->getStatus([self = shared_from_this(), then = std::move(then)](const Answer& answer) {
+    device_->getStatus([=, self = shared_from_this()](const Answer& answer) {
         if (const auto status = answer.object())
             then(platform::integerOf(status->value("online")) != 0);
+        else if (failed)
+            failed(answer);
     });
 }
 
 void KRDeviceVC::checkDeviceStatus()
 {
-    askStatus([this](bool online) {
-        lastDataFetched_ = lastDataFetched_ && online;
-        if (!online)
-            platform::after(this, 1s, [this] { getDataPoints(); });
-        else if (!lastDataFetched_)
-            platform::after(this, 1s, [this] { getDataPointsAndLastData(); });
-        deviceStatusFetched(online);
-    });
+    platform::cancel(retry_);
+    askStatus(
+        [this](bool online) {
+            toldFailure_ = false;
+            lastDataFetched_ = lastDataFetched_ && online;
+            if (!online)
+                platform::after(this, 1s, [this] { getDataPoints(); });
+            else if (!lastDataFetched_)
+                platform::after(this, 1s, [this] { getDataPointsAndLastData(); });
+            deviceStatusFetched(online);
+        },
+        [this](const Answer& answer) {
+            if (lastDataFetched_)
+                return;
+            if (!std::exchange(toldFailure_, true))
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);
+            platform::cancel(retry_);
+            retry_ = platform::after(this, 5s, [this] { checkDeviceStatus(); });  // it would stay empty
+        });
 }
 
 void KRDeviceVC::getDataPoints(platform::Task then)

@@ -70,7 +70,7 @@ protected:
     KRDeviceView& deviceView() { return static_cast<KRDeviceView&>(*view()); }
 
 private:
-    void askStatus(std::function<void(bool online)> then);
+    void askStatus(std::function<void(bool online)> then, cloud::Done failed = {});
     void getDataPoints(platform::Task then = {});
     void getDataPointsAndLastData();
     void getLastData();
@@ -80,9 +80,10 @@ private:
     std::shared_ptr<home::KRDeviceInfo> device_;
     std::shared_ptr<ui::Controller> settingVC_;
     platform::Registration foreground_, background_;
-    platform::TimerId myTimer_ = 0;
+    platform::TimerId myTimer_ = 0, retry_ = 0;
     bool dataPointsFetched_ = false;  // by this page: the device may have them from an earlier one
     bool lastDataFetched_ = false;
+    bool toldFailure_ = false;
 };
 
 // A device page with a view of its own kind.

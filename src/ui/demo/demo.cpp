@@ -64,6 +64,7 @@ public:
     {
         PlainPage::viewDidLoad();
         table_ = content().add<ui::TableView>(content().bounds());
+        table_->setGrowsWithParent(true);
         table_->setDataSource(this);
         table_->setDelegate(this);
     }

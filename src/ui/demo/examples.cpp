@@ -14,6 +14,7 @@ void Examples::viewDidLoad()
 {
     PlainPage::viewDidLoad();
     column_ = content().add<ui::ScrollView>(content().bounds());
+    column_->setGrowsWithParent(true);
     column_->setAlwaysBounceVertical(true);
     keyboard_ = std::make_unique<ui::KeyboardInset>(column_);
     fill_(*this);

@@ -44,6 +44,7 @@ public:
             const double width = view()->width() / 2;
             auto item =
                 view()->add<ui::Button>(QRectF(i * width, view()->height() - barHeight, width, barHeight));
+            item->setStaysAtBottom(true);
             item->setTitle(viewControllers()[i]->title());
             item->setTitleColor(ui::look::softText);
             item->setTitleColor(ui::look::blue, ui::State::Selected);

@@ -24,7 +24,11 @@ public:
     }
 
 protected:
-    double scale() const { return width() / 320.0; }
+    // No page is made for a screen lower than this: a wider window has margins at both sides.
+    static constexpr double leastHeight = 480;
+    double scale() const { return std::min(width() / 320.0, height() / leastHeight); }
+    double margin() const { return (width() - 320 * scale()) / 2; }
+    QPointF toWindow(QPointF position) const { return (position - QPointF(margin(), 0)) / scale(); }
 
     void resizeEvent(QResizeEvent*) override
     {
@@ -34,6 +38,11 @@ protected:
     void paintEvent(QPaintEvent*) override
     {
         QPainter painter(this);
+        if (margin() > 0) {
+            painter.fillRect(rect(), QColor(0x2b, 0x2f, 0x33));
+            painter.setClipRect(QRectF(margin(), 0, 320 * scale(), height()));
+            painter.translate(margin(), 0);
+        }
         painter.scale(scale(), scale());
         window_.render(painter);
         drawStatusBar(painter, window_.statusBar(), 320, QTime::currentTime());
@@ -57,14 +66,14 @@ protected:
     void hand(Touch::Phase phase, QMouseEvent* event)
     {
         if (phase == Touch::Phase::Moved || event->button() == Qt::LeftButton)
-            window_.touch(phase, event->position() / scale());
+            window_.touch(phase, toWindow(event->position()));
     }
 
     void wheelEvent(QWheelEvent* event) override
     {
         const QPointF way =
             event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 3 : QPointF(event->pixelDelta());
-        window_.turnWheel(event->position() / scale(), way);
+        window_.turnWheel(toWindow(event->position()), way);
     }
 
     void keyPressEvent(QKeyEvent* event) override { type(*event); }
@@ -88,7 +97,7 @@ protected:
         if (query != Qt::ImCursorRectangle && query != Qt::ImInputItemClipRectangle)
             return answer;
         const QRectF place = focus->toWindow().mapRect(answer.toRectF());
-        return QRectF(place.topLeft() * scale(), place.size() * scale());
+        return QRectF(place.topLeft() * scale() + QPointF(margin(), 0), place.size() * scale());
     }
 
     bool focusNextPrevChild(bool) override { return false; }  // the focused field gets the tab key

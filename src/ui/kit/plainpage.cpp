@@ -27,6 +27,7 @@ void PlainPage::viewDidLoad()
     back_->setImage(Image::named(QStringLiteral("按钮返回")));
     back_->on(Event::UpInside, this, &PlainPage::back);
     content_ = std::make_shared<View>(QRectF(0, barHeight, width, view()->height() - barHeight));
+    content_->setGrowsWithParent(true);
     view()->insertSubview(content_, 0);
 }
 

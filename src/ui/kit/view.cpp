@@ -59,10 +59,12 @@ void View::setBounds(const QRectF& bounds)
 void View::growChildren(QSizeF by)
 {
     for (const auto& child : subviews_) {
-        if (!child->growsWithParent_)
-            continue;
-        child->setBounds(QRectF(child->bounds_.topLeft(), child->bounds_.size() + by));
-        child->setCenter(child->center_ + QPointF(by.width(), by.height()) / 2);
+        if (child->growsWithParent_) {
+            child->setBounds(QRectF(child->bounds_.topLeft(), child->bounds_.size() + by));
+            child->setCenter(child->center_ + QPointF(by.width(), by.height()) / 2);
+        } else if (child->staysAtBottom_) {
+            child->setCenter(child->center_ + QPointF(0, by.height()));
+        }
     }
 }
 

@@ -37,6 +37,8 @@ public:
     void setTransform(const QTransform& transform);  // about the centre
     // Grows and shrinks with what holds it, like a popup over a whole page.
     void setGrowsWithParent(bool grows) { growsWithParent_ = grows; }
+    // Keeps its distance from the bottom of what holds it, like a bar.
+    void setStaysAtBottom(bool stays) { staysAtBottom_ = stays; }
     double width() const { return bounds_.width(); }
     double height() const { return bounds_.height(); }
     QPointF convertTo(const View& other, QPointF point) const;  // from here to another view of the same tree
@@ -198,7 +200,7 @@ private:
     bool needsLayout_ = true;
     bool layoutBelow_ = false;
     bool movesInLayout_ = false;
-    bool growsWithParent_ = false;
+    bool growsWithParent_ = false, staysAtBottom_ = false;
 
     View* superview_ = nullptr;
     Controller* controller_ = nullptr;

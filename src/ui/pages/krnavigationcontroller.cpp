@@ -121,6 +121,8 @@ void KRNavigationController::showRight()
 void KRNavigationController::addSubView(const std::shared_ptr<View>& page)
 {
     page->setFrame(page->frame().translated(0, barHeight - 2));  // the bar covers the two points
+    if (page->frame().bottom() >= view()->height())
+        page->setGrowsWithParent(true);
     view()->insertBelow(page, *bar_);
 }
 

@@ -149,6 +149,7 @@ void KRPageTabBarController::viewDidLoad()
 {
     const QRectF page = view()->bounds();
     bar_->setFrame(QRectF(0, page.height() - bar_->height(), page.width(), bar_->height()));
+    bar_->setStaysAtBottom(true);
     view()->addSubview(bar_);
     fit();
 }

@@ -154,6 +154,21 @@ TEST_F(DevicePage, BearsFailures)
     EXPECT_EQ(page->heard.filter("got").size(), 2);
 }
 
+TEST_F(DevicePage, AsksAgainUntilTheCloudAnswers)
+{
+    home.setGate("https", simulator::Faults{.refuse = true});
+    const auto pages = screen.window().subviews().size();
+    stack->push(page);
+    clock.move(400ms);
+    ASSERT_TRUE(until([&] { return screen.window().subviews().size() > pages; }));  // the user hears of it
+    EXPECT_TRUE(page->heard.isEmpty());
+    home.setGate("https", {});
+    clock.move(5s);
+    ASSERT_TRUE(hears("on line"));
+    clock.move(1s);
+    EXPECT_TRUE(hears("3 0"));
+}
+
 TEST_F(DevicePage, FollowsItsDeviceUntilItIsClosed)
 {
     followHub();

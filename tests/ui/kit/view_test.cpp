@@ -4,6 +4,10 @@
 #include "ui/kit/scrollview.h"
 #include "ui/kit/textfield.h"
 
+#include <QCoreApplication>
+#include <QMouseEvent>
+#include <QWidget>
+
 #include <gtest/gtest.h>
 
 using namespace ui;
@@ -254,13 +258,38 @@ TEST(Layout, LetsAPopupGrowWithItsPage)
 {
     View page(QRectF(0, 0, 320, 568));
     auto whole = page.add<View>(QRectF(0, 0, 320, 568)), raised = page.add<View>(QRectF(0, -200, 320, 568));
-    auto fixed = page.add<View>(QRectF(0, 0, 320, 568));
+    auto fixed = page.add<View>(QRectF(0, 0, 320, 568)), bar = page.add<View>(QRectF(0, 516, 320, 52));
+    bar->setStaysAtBottom(true);
     whole->setGrowsWithParent(true);
     raised->setGrowsWithParent(true);
     page.setFrame(0, 0, 320, 700);
     EXPECT_EQ(whole->frame(), QRectF(0, 0, 320, 700));
     EXPECT_EQ(raised->frame(), QRectF(0, -200, 320, 700));
     EXPECT_EQ(fixed->frame(), QRectF(0, 0, 320, 568));
+    EXPECT_EQ(bar->frame(), QRectF(0, 648, 320, 52));
+}
+
+TEST(Layout, KeepsThePageWholeInAWideWindow)
+{
+    Screen screen;
+    auto& canvas = screen.window().canvas();
+    const auto tap = [&](QPointF place) {
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, place, place, Qt::LeftButton, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(&canvas, &event);
+        }
+    };
+    canvas.resize(800, 240);
+    canvas.grab();
+    EXPECT_EQ(screen.window().frame(), QRectF(0, 0, 320, 480));
+    auto box = screen.window().add<Box>(QRectF(0, 0, 320, 480));
+    tap(QPointF(400, 120));
+    EXPECT_EQ(box->place, QPointF(160, 240));
+    tap(QPointF(100, 120));  // beside the page
+    EXPECT_EQ(box->log, "be");
+    canvas.resize(320, 800);
+    canvas.grab();
+    EXPECT_EQ(screen.window().frame(), QRectF(0, 0, 320, 800));
 }
 
 TEST(Animation, SetsValuesAtOnceAndMovesThePicture)
