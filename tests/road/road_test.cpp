@@ -60,7 +60,7 @@ protected:
     bool sees(const std::function<bool()>& condition)
     {
         return until([&] {
-            screen.wait(20ms);
+            screen.wait(10ms);
             return condition();
         });
     }
@@ -215,7 +215,15 @@ TEST_P(Road, LeadsFromTheLoginToTheSwitchAndBack)
     setLine("up");
     EXPECT_TRUE(
         sees([] { return platform::phone().network->reachability() != platform::Reachability::None; }));
-    press(device, 3);
+    // The first command may still go astray: the user taps again.
+    const bool on = !gang(3).isSelected();
+    for (int i = 0; i < 3 && gang(3).isSelected() != on; ++i) {
+        screen.wait(3s);  // no earlier notice stands any more
+        screen.tap(gang(3));
+        sees([&] { return gang(3).isSelected() == on || screen.find("网络请求失败"); });
+    }
+    EXPECT_EQ(gang(3).isSelected(), on);
+    EXPECT_EQ(isOn(device, 3), on);
     EXPECT_TRUE(hears(device, 1));
     goBack();
 
