@@ -205,6 +205,13 @@ void KRDeviceVC::follow()
                                     [this](const platform::Notice&) { checkDeviceStatus(); });
     background_ = platform::observe(platform::phonenotice::didEnterBackground,
                                     [this](const platform::Notice&) { lastDataFetched_ = false; });
+    network_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const platform::Notice&) {
+        if (platform::phone().network->reachability() == platform::Reachability::None)
+            return;
+        lastDataFetched_ = false;  // nobody has told what changed meanwhile
+        toldFailure_ = true;       // the first tries may come too early
+        checkDeviceStatus();
+    });
 }
 
 void KRDeviceVC::leave()
@@ -212,6 +219,7 @@ void KRDeviceVC::leave()
     ZuvoDataSDK::sharedDataSDK().unsetNotifyDelegate(this);
     foreground_.reset();
     background_.reset();
+    network_.reset();
 }
 
 void KRDeviceVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,

@@ -79,7 +79,7 @@ private:
 
     std::shared_ptr<home::KRDeviceInfo> device_;
     std::shared_ptr<ui::Controller> settingVC_;
-    platform::Registration foreground_, background_;
+    platform::Registration foreground_, background_, network_;
     platform::TimerId myTimer_ = 0, retry_ = 0;
     bool dataPointsFetched_ = false;  // by this page: the device may have them from an earlier one
     bool lastDataFetched_ = false;

@@ -169,6 +169,16 @@ TEST_F(DevicePage, AsksAgainUntilTheCloudAnswers)
     EXPECT_TRUE(hears("3 0"));
 }
 
+TEST_F(DevicePage, ReadsWhatChangedWhileTheNetworkWasAway)
+{
+    open();
+    changeElsewhere(2, true);  // it follows no hub here: nobody tells it
+    platform::notify(platform::phonenotice::reachabilityChanged);
+    ASSERT_TRUE(hears("on line"));
+    clock.move(1s);
+    EXPECT_TRUE(hears(R"(2 {"sw":true})"));
+}
+
 TEST_F(DevicePage, FollowsItsDeviceUntilItIsClosed)
 {
     followHub();
