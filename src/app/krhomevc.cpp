@@ -8,6 +8,7 @@
 #include "model/devicetypes.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
+#include "platform/phone.h"
 #include "ui/kit/activity.h"
 #include "ui/kit/colors.h"
 #include "ui/kit/toast.h"
@@ -83,6 +84,8 @@ void KRHomeVC::followNotices()
     notices_.push_back(platform::observe(home::modesDefault, [this](const auto&) {
         platform::after(this, 1s, [this] { loadModes(); });  // they have only just been asked for
     }));
+    notices_.push_back(platform::observe(platform::phonenotice::willEnterForeground,
+                                         [this](const auto&) { reloadWhenOld(); }));
     notices_.push_back(store().modeCalledForUser.observe([this] { showCurrentMode(); }));
     notices_.push_back(platform::observe(netWorkChanged, [this](const auto&) {
         if (outdated_ && ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0) {
@@ -98,6 +101,7 @@ void KRHomeVC::viewWillAppear(bool animated)
     grid_->reloadData();  // a device's page may have found it off line
     showCurrentMode();    // another user may have logged in
     loadModes();
+    reloadWhenOld();
 }
 
 void KRHomeVC::navRight()
@@ -122,6 +126,13 @@ void KRHomeVC::reloadSoon(bool hubsChanged)
     hubsChanged_ |= hubsChanged;
     if (!platform::isWaiting(soon_))
         soon_ = platform::after(this, 500ms, [this] { load(); });
+}
+
+// Nobody tells when a hub or a device goes off line or comes back.
+void KRHomeVC::reloadWhenOld()
+{
+    if (loadedAt_ && platform::now() - *loadedAt_ > 30s)
+        reloadSoon(false);
 }
 
 void KRHomeVC::load()
@@ -151,6 +162,7 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
                     bool hubsChanged)
 {
     loading_ = false;
+    loadedAt_ = platform::now();
     outdated_ = !devices || answer.isStored;
     if (devices) {
         devices_ = *devices;
@@ -181,6 +193,7 @@ void KRHomeVC::clear()
     platform::cancelAll(this);
     loading_ = again_ = outdated_ = false;
     hubsChanged_ = true;
+    loadedAt_.reset();
     waiting_.clear();
     devices_.clear();
     if (!isViewLoaded())

@@ -34,6 +34,7 @@ public:
 private:
     void followNotices();
     void reloadSoon(bool hubsChanged);
+    void reloadWhenOld();
     void load();
     void show(const std::optional<home::Devices>& devices, const cloud::Answer& answer, bool hubsChanged);
     void subscribe();
@@ -51,6 +52,7 @@ private:
     std::vector<platform::Registration> notices_;
     std::vector<Loaded> waiting_;  // for the next load
     platform::TimerId soon_ = 0;
+    std::optional<platform::Ms> loadedAt_;
     int session_ = 0;
     bool hubsChanged_ = true;  // the next load is to subscribe their topics
     bool loading_ = false;

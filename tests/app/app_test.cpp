@@ -281,6 +281,20 @@ TEST_F(Application, GoesOnWhenTheNetworkIsBack)
     EXPECT_FALSE(says("暂无网络"));
 }
 
+TEST_F(Application, LooksAgainAfterAWhileWhoIsOffLine)
+{
+    startAtHome();
+    home.call("setOnline", {{"accessId", hubs[0]}, {"online", false}});
+    screen.wait(31s);
+    platform::notify(platform::phonenotice::willEnterForeground);
+    screen.wait(500ms);
+    EXPECT_TRUE(until([] {
+        homePage().grid().layoutIfNeeded();
+        const auto tile = std::dynamic_pointer_cast<app::DeviceTile>(homePage().grid().cellForItem(0));
+        return tile && tile->isMarkedOffline();
+    }));
+}
+
 TEST_F(Application, FollowsTheShapeOfTheWindow)
 {
     startAtHome();
