@@ -1,5 +1,7 @@
 #include "ui/kit/canvas.h"
 
+#include "platform/notifications.h"
+#include "platform/phone.h"
 #include "ui/kit/statusbar.h"
 #include "ui/kit/window.h"
 
@@ -21,6 +23,10 @@ public:
         setMinimumSize(160, 240);
         resize(360, 640);
         followTime();
+        network_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const auto&) {
+            connected_ = isConnected();
+            update();
+        });
     }
 
 protected:
@@ -45,7 +51,7 @@ protected:
         }
         painter.scale(scale(), scale());
         window_.render(painter);
-        drawStatusBar(painter, window_.statusBar(), 320, QTime::currentTime());
+        drawStatusBar(painter, window_.statusBar(), 320, QTime::currentTime(), connected_);
     }
 
     // The status bar shows minutes.
@@ -103,7 +109,14 @@ protected:
     bool focusNextPrevChild(bool) override { return false; }  // the focused field gets the tab key
 
 private:
+    static bool isConnected()
+    {
+        return platform::phone().network->reachability() != platform::Reachability::None;
+    }
+
     Window& window_;
+    platform::Registration network_;
+    bool connected_ = isConnected();
 };
 
 }  // namespace

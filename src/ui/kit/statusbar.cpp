@@ -40,7 +40,7 @@ void drawBattery(QPainter& painter, const QRectF& place)
 
 }  // namespace
 
-void drawStatusBar(QPainter& painter, Window::StatusBar style, double width, QTime time)
+void drawStatusBar(QPainter& painter, Window::StatusBar style, double width, QTime time, bool connected)
 {
     if (style == Window::StatusBar::Hidden)
         return;
@@ -53,7 +53,8 @@ void drawStatusBar(QPainter& painter, Window::StatusBar style, double width, QTi
     painter.setPen(Qt::NoPen);
     painter.setBrush(color);
     drawReception(painter, 8);
-    drawWifi(painter, QPointF(36, 14.5));
+    if (connected)
+        drawWifi(painter, QPointF(36, 14.5));
     drawBattery(painter, QRectF(width - 32, 5, 21, 10));
     painter.restore();
 }

@@ -7,6 +7,7 @@
 namespace ui {
 
 // What a phone shows in the first 20 points of its screen. On a desktop the canvas draws it above everything.
-void drawStatusBar(QPainter& painter, Window::StatusBar style, double width, QTime time);
+void drawStatusBar(QPainter& painter, Window::StatusBar style, double width, QTime time,
+                   bool connected = true);
 
 }  // namespace ui
