@@ -119,8 +119,12 @@ void KRDeviceVC::askStatus(std::function<void(bool online)> then, cloud::Done fa
 void KRDeviceVC::checkDeviceStatus()
 {
     platform::cancel(retry_);
+    platform::cancel(slow_);
+    if (!dataPointsFetched_)
+        slow_ = platform::after(this, 1s, [this] { showLoading(); });
     askStatus(
         [this](bool online) {
+            platform::cancel(slow_);
             toldFailure_ = false;
             lastDataFetched_ = lastDataFetched_ && online;
             if (!online)
@@ -130,6 +134,8 @@ void KRDeviceVC::checkDeviceStatus()
             deviceStatusFetched(online);
         },
         [this](const Answer& answer) {
+            platform::cancel(slow_);
+            ZuvoLoadingView::hideInView(*view());
             if (lastDataFetched_)
                 return;
             if (!std::exchange(toldFailure_, true))
@@ -155,9 +161,15 @@ void KRDeviceVC::getDataPoints(platform::Task then)
     });
 }
 
-void KRDeviceVC::getDataPointsAndLastData()
+void KRDeviceVC::showLoading()
 {
     ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 20);
+    view()->bringToFront(deviceView().fakeNavigationBar());  // nobody has to wait to go back
+}
+
+void KRDeviceVC::getDataPointsAndLastData()
+{
+    showLoading();
     getDataPoints([this] { getLastData(); });
 }
 

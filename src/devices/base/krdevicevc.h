@@ -72,6 +72,7 @@ protected:
 private:
     void askStatus(std::function<void(bool online)> then, cloud::Done failed = {});
     void getDataPoints(platform::Task then = {});
+    void showLoading();
     void getDataPointsAndLastData();
     void getLastData();
     void follow();
@@ -80,7 +81,7 @@ private:
     std::shared_ptr<home::KRDeviceInfo> device_;
     std::shared_ptr<ui::Controller> settingVC_;
     platform::Registration foreground_, background_, network_;
-    platform::TimerId myTimer_ = 0, retry_ = 0;
+    platform::TimerId myTimer_ = 0, retry_ = 0, slow_ = 0;
     bool dataPointsFetched_ = false;  // by this page: the device may have them from an earlier one
     bool lastDataFetched_ = false;
     bool toldFailure_ = false;

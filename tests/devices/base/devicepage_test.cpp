@@ -169,6 +169,20 @@ TEST_F(DevicePage, AsksAgainUntilTheCloudAnswers)
     EXPECT_TRUE(hears("3 0"));
 }
 
+TEST_F(DevicePage, CanBeLeftWhileItLoads)
+{
+    home.call("fault", {{"path", "/endpoint/list_dp"}, {"hold", true}});
+    stack->push(page);
+    clock.move(400ms);
+    ASSERT_TRUE(hears("on line"));
+    clock.move(1300ms);
+    EXPECT_TRUE(screen.find("加载中，请稍后..."));
+    screen.tap({22, 42});
+    clock.move(1s);
+    EXPECT_EQ(stack->viewControllers().size(), 1);
+    home.call("fault", {{"path", "/endpoint/list_dp"}});
+}
+
 TEST_F(DevicePage, ReadsWhatChangedWhileTheNetworkWasAway)
 {
     open();
