@@ -7,6 +7,14 @@ namespace {
 
 constexpr double invisible = 0.004;
 
+// What moves in a straight line goes from pixel to pixel: texts stay sharp, and areas are filled much faster.
+QTransform onWholePixels(const QTransform& world, QPointF corner, double density)
+{
+    const QPointF place = world.map(corner) * density;
+    const QPointF by = (QPointF(std::round(place.x()), std::round(place.y())) - place) / density;
+    return world * QTransform::fromTranslate(by.x(), by.y());
+}
+
 }  // namespace
 
 void Painting::paintTree(View& view, const QTransform& world, const QRectF& clip)
@@ -24,10 +32,13 @@ void Painting::paintTree(View& view, const QTransform& world, const QRectF& clip
     if (holds && !world.mapRect(bounds).intersects(clip))
         return;
     moves_ = moves_ || !view.turns_.empty();
+    const bool glides = !view.runs_.empty() && world.type() <= QTransform::TxScale;
+    const auto place =
+        glides ? onWholePixels(world, bounds.topLeft(), painter_.device()->devicePixelRatioF()) : world;
     if (alpha < 1 - invisible)
-        paintFaded(view, bounds, world, clip, alpha);
+        paintFaded(view, bounds, place, clip, alpha);
     else
-        paintContent(view, bounds, world, clip);
+        paintContent(view, bounds, place, clip);
 }
 
 void Painting::paintFaded(View& view, const QRectF& bounds, const QTransform& world, const QRectF& clip,

@@ -20,11 +20,16 @@ public:
     {
         if (!shadow_)
             return;
-        constexpr double reach = 9;
-        QLinearGradient gradient(-reach, 0, 0, 0);
-        gradient.setColorAt(0, QColor(0, 0, 0, 0));
-        gradient.setColorAt(1, QColor(0, 0, 0, 50));
-        painter.fillRect(QRectF(-reach, 0, reach, height()), gradient);
+        // A stretched picture, drawn plainly, takes far less time than a gradient.
+        static const QImage shadow = [] {
+            QImage image(18, 1, QImage::Format_ARGB32_Premultiplied);
+            for (int x = 0; x < image.width(); ++x)
+                image.setPixelColor(x, 0, QColor(0, 0, 0, 50 * (x + 1) / image.width()));
+            return image;
+        }();
+        painter.setRenderHint(QPainter::SmoothPixmapTransform, false);
+        painter.drawImage(QRectF(-9, 0, 9, height()), shadow);
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
     }
 
 protected:
