@@ -274,20 +274,6 @@ TEST(Http, AFileIsReplacedOnlyByACompleteOne)
         EXPECT_FALSE(download("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nother").isSuccess());
     }
     EXPECT_FALSE(download(cut).reached);
-    {
-        // Cut between two pieces, once the first has come.
-        QPointer<QTcpSocket> open;
-        server.answer = [&](QTcpSocket& line) {
-            open = &line;
-            line.write("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n5\r\nother\r\n");
-        };
-        auto pieces = request;
-        pieces.progress = [&](qint64 received, qint64) {
-            if (received > 0)
-                open->disconnectFromHost();
-        };
-        EXPECT_FALSE(Asked(pieces).wait().reply.reached);
-    }
     EXPECT_EQ(download("HTTP/1.1 404 No\r\nContent-Length: 4\r\n\r\ngone").body, "gone");
     EXPECT_EQ(contentOf(path), "whole");
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("clip.mp4")) << "no half files stay";

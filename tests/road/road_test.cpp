@@ -126,12 +126,14 @@ protected:
     // The user opens a switch and sees what is on.
     void open(const Place::Switch& device)
     {
+        screen.wait(1s);  // a tap on a list that still moves only stops it
         // Down to the end, then up again.
         for (int i = 0; i < 20 && !canTap(device.alias); ++i) {
             screen.drag({160, i < 10 ? 480.0 : 200.0}, {160, i < 10 ? 200.0 : 480.0});
             screen.wait(1s);
         }
         screen.tapText(device.alias);
+        ASSERT_TRUE(sees([] { return page().className() == "ZSSwitchVC"; }));
         ASSERT_TRUE(sees([&] { return !gang(1).isHidden() && gang(1).isSelected() == isOn(device, 1); }));
         screen.wait(1s);
     }
