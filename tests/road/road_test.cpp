@@ -123,18 +123,28 @@ protected:
         home.call("announceHubs");
         EXPECT_TRUE(sees([&] { return ::home::KRCommonHandle::broadcastInfo().size() == 3; }));
     }
-    // The user opens a switch and sees what is on.
+    // The user opens a switch and sees what is on. A list that still moves or is filled anew takes no tap:
+    // then the user looks for the device again.
     void open(const Place::Switch& device)
     {
-        screen.wait(1s);  // a tap on a list that still moves only stops it
-        // Down to the end, then up again.
-        for (int i = 0; i < 20 && !canTap(device.alias); ++i) {
-            screen.drag({160, i < 10 ? 480.0 : 200.0}, {160, i < 10 ? 200.0 : 480.0});
+        for (int tries = 0; tries < 10 && page().className() != "ZSSwitchVC"; ++tries) {
             screen.wait(1s);
+            // Down to the end, then up again.
+            for (int i = 0; i < 20 && !canTap(device.alias); ++i) {
+                screen.drag({160, i < 10 ? 480.0 : 200.0}, {160, i < 10 ? 200.0 : 480.0});
+                screen.wait(1s);
+            }
+            if (canTap(device.alias))
+                screen.tapText(device.alias);
         }
-        screen.tapText(device.alias);
-        ASSERT_TRUE(sees([] { return page().className() == "ZSSwitchVC"; }));
-        ASSERT_TRUE(sees([&] { return !gang(1).isHidden() && gang(1).isSelected() == isOn(device, 1); }));
+        ASSERT_EQ(page().className(), "ZSSwitchVC");
+        ASSERT_TRUE(sees([&] {
+            for (int point = 1; point <= 3; ++point) {
+                if (gang(point).isHidden() || gang(point).isSelected() != isOn(device, point))
+                    return false;
+            }
+            return true;
+        }));
         screen.wait(1s);
     }
     bool canTap(const QString& text)
