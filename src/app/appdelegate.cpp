@@ -1,5 +1,6 @@
 #include "app/appdelegate.h"
 
+#include "account/paying.h"
 #include "account/sharing.h"
 #include "app/applaunchmgr.h"
 #include "app/krmainvc.h"
@@ -49,7 +50,8 @@ void SDKDelegate::didReceiveRemoteNotification(const QVariantMap& payload)
 
 void SDKDelegate::openURL(const QUrl& url)
 {
-    account::shareClient().openUrl(url);
+    if (!account::alipayHandleOpenUrl(url))
+        account::shareClient().openUrl(url);
 }
 
 void AppDelegate::didFinishLaunchingWithOptions(const QVariantMap&)

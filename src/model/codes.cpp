@@ -16,17 +16,20 @@ QString KRBase64::decodeBase64Data(const QByteArray& base64)
 
 namespace KRBinary2Int {
 
+int ascii2Int(QChar digit)
+{
+    const char c = digit.toLatin1();
+    return c >= '0' && c <= '9'   ? c - '0'
+           : c >= 'A' && c <= 'F' ? c - 'A' + 10
+           : c >= 'a' && c <= 'f' ? c - 'a' + 10
+                                  : 0;
+}
+
 quint64 hexStr2Int(const QString& hex)
 {
     quint64 value = 0;
-    for (const QChar c : hex) {
-        const char digit = c.toLatin1();
-        const int number = digit >= '0' && digit <= '9'   ? digit - '0'
-                           : digit >= 'A' && digit <= 'F' ? digit - 'A' + 10
-                           : digit >= 'a' && digit <= 'f' ? digit - 'a' + 10
-                                                          : 0;
-        value = value * 16 + number;
-    }
+    for (const QChar c : hex)
+        value = value * 16 + quint64(ascii2Int(c));
     return value;
 }
 

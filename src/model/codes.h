@@ -27,7 +27,8 @@ inline QString data2Str(const QByteArray& data)
 {
     return QString::fromLatin1(data.toHex());
 }
-quint64 hexStr2Int(const QString& hex);  // what is no digit counts as 0
+int ascii2Int(QChar digit);              // what is no digit counts as 0
+quint64 hexStr2Int(const QString& hex);  // of more than 16 digits the last ones
 // Each group as 16 bits, the low byte first.
 QByteArray hexStr2Data16(const QString& hex);
 // The bytes of each pair change places; a last one alone gets a zero to change with, or stays.

@@ -108,6 +108,9 @@ QString KRField::cmd() const
                 return platform::boolOf(customInfo_["value"]);
             case Kind::ValueTrigger:
                 return numberOf(customInfo_["value"]);
+            case Kind::Bool:
+            case Kind::File:
+                return QJsonValue::Undefined;
             default:
                 return realFromLevel(level);
         }

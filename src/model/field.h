@@ -9,7 +9,19 @@ namespace model {
 class KRField {
 public:
     // A factor is chosen from named levels, a trigger has nothing to choose.
-    enum class Kind { Value, String, Trigger, Factor, BoolFactor, ValueFactor, BoolTrigger, ValueTrigger };
+    // Plain flags and files can't be sent.
+    enum class Kind {
+        Value,
+        String,
+        Trigger,
+        Factor,
+        BoolFactor,
+        ValueFactor,
+        BoolTrigger,
+        ValueTrigger,
+        Bool,
+        File
+    };
 
     KRField(Kind kind, const QString& key, const QJsonObject& description,
             const QJsonObject& customInfo = {});
@@ -26,8 +38,8 @@ public:
         return kind_ == Kind::Trigger || kind_ == Kind::BoolTrigger || kind_ == Kind::ValueTrigger;
     }
 
-    // The command for the value chosen below, as JSON text: {"key":value}. Nothing for a level
-    // that no text stands for; an unknown one of a flag or a number is false or 0.
+    // The command for the value chosen below, as JSON text: {"key":value}. Nothing for what can't be sent and
+    // for a level that no text stands for; an unknown one of a flag or a number is false or 0.
     QString cmd() const;
 
     // The levels of a factor, and what stands for them on the wire: a text, a flag or a number.
@@ -42,10 +54,12 @@ public:
     double value = 0;
     QString string;
     QString level;
+    bool bValue = false;
 
-    // The limits of a value.
+    // The limits of a value, and of a text.
     double min = 0, max = 0, step = 0;
     QString unit;
+    int maxlen = 0;
 
 private:
     Kind kind_;

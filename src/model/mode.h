@@ -10,6 +10,9 @@ struct KRMode : STModel<KRMode> {
     QString desc;     // "default_回家" for the ones that every user has
     QString ownIcon;  // chosen for it
 
+    // What it does, in the cloud's words, while an editor has it.
+    QJsonArray actions, rules, alerts;
+
     QString id_() const { return modeId; }
     QString name() const { return desc.section('_', -1); }
     QString icon() const;  // the name of its picture
@@ -18,7 +21,8 @@ struct KRMode : STModel<KRMode> {
     friend bool operator==(const KRMode& a, const KRMode& b) { return a.modeId == b.modeId; }
     static platform::Fields<KRMode> fields()
     {
-        return {{"modeId", &KRMode::modeId}, {"desc", &KRMode::desc}, {"icon", &KRMode::ownIcon}};
+        return {{"modeId", &KRMode::modeId},   {"desc", &KRMode::desc},   {"icon", &KRMode::ownIcon},
+                {"actions", &KRMode::actions}, {"rules", &KRMode::rules}, {"alerts", &KRMode::alerts}};
     }
 };
 

@@ -1,13 +1,14 @@
 #include "model/phone.h"
 
 #include "platform/files.h"
-#include "platform/phone.h"
 #include "ui/kit/alert.h"
 #include "ui/kit/window.h"
 
 #include <QCryptographicHash>
+#include <QGuiApplication>
 #include <QNetworkInterface>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QUuid>
 
 namespace model {
@@ -66,6 +67,19 @@ double availableMemory()
 double usedMemory()
 {
     return memoryOf("/proc/self/status", "VmRSS");
+}
+
+QSizeF screenSize()
+{
+    const auto* screen = QGuiApplication::primaryScreen();
+    return screen ? QSizeF(screen->size()) * screen->devicePixelRatio() : QSizeF();
+}
+
+int screenClass(bool tablet, double height)
+{
+    if (tablet)
+        return 5;
+    return height <= 480 ? 1 : height <= 960 ? 2 : 3;
 }
 
 QSizeF screenSizeForOrientation()

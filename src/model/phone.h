@@ -1,9 +1,10 @@
 #pragma once
 
-#include <QSizeF>
-#include <QString>
+#include "platform/phone.h"
 
-// The phone itself. Its model, name and versions are in platform::phone().info().
+#include <QSizeF>
+
+// The phone itself. More of its names and versions are in platform::phone().info().
 namespace model {
 
 QString macaddress();                    // of its Wi-Fi, "0A:1B:..."; nothing when unknown
@@ -12,6 +13,20 @@ QString ssid();                          // a fingerprint of the phone, not a Wi
 QString uuid();                          // another one each time
 double availableMemory();                // in MiB; negative when unknown
 double usedMemory();
+QSizeF screenSize();                          // in pixels
+int screenClass(bool tablet, double height);  // by pixels: 1 to 3 for phones up to 480, 960 and above; 5
+inline int currentVersion()
+{
+    return screenClass(platform::phone().info().tablet, screenSize().height());
+}
+inline bool isRunningOniPhone()
+{
+    return !platform::phone().info().tablet;
+}
+inline bool isRunningOniPhone5()
+{
+    return currentVersion() == 3;
+}
 QSizeF screenSizeForOrientation();  // the room of a page that fills the screen
 
 // Dials a number, or tells the user that this device can't.

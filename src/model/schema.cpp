@@ -89,4 +89,9 @@ std::optional<KRSchema> KRSchema::schemaWithDictionary(const QJsonValue& info, c
     return result;
 }
 
+std::optional<KRSchema> KRSchema::schemaWithJson(const QString& info)
+{
+    return schemaWithDictionary(platform::parseJson(info));
+}
+
 }  // namespace model

@@ -30,6 +30,7 @@ struct KRSchema {
     //     KRSchema::schemaWithDictionary(info, KRSchema::customInfoFromDp(dpId, epType))
     static std::optional<KRSchema> schemaWithDictionary(const QJsonValue& info,
                                                         const DpCustomInfo& custom = {});
+    static std::optional<KRSchema> schemaWithJson(const QString& info);
     static DpCustomInfo customInfoFromDp(int dpId, const QString& epType);
 };
 

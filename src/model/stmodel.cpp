@@ -144,6 +144,29 @@ bool RecordTable::select(const Conditions& conditions, const char* orderBy,
     return !rows.failed();
 }
 
+std::optional<QJsonArray> RecordTable::column(const char* column, const Conditions& conditions,
+                                              const char* orderBy) const
+{
+    if (!open(Missing::Leave))
+        return std::nullopt;
+    QJsonArray values;
+    auto rows = query("select " + name_ + '.' + column, conditions, orderBy);
+    while (rows.next()) {
+        const QString text = rows.text(0);
+        const auto value = platform::parseJson(text);
+        values += value.isUndefined() ? QJsonValue(text) : value;
+    }
+    return rows.failed() ? std::nullopt : std::optional(values);
+}
+
+std::vector<platform::Database::Column> RecordTable::columns() const
+{
+    auto columns = STDBUtil::getDatabase().columns(name_);
+    for (auto& column : columns)
+        column.type = column.type.toLower();  // SQLite raises the words it knows
+    return columns;
+}
+
 bool RecordTable::has(const QString& id) const
 {
     return open(Missing::Leave) && query("select 1", {{"id_", id}}).next();

@@ -47,7 +47,11 @@ public:
     bool remove(const Conditions& conditions) const;
     // Each row fills the record that next() makes.
     bool select(const Conditions& conditions, const char* orderBy, const std::function<void*()>& next) const;
+    // Each value that is JSON text as what it says, all others as texts.
+    std::optional<QJsonArray> column(const char* column, const Conditions& conditions,
+                                     const char* orderBy) const;
     bool has(const QString& id) const;
+    std::vector<platform::Database::Column> columns() const;
 
 private:
     enum class Missing { Make, Leave };
@@ -85,6 +89,14 @@ struct STModel {
         auto records = selectWithCondition({{"id_", id}});
         return records && !records->empty() ? std::optional(std::move(records->back())) : std::nullopt;
     }
+    // The values of one column only.
+    static std::optional<QJsonArray> selectWithColumn(const char* column, const Conditions& conditions = {},
+                                                      const char* orderBy = nullptr)
+    {
+        return table().column(column, conditions, orderBy);
+    }
+    // The table as it stands in the file, the key first; none when no record was ever inserted.
+    static auto getDBColumns() { return table().columns(); }
     static bool existsById(const QString& id) { return table().has(id); }
     static bool removeWithCondition(const Conditions& conditions) { return table().remove(conditions); }
     static bool removeAll() { return table().remove({}); }

@@ -24,6 +24,10 @@ qint64 bytes(const QString& text);
 QString substringNum(const QString& text, qint64 limit);
 
 bool containsChinese(const QString& text);
+inline bool hasSubString(const QString& text, const QString& part)
+{
+    return !part.isEmpty() && text.contains(part);
+}
 bool isBlank(const QString& text);   // nothing but blanks and "_", or "(null)"
 bool isNumber(const QString& text);  // digits only, or empty
 // Numbers of the older ranges only, so no judge of what a user types.

@@ -85,6 +85,7 @@ private:
 struct PhoneInfo {
     QString model, name, systemName, systemVersion;
     QString applicationName, applicationId, applicationVersion;
+    bool tablet = false;
 };
 
 struct Location {

@@ -86,6 +86,10 @@ void Preferences::setValue(const QString& key, const QJsonValue& value)
             ++(isSecret ? secret_ : plain_).made;
     }
     notify(noticeOf(key), value);
+    QVariantMap info{{preferencenotice::key, key}};
+    if (!value.isNull() && !value.isUndefined())
+        info.insert(preferencenotice::value, value.toVariant());
+    notify(preferencenotice::didChange, {}, info);
 }
 
 Registration Preferences::observe(const QString& key, std::function<void(const QJsonValue&)> observer)

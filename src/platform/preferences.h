@@ -12,6 +12,14 @@
 // the application goes to the background and when it ends. May be used from any thread.
 namespace platform {
 
+// Told by the notification centre after every set, before it returns.
+namespace preferencenotice {
+inline constexpr auto didChange = "KRUserDefaultsDidChangeNotification";
+// Its information: the key, and the new value unless the key was removed.
+inline constexpr auto key = "KRUserDefaultsUserInfoKey";
+inline constexpr auto value = "KRUserDefaultsUserInfoObjectValue";
+}  // namespace preferencenotice
+
 class Preferences {
 public:
     QJsonValue value(const QString& key) const;

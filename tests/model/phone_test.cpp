@@ -126,6 +126,10 @@ TEST(PhoneTest, KnowsItself)
     EXPECT_NE(uuid(), uuid());
     EXPECT_GT(usedMemory(), 1);
     EXPECT_GT(availableMemory(), 1);
+    const std::tuple<bool, int, int> screens[] = {
+        {false, 480, 1}, {false, 960, 2}, {false, 1136, 3}, {true, 480, 5}};
+    for (const auto& [tablet, height, wanted] : screens)
+        EXPECT_EQ(screenClass(tablet, height), wanted) << height;
     Screen wide(QSizeF(568, 320));
     EXPECT_EQ(screenSizeForOrientation(), QSizeF(568, 320));
 }

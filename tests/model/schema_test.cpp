@@ -65,6 +65,8 @@ TEST(FieldTest, WritesCommands)
     text.string = R"(x","sw":true,"y":"\)";
     EXPECT_EQ(platform::parseJson(text.cmd()), QJsonValue(QJsonObject{{"url", text.string}}));
 
+    EXPECT_EQ(KRField(Kind::Bool, "sw", {}).cmd(), "");
+    EXPECT_EQ(KRField(Kind::File, "photo", {}).cmd(), "");
     EXPECT_EQ(KRField(Kind::Trigger, "go", {}).cmd(), R"({"go":""})");
     EXPECT_EQ(KRField(Kind::BoolTrigger, "go", {}, json(R"({"value":false})")).cmd(), R"({"go":false})");
     EXPECT_EQ(KRField(Kind::BoolTrigger, "go", {}, json(R"({"value":true})")).cmd(), R"({"go":true})");

@@ -48,11 +48,16 @@ TEST_F(StModelTest, KeepsOneRowForEachKey)
 {
     const QString name = "Tom's \"room\"'); drop table krroomtable; --客厅";
     EXPECT_EQ(KRRoom::selectAll(), std::nullopt);
+    EXPECT_EQ(KRRoom::selectWithColumn("roomId"), std::nullopt);
+    EXPECT_TRUE(KRRoom::getDBColumns().empty());
     EXPECT_FALSE(room("1", "a").update());
     EXPECT_FALSE(KRRoom::removeAll());
     EXPECT_TRUE(room("1", name).insert());
     EXPECT_TRUE(room("1", "other").insert());
     EXPECT_TRUE(room("it's", "b").insert());
+    const auto columns = KRRoom::getDBColumns();
+    ASSERT_EQ(columns.size(), 5u);
+    EXPECT_EQ(columns[0].name + columns[0].type, "id_text");
     EXPECT_EQ(names(KRRoom::selectAll()), QStringList({name, "b"}));
     EXPECT_EQ(names(KRRoom::selectWithCondition({{"roomName", name}, {"roomId", "1"}})), QStringList({name}));
     EXPECT_EQ(names(KRRoom::selectWithCondition({}, "roomName")), QStringList({"b", name}));
@@ -86,6 +91,12 @@ TEST_F(StModelTest, AddsRecordsWithoutAKey)
     EXPECT_EQ(all[0].pictures, QStringList{"a'b"});
     EXPECT_EQ(all[1].count, 3);
     EXPECT_EQ(Message::selectWithCondition({{"count", "3"}, {"text", "x"}})->size(), 1u);
+
+    using List = QJsonArray;
+    EXPECT_EQ(Message::selectWithColumn("pictures", {{"text", ""}}), List{QJsonValue(List{"a'b"})});
+    EXPECT_EQ(Message::selectWithColumn("count", {}, "count"), List({3, 0}));
+    EXPECT_EQ(Message::selectWithColumn("text", {}, "text"), List({"x", ""}));
+    EXPECT_EQ(Message::selectWithColumn("nonsense"), std::nullopt);
 }
 
 TEST_F(StModelTest, FollowsAClassThatGainsFields)

@@ -56,6 +56,8 @@ TEST(TextTest, Kinds)
         for (const auto& text : no)
             EXPECT_FALSE(question(text)) << text.toStdString();
     }
+    EXPECT_TRUE(hasSubString("ab", "b"));
+    EXPECT_FALSE(hasSubString("ab", ""));
     EXPECT_EQ(dialerDigitalString("12-ab Z"), "12229");
     EXPECT_EQ(dialerDigitalString("dgjmptw中"), "3456789");
 }

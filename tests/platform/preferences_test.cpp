@@ -1,5 +1,6 @@
 #include "platform/preferences.h"
 #include "platform/fields.h"
+#include "platform/notifications.h"
 #include "support/folder.h"
 #include "support/loop.h"
 
@@ -75,11 +76,18 @@ TEST_F(PreferencesTest, TellObserversOfEverySetUntilTheyEnd)
         heard += textOf(value);
         EXPECT_EQ(store.text("mode"), textOf(value));
     });
+    QVariantList changes;
+    const auto all =
+        observe(preferencenotice::didChange, [&](const Notice& notice) { changes += notice.info; });
     store.set("mode", "a");
     store.set("mode", "a");
     store.set("other", "b");
     store.remove("mode");
     EXPECT_EQ(heard, QStringList({"once a", "a", "a", ""}));
+    ASSERT_EQ(changes.size(), 4);
+    const QVariantMap other{{preferencenotice::key, "other"}, {preferencenotice::value, "b"}};
+    EXPECT_EQ(changes[2], other);
+    EXPECT_EQ(changes[3], (QVariantMap{{preferencenotice::key, "mode"}}));
 }
 
 TEST_F(PreferencesTest, TellTheNewestValueWhenAnObserverSetsItAnew)

@@ -3,6 +3,7 @@
 #include "cloud/data/sdkcache.h"
 #include "cloud/user/operations.h"
 #include "cloud/user/reading.h"
+#include "model/phone.h"
 #include "platform/files.h"
 #include "platform/log.h"
 #include "platform/phone.h"
@@ -71,6 +72,16 @@ QJsonObject ZuvoUserSDK::trackInfo()
             {"app_ver", info.applicationVersion},   {"device_name", "iphone"},
             {"device_model", info.model},           {"system_name", info.systemName},
             {"system_ver", info.systemVersion}};
+}
+
+QString ZuvoUserSDK::_methodSymbolStringFromSelector(const QString& selector, const QJsonArray& params)
+{
+    QStringList texts;
+    for (const auto& param : params) {
+        if (param.isString() || param.isDouble())
+            texts += platform::textOf(param);
+    }
+    return selector.section(':', 0, 0) + ':' + texts.join('&') + ':' + model::uuid().remove('-');
 }
 
 void ZuvoUserSDK::get_mobile_checknum(const QString& phoneNumber, Done done) const

@@ -51,6 +51,8 @@ public:
     ZuvoUserSDK();
     static QString versionInfo() { return QStringLiteral("2.0.6"); }
     static QJsonObject trackInfo();  // the application and the phone
+    // A name for one call of an operation: "call:12&3:" and an id of its own. Texts and numbers only.
+    static QString _methodSymbolStringFromSelector(const QString& selector, const QJsonArray& params);
 
     // The account. A log-in's reply has "user_token" and "token_expired", in milliseconds from now.
     void get_mobile_checknum(const QString& phoneNumber, Done done) const;

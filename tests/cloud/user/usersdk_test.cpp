@@ -9,6 +9,7 @@
 #include "support/httpserver.h"
 
 #include <QProcess>
+#include <QRegularExpression>
 #include <QUrl>
 
 #include <gtest/gtest.h>
@@ -238,6 +239,15 @@ TEST_F(UserSdkTest, SendsEachOperationInItsForm)
         ASSERT_EQ(server.requests.size(), 1) << request.toStdString();
         EXPECT_EQ(described(server.requests.takeLast()).toStdString(), request.toStdString());
     }
+}
+
+TEST_F(UserSdkTest, NamesEachCallAnew)
+{
+    const auto name = [] {
+        return ZuvoUserSDK::_methodSymbolStringFromSelector("mode_call:mode_id:", {"t", 12, true, "x"});
+    };
+    EXPECT_TRUE(QRegularExpression("^mode_call:t&12&x:[0-9A-F]{32}$").match(name()).hasMatch());
+    EXPECT_NE(name(), name());
 }
 
 TEST_F(UserSdkTest, SendsPicturesAndFilesAsParts)

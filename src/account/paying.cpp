@@ -1,0 +1,43 @@
+#include "account/paying.h"
+
+#include "platform/log.h"
+
+namespace account {
+namespace {
+
+std::unique_ptr<AlipayClient>& client()
+{
+    static std::unique_ptr<AlipayClient> present = std::make_unique<AlipayClient>();
+    return present;
+}
+
+// Only how it ended: the rest holds the order's signature or the code of a log-in.
+void logResult(const QVariantMap& result)
+{
+    LOG("result = " + result.value("resultStatus").toString());
+}
+
+}  // namespace
+
+AlipayClient& alipayClient()
+{
+    return *client();
+}
+
+void setAlipayClient(std::unique_ptr<AlipayClient> next)
+{
+    client() = next ? std::move(next) : std::make_unique<AlipayClient>();
+}
+
+bool alipayHandleOpenUrl(const QUrl& url)
+{
+    if (url.host() == QLatin1String("safepay"))
+        alipayClient().processOrderWithPaymentResult(url, logResult);
+    else if (url.host() == QLatin1String("platformapi"))
+        alipayClient().processAuthResult(url, logResult);
+    else
+        return false;
+    return true;
+}
+
+}  // namespace account
