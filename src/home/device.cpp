@@ -62,20 +62,15 @@ void EPDevice::getStatus(cloud::Done done)
 void EPDevice::updateAlias(const QString& alias, HubDone done) const
 {
     const auto hub = ZuvoModel::zuvoWithDevice(*this);
-    hub->connectWithBlock([=, epId = epId_](const HubAnswer& connection) {
-        if (!connection.ok)
-            return done(connection);
-        const bool isOwnHub = hub->gwEnabled();
-        const auto rename = [=](KovraConfigSDK& sdk) {
-            return sdk.modifyEndPointWithId(hub->gwId, epId, alias);
-        };
-        requestHub(hubwork::rename, hub->gwId, rename, [=](const HubAnswer& answer) {
-            if (!answer.ok || !isOwnHub)
-                return done(answer);
-            hub->setAlias(alias);
-            hub->synWithGateway(answer.gateway ? *answer.gateway : Gateway(),
-                                [=](const Answer&) { done(answer); });
-        });
+    const auto rename = [=, epId = epId_](KovraConfigSDK& sdk) {
+        return sdk.modifyEndPointWithId(hub->gwId, epId, alias);
+    };
+    visitHub(gwId, hubwork::rename, rename, [=](const HubAnswer& answer) {
+        if (!answer.ok || !hub->gwEnabled())
+            return done(answer);
+        hub->setAlias(alias);
+        hub->synWithGateway(answer.gateway ? *answer.gateway : Gateway(),
+                            [=](const Answer&) { done(answer); });
     });
 }
 

@@ -1,6 +1,38 @@
 #include "home/hubrequest.h"
 
+#include "model/userdefault.h"
+
+#include <QHash>
+
+#include <deque>
+
 namespace home {
+namespace {
+
+// By hub: the visit under way and those that wait for its end.
+QHash<QString, std::deque<platform::Task>>& visits()
+{
+    static QHash<QString, std::deque<platform::Task>> visits;
+    return visits;
+}
+
+void beginVisit(const QString& hub)
+{
+    const auto begin = visits()[hub].front();
+    begin();
+}
+
+void endVisit(const QString& hub)
+{
+    auto& waiting = visits()[hub];
+    waiting.pop_front();
+    if (waiting.empty())
+        visits().remove(hub);
+    else
+        platform::post([=] { beginVisit(hub); });
+}
+
+}  // namespace
 
 void requestHub(const HubWork& work, const QString& gwId, const std::function<int(KovraConfigSDK&)>& send,
                 HubDone done)
@@ -30,6 +62,60 @@ void requestHub(const HubWork& work, const QString& gwId, const std::function<in
             end(false, event);
     });
     platform::after(request.get(), work.timeout, [=] { end(false, work.silent); });
+}
+
+void connectHub(const QString& gwId, HubDone done)
+{
+    const auto connect = [=](KovraConfigSDK& sdk) {
+        // It is refused, too, while another one is under way; its outcome will do.
+        return sdk.connectGatewayWithId(gwId) == 0 || sdk.getBroadcastWithId(gwId) ? 0 : 1;
+    };
+    requestHub(hubwork::connect, gwId, connect, [=, start = platform::now()](const HubAnswer& connection) {
+        if (!connection.ok)
+            return done(connection);
+        auto work = hubwork::hello;
+        work.timeout -= platform::now() - start;
+        const auto hello = [=](KovraConfigSDK& sdk) {
+            const auto& preferences = model::ZDUserDefault::sharedDefault();
+            return sdk.helloGatewayWithId(gwId, preferences.gwPwdForGwId(gwId));
+        };
+        requestHub(work, gwId, hello, done);
+    });
+}
+
+void disconnectHub(const QString& gwId)
+{
+    auto& sdk = KovraConfigSDK::sharedConfigSDK();
+    sdk.byeGatewayWithId(gwId);
+    sdk.disconnectGatewayWithId(gwId);
+}
+
+void visitHub(const QString& gwId, std::function<void(HubDone ended)> visit, HubDone done)
+{
+    const QString hub = gwId.toLower();
+    auto& waiting = visits()[hub];
+    waiting.push_back([=] {
+        visit([=](const HubAnswer& answer) {
+            endVisit(hub);
+            done(answer);
+        });
+    });
+    if (waiting.size() == 1)
+        beginVisit(hub);
+}
+
+void visitHub(const QString& gwId, const HubWork& work, std::function<int(KovraConfigSDK&)> send,
+              HubDone done)
+{
+    const auto visit = [=](const HubDone& ended) {
+        connectHub(gwId, [=](const HubAnswer& connection) {
+            if (connection.ok)
+                requestHub(work, gwId, send, ended);
+            else
+                ended(connection);
+        });
+    };
+    visitHub(gwId, visit, std::move(done));
 }
 
 }  // namespace home

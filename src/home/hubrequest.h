@@ -43,6 +43,17 @@ inline constexpr HubWork remove{event_endpoint_removed, event_endpoint_remove_re
 void requestHub(const HubWork& work, const QString& gwId, const std::function<int(KovraConfigSDK&)>& send,
                 HubDone done);
 
+// Opens the connection to a hub and says hello with its password. The connection then stays open.
+void connectHub(const QString& gwId, HubDone done);
+void disconnectHub(const QString& gwId);
+
+// Since a hub has one connection, a visit with a connection of its own waits until the one before it has
+// ended.
+void visitHub(const QString& gwId, std::function<void(HubDone ended)> visit, HubDone done);
+// A visit for one request.
+void visitHub(const QString& gwId, const HubWork& work, std::function<int(KovraConfigSDK&)> send,
+              HubDone done);
+
 using model::isSameId;
 
 }  // namespace home

@@ -117,43 +117,21 @@ void ZuvoModel::sync(const QString& newAppId, bool takeAlias, cloud::Done done)
 
 void ZuvoModel::readAgain(bool takeAlias)
 {
-    connectWithBlock([=, this, hub = zuvoWithDevice(*this), life = life()](const HubAnswer& answer) {
-        if (!answer.ok)
-            return;
-        if (answer.gateway && !life.expired()) {
-            if (!answer.gateway->gwAppId.isEmpty())
-                appId = answer.gateway->gwAppId;
-            if (takeAlias)
-                alias_ = answer.gateway->gwAlias();
-        }
-        hub->disconnect();
-    });
-}
-
-void ZuvoModel::connectWithBlock(HubDone done) const
-{
-    const auto connect = [gwId = gwId](KovraConfigSDK& sdk) {
-        // It is refused, too, while another one is under way; its outcome will do.
-        return sdk.connectGatewayWithId(gwId) == 0 || sdk.getBroadcastWithId(gwId) ? 0 : 1;
+    const auto look = [gwId = gwId](const HubDone& ended) {
+        connectHub(gwId, [=](const HubAnswer& answer) {
+            if (answer.ok)
+                disconnectHub(gwId);
+            ended(answer);
+        });
     };
-    requestHub(hubwork::connect, gwId, connect,
-               [=, gwId = gwId, start = platform::now()](const HubAnswer& connection) {
-                   if (!connection.ok)
-                       return done(connection);
-                   auto work = hubwork::hello;
-                   work.timeout -= platform::now() - start;
-                   const auto hello = [=](KovraConfigSDK& sdk) {
-                       return sdk.helloGatewayWithId(gwId, ZDUserDefault::sharedDefault().gwPwdForGwId(gwId));
-                   };
-                   requestHub(work, gwId, hello, done);
-               });
-}
-
-void ZuvoModel::disconnect() const
-{
-    auto& sdk = KovraConfigSDK::sharedConfigSDK();
-    sdk.byeGatewayWithId(gwId);
-    sdk.disconnectGatewayWithId(gwId);
+    visitHub(gwId, look, [=, this, life = life()](const HubAnswer& answer) {
+        if (!answer.gateway || life.expired())
+            return;
+        if (!answer.gateway->gwAppId.isEmpty())
+            appId = answer.gateway->gwAppId;
+        if (takeAlias)
+            alias_ = answer.gateway->gwAlias();
+    });
 }
 
 void ZuvoModel::versionWithBlock(HubDone done) const
@@ -173,27 +151,21 @@ void ZuvoModel::upgradeWithBlock(HubDone done) const
 
 void ZuvoModel::deleteDevice(const QString& epId, HubDone done) const
 {
-    connectWithBlock([=, gwId = gwId](const HubAnswer& connection) {
-        if (!connection.ok)
-            return done(connection);
-        const auto remove = [&](KovraConfigSDK& sdk) { return sdk.removeEndPointWithId(gwId, epId); };
-        requestHub(hubwork::remove, gwId, remove, done);
-    });
+    const auto remove = [=, gwId = gwId](KovraConfigSDK& sdk) {
+        return sdk.removeEndPointWithId(gwId, epId);
+    };
+    visitHub(gwId, hubwork::remove, remove, std::move(done));
 }
 
 void ZuvoModel::updateAlias(const QString& alias, const QString& password, HubDone done)
 {
-    connectWithBlock([=, this, gwId = gwId, life = life()](const HubAnswer& connection) {
-        if (!connection.ok)
-            return done(connection);
-        const auto update = [&](KovraConfigSDK& sdk) {
-            return sdk.updateGatewayWithId(gwId, alias, password);
-        };
-        requestHub(hubwork::update, gwId, update, [=, this](const HubAnswer& answer) {
-            if (answer.ok && !life.expired())
-                setAlias(alias);
-            done(answer);
-        });
+    const auto update = [=, gwId = gwId](KovraConfigSDK& sdk) {
+        return sdk.updateGatewayWithId(gwId, alias, password);
+    };
+    visitHub(gwId, hubwork::update, update, [=, this, life = life()](const HubAnswer& answer) {
+        if (answer.ok && !life.expired())
+            setAlias(alias);
+        done(answer);
     });
 }
 

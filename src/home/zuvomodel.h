@@ -26,8 +26,8 @@ public:
     void synToUser(cloud::Done done);  // the same with the model's own access id; takes over the alias, too
 
     // On the home network. Connects and says hello; the connection then stays open for one of the next two.
-    void connectWithBlock(HubDone done) const;
-    void disconnect() const;
+    void connectWithBlock(HubDone done) const { connectHub(gwId, std::move(done)); }
+    void disconnect() const { disconnectHub(gwId); }
     void versionWithBlock(HubDone done) const;  // answers with the versions in "gateway"
     void upgradeWithBlock(HubDone done) const;  // to "version"
     // These connect by themselves. The new alias is taken over when the hub accepts it.

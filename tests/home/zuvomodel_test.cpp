@@ -84,6 +84,21 @@ TEST_F(HubWorkTest, ChangesTheHubAndItsEndPoints)
     }));
 }
 
+TEST_F(HubWorkTest, DoesOneThingAfterTheOther)
+{
+    const auto living = model("a0b1c2d30001");
+    QStringList order;
+    const auto note = [&](const QString& what) {
+        return [&order, what](const HubAnswer& answer) { order += what + QString::number(answer.event); };
+    };
+    endPoint(hub, wallSwitch).updateAlias("灯", note("rename "));
+    endPoint(hub, "0000").updateAlias("无", note("rename "));
+    living->deleteDevice("00124b0000000002", note("remove "));
+    endPoint(hub, wallSwitch).updateAlias("大灯", note("rename "));
+    ASSERT_TRUE(until([&] { return order.size() == 4; }));
+    EXPECT_EQ(order, QStringList({"rename 16", "rename 17", "remove 18", "rename 16"}));
+}
+
 TEST_F(HubWorkTest, UpgradesFirmware)
 {
     home.call("offerFirmware", {{"hub", hub}, {"endPoint", wallSwitch}, {"version", "2.0"}});
