@@ -23,6 +23,16 @@ public:
         cell->prepareForReuse();
         return cell;
     }
+    // The same, or else a new one.
+    template <class Wanted, class... Arguments>
+    std::shared_ptr<Wanted> takeOrMake(const QString& identifier, Arguments&&... arguments)
+    {
+        if (auto cell = std::dynamic_pointer_cast<Wanted>(take(identifier)))
+            return cell;
+        auto cell = std::make_shared<Wanted>(std::forward<Arguments>(arguments)...);
+        cell->setReuseIdentifier(identifier);
+        return cell;
+    }
     void give(const std::shared_ptr<Cell>& cell)
     {
         if (!cell->reuseIdentifier().isEmpty())

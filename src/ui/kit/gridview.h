@@ -88,11 +88,7 @@ public:
     template <class Cell = GridCell, class... Arguments>
     std::shared_ptr<Cell> reusableCell(const QString& identifier, Arguments&&... arguments)
     {
-        if (auto cell = std::dynamic_pointer_cast<Cell>(dequeueReusableCell(identifier)))
-            return cell;
-        auto cell = std::make_shared<Cell>(std::forward<Arguments>(arguments)...);
-        cell->setReuseIdentifier(identifier);
-        return cell;
+        return pool_.template takeOrMake<Cell>(identifier, std::forward<Arguments>(arguments)...);
     }
 
     void reloadData();

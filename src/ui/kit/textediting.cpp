@@ -36,6 +36,45 @@ QString dots(const QString& text)
     return QString(text.size(), QChar(0x25CF));
 }
 
+EditedText::~EditedText()
+{
+    if (editing_)
+        editing_->close();
+}
+
+void EditedText::beginTyping(const QString& text, bool severalLines)
+{
+    editing_ = std::make_shared<TextEditing>(*this, text, severalLines);
+}
+
+bool EditedText::endTyping()
+{
+    if (!editing_)
+        return false;
+    editing_->finishComposing();
+    if (const auto editing = std::exchange(editing_, nullptr))
+        editing->close();
+    return true;
+}
+
+QVariant EditedText::askEditing(Qt::InputMethodQuery query) const
+{
+    if (!editing_)
+        return {};
+    switch (query) {
+        case Qt::ImEnabled:
+            return true;
+        case Qt::ImCursorRectangle:
+            return cursorRect();
+        case Qt::ImInputItemClipRectangle:
+            return textRect();
+        case Qt::ImAnchorRectangle:
+            return {};
+        default:
+            return editing_->query(query);
+    }
+}
+
 TextEditing::TextEditing(EditedText& owner, const QString& text, bool severalLines)
     : owner_(&owner),
       guard_(std::make_unique<Guard>([this](const QString& now, int at) { return allows(now, at); })),

@@ -16,15 +16,31 @@ class QValidator;
 
 namespace ui {
 
-// A view whose text is being edited.
+class TextEditing;
+
+// A view whose text can be edited.
 class EditedText {
 public:
-    virtual ~EditedText() = default;
+    virtual ~EditedText();
+
+    bool isEditing() const { return editing_ != nullptr; }
+    // Cursor, selection and clipboard; none while the view hasn't the focus.
+    TextEditing* editing() const { return editing_.get(); }
+
     // The user is about to put the replacement where the length of text from start on stands.
     virtual bool mayEdit(int start, int length, const QString& replacement) = 0;
     virtual void edited(const QString& text) = 0;
     // Also when only the cursor's blinking asks for a new picture.
     virtual void cursorChanged(bool moved) = 0;
+    virtual QRectF cursorRect() const = 0;
+    virtual QRectF textRect() const = 0;
+
+protected:
+    void beginTyping(const QString& text, bool severalLines);
+    bool endTyping();  // false when it had ended
+    QVariant askEditing(Qt::InputMethodQuery query) const;
+
+    std::shared_ptr<TextEditing> editing_;  // while the view has the focus
 };
 
 // The editing of one text while its view has the focus: a line editor that is never shown takes keys and what

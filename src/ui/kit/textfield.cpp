@@ -17,12 +17,6 @@ TextField::TextField(const QRectF& frame) : Control(frame)
     style_.font = ui::font(17);
 }
 
-TextField::~TextField()
-{
-    if (editing_)
-        editing_->close();
-}
-
 void TextField::setText(const QString& text)
 {
     style_.ranges.clear();
@@ -127,7 +121,7 @@ bool TextField::canBecomeFirstResponder() const
 
 void TextField::didBecomeFirstResponder()
 {
-    editing_ = std::make_shared<TextEditing>(static_cast<EditedText&>(*this), text_, false);
+    beginTyping(text_, false);
     editing_->setSecure(secure_);
     editing_->setHints(hintsOf(keyboard_));
     setNeedsLayout();
@@ -139,11 +133,8 @@ void TextField::didBecomeFirstResponder()
 
 void TextField::didResignFirstResponder()
 {
-    if (!editing_)
+    if (!endTyping())
         return;
-    editing_->finishComposing();
-    if (const auto editing = std::exchange(editing_, nullptr))
-        editing->close();
     scroll_ = 0;
     setNeedsLayout();
     if (delegate_)
@@ -223,22 +214,7 @@ void TextField::cursorChanged(bool moved)
 
 QVariant TextField::inputMethodQuery(Qt::InputMethodQuery query) const
 {
-    if (!editing_)
-        return {};
-    switch (query) {
-        case Qt::ImEnabled:
-            return true;
-        case Qt::ImCursorRectangle:
-            return cursorRect(setting());
-        case Qt::ImInputItemClipRectangle:
-            return textRect();
-        case Qt::ImAnchorRectangle:
-            return {};
-        case Qt::ImEnterKeyType:
-            return enterKeyOf(returnKey_);
-        default:
-            return editing_->query(query);
-    }
+    return isEditing() && query == Qt::ImEnterKeyType ? enterKeyOf(returnKey_) : askEditing(query);
 }
 
 // Touches

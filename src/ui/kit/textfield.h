@@ -34,7 +34,6 @@ public:
     enum class Shown { Never, WhileEditing, UnlessEditing, Always };
 
     explicit TextField(const QRectF& frame = {});
-    ~TextField() override;
 
     void setDelegate(Delegate<TextFieldDelegate> delegate) { delegate_ = delegate; }
 
@@ -75,12 +74,11 @@ public:
     // The return key does nothing while the field is empty.
     void setReturnKeyNeedsText(bool needs) { returnNeedsText_ = needs; }
 
-    bool isEditing() const { return editing_ != nullptr; }
-    // Cursor, selection and clipboard; none while the field hasn't the focus.
-    TextEditing* editing() const { return editing_.get(); }
+    using EditedText::editing;
+    using EditedText::isEditing;
 
     // Where the text stands.
-    virtual QRectF textRect() const;
+    QRectF textRect() const override;
 
     void paint(QPainter& painter) override;
     void layoutSubviews() override;
@@ -124,6 +122,7 @@ private:
     QPointF placeOf(const SetText& text) const;
     int positionAt(QPointF point) const;
     QRectF cursorRect(const SetText& text) const;
+    QRectF cursorRect() const override { return cursorRect(setting()); }
     void paintFrame(QPainter& painter) const;
     void paintText(QPainter& painter) const;
     void paintClearButton(QPainter& painter) const;
@@ -145,9 +144,8 @@ private:
     bool returnNeedsText_ = false;
     bool secure_ = false;
 
-    std::shared_ptr<TextEditing> editing_;  // while the field has the focus
-    double scroll_ = 0;                     // how far a long text has moved to the left
-    bool clears_ = false;                   // the finger landed on the clear button
+    double scroll_ = 0;    // how far a long text has moved to the left
+    bool clears_ = false;  // the finger landed on the clear button
 };
 
 }  // namespace ui

@@ -19,12 +19,6 @@ TextView::TextView(const QRectF& frame, const QString& text) : ScrollView(frame)
     changed();
 }
 
-TextView::~TextView()
-{
-    if (editing_)
-        editing_->close();
-}
-
 void TextView::setText(const QString& text)
 {
     text_ = text;
@@ -91,7 +85,7 @@ bool TextView::canBecomeFirstResponder() const
 
 void TextView::didBecomeFirstResponder()
 {
-    editing_ = std::make_shared<TextEditing>(static_cast<EditedText&>(*this), text_, true);
+    beginTyping(text_, true);
     editing_->setHints(Qt::ImhMultiLine);
     cursorChanged(true);
     if (delegate_)
@@ -100,11 +94,8 @@ void TextView::didBecomeFirstResponder()
 
 void TextView::didResignFirstResponder()
 {
-    if (!editing_)
+    if (!endTyping())
         return;
-    editing_->finishComposing();
-    if (const auto editing = std::exchange(editing_, nullptr))
-        editing->close();
     changed();
     if (delegate_)
         delegate_->didEndEditing(*this);
@@ -164,24 +155,6 @@ bool TextView::moveByLines(const QKeyEvent& key)
         to.ry() += (at.height() + style_.lineSpacing) * (key.key() == Qt::Key_Up ? -1 : 1);
     editing_->moveCursor(positionAt(to), key.modifiers() & Qt::ShiftModifier);
     return true;
-}
-
-QVariant TextView::inputMethodQuery(Qt::InputMethodQuery query) const
-{
-    if (!editing_)
-        return {};
-    switch (query) {
-        case Qt::ImEnabled:
-            return true;
-        case Qt::ImCursorRectangle:
-            return cursorRect();
-        case Qt::ImInputItemClipRectangle:
-            return bounds();
-        case Qt::ImAnchorRectangle:
-            return {};
-        default:
-            return editing_->query(query);
-    }
 }
 
 void TextView::touchesEnded(Touch& touch)

@@ -29,7 +29,6 @@ public:
 class TextView : public ScrollView, private EditedText {
 public:
     explicit TextView(const QRectF& frame = {}, const QString& text = {});
-    ~TextView() override;
 
     void setTextDelegate(Delegate<TextViewDelegate> delegate) { delegate_ = delegate; }
 
@@ -47,9 +46,8 @@ public:
     bool isEditable() const { return editable_; }
     void setEditable(bool editable);
 
-    bool isEditing() const { return editing_ != nullptr; }
-    // Cursor, selection and clipboard; none while the view hasn't the focus.
-    TextEditing* editing() const { return editing_.get(); }
+    using EditedText::editing;
+    using EditedText::isEditing;
 
     QSizeF sizeThatFits(QSizeF room) const override;
     void paint(QPainter& painter) override;
@@ -58,7 +56,7 @@ public:
     void didBecomeFirstResponder() override;
     void didResignFirstResponder() override;
     void keyboardEvent(QEvent& event) override;
-    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override { return askEditing(query); }
 
 protected:
     void boundsChanged(const QRectF& old) override;
@@ -77,7 +75,8 @@ private:
     void changed();
     const SetText& setting() const;
     int positionAt(QPointF point) const;
-    QRectF cursorRect() const;
+    QRectF cursorRect() const override;
+    QRectF textRect() const override { return bounds(); }
     bool moveByLines(const QKeyEvent& key);
 
     Delegate<TextViewDelegate> delegate_;
@@ -86,7 +85,6 @@ private:
     QColor color_ = Qt::black;
     QMarginsF padding_{5, 8, 5, 8};
     bool editable_ = true;
-    std::shared_ptr<TextEditing> editing_;  // while the view has the focus
     mutable std::optional<SetText> setting_;
 };
 
