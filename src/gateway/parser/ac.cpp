@@ -154,10 +154,15 @@ QByteArray bits_of_digits(const QByteArray& digits, const ac_state& state)
     return bits;
 }
 
-void add_bits(ac_bits& to, const QByteArray& from, const QByteArray& bits)
+void log_bits(const QByteArray& from, const QByteArray& bits)
 {
     LOG(QStringLiteral("PARSER-- the bytes is %1").arg(QString::fromUtf8(from)));
     LOG(QStringLiteral("PARSER-- the binary is %1").arg(QString::fromUtf8(bits)));
+}
+
+void add_bits(ac_bits& to, const QByteArray& from, const QByteArray& bits)
+{
+    log_bits(from, bits);
     to.bits += bits;
 }
 
@@ -179,6 +184,7 @@ ac_bits make_bits(const QByteArrayList& parts, const ac_state& state)
     for (const auto& part : parts) {
         if (part == separation_flag) {
             end_run();
+            log_bits(part, part);
             result.separators.push_back(result.bits.size());
         } else if (part.startsWith(bin_reserved)) {
             end_run();

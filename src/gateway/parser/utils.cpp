@@ -52,8 +52,10 @@ std::optional<QByteArray> utils_read(const QString& folder, const QByteArray& na
 {
     const auto path = platform::insideFolder(folder, QString::fromUtf8(name));
     auto content = path.isEmpty() ? std::nullopt : platform::readFile(path);
-    if (!content)
+    if (!content) {
+        log_error(unreadable);
         return {};
+    }
     return utils_unscramble(std::move(*content));
 }
 

@@ -9,7 +9,8 @@
 // Reading the files of a code package and cutting up their texts.
 namespace parser {
 
-inline constexpr int failure = 1;  // a wrong format or something missing
+inline constexpr int failure = 1;     // a wrong format or something missing
+inline constexpr int unreadable = 3;  // a file
 void log_error(int code, std::source_location where = std::source_location::current());
 
 // The stored files have the bits of each byte in another order: the setting "ir.bitOrder" names, for each

@@ -51,6 +51,14 @@ std::optional<Value> copy_of(const Value* value)
     return value ? std::optional(*value) : std::nullopt;
 }
 
+// A hub that was heard at another address has left its connection behind.
+bool has_moved(const mainctr* ctr, const localctr* hub)
+{
+    const auto* found = finder_by_id(ctr->finder, localctr_get_id(hub));
+    return found && !found->gwIp.empty() &&
+           (found->gwIp != hub->ip || unsigned(found->gwCfgPort) != hub->port);
+}
+
 int connect_found(mainctr* ctr, const char* gateway_id)
 {
     const auto* found = finder_by_id(ctr->finder, gateway_id);
@@ -148,7 +156,12 @@ int mainctr_gateway_connect(mainctr* ctr, const char* gateway_id)
         auto* hub = find_hub(ctr, gateway_id);
         if (!hub)
             return connect_found(ctr, gateway_id);
-        return hub->connected ? localctr_connect(hub) : 1;
+        if (!hub->connected)
+            return 1;
+        if (!has_moved(ctr, hub))
+            return localctr_connect(hub);
+        localctr_disconnect(hub);
+        return connect_found(ctr, gateway_id);
     });
 }
 

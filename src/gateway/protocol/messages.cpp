@@ -414,8 +414,10 @@ int baseprotocol_encode(const message& message, bytes& body)
     put_tlv(body, tag_type, std::uint16_t(message.type), 2);
     put_tlv(body, tag_seq, message.seq, 4);
     put_tlv(body, tag_version, message.message_version, 4);
-    if (const int result = encode(message, layout->own, body, message.status == 0))
+    if (const int result = encode(message, layout->own, body, message.status == 0)) {
+        parser_log("+++PARSER ERROR ---%s, %d, the error is %d\n", __FILE_NAME__, __LINE__, result);
         return result;
+    }
     return body.size() - at > longest_body ? 1 : 0;
 }
 

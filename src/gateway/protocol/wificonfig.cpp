@@ -54,7 +54,8 @@ void wificonfig_read_cb(socket_object*, void* user, int result, const unsigned c
     if (!answer || answer->type != wificonfigsetresponse)
         return;
     log_info("_wificonfig_read_cb response!");
-    wificonfig_notify(static_cast<wificonfig*>(user), answer->status);
+    const bool looks_stopped = answer->status == wificonfig_stopped;  // but it is a refusal like any other
+    wificonfig_notify(static_cast<wificonfig*>(user), looks_stopped ? 1 : answer->status);
 }
 
 void wificonfig_timer_cb(wificonfig* config)

@@ -108,7 +108,7 @@ TEST_F(FinderTest, HandsTheWifiOver)
         EXPECT_EQ(request->wifi_auth, sent > 2 ? 3 : 6);
     }
     EXPECT_EQ(numbers(), std::vector<int>());
-    for (const int status : {0, 4}) {
+    for (const int status : {0, 4, -1}) {
         message answer(wificonfigsetresponse);
         answer.status = status;
         hub.broadcast(HubPeer::frame(answer, packet_version_session), 19980);  // of another kind

@@ -113,6 +113,20 @@ TEST_F(HubTest, ConnectsOnce)
     EXPECT_EQ(mainctr_gateway_disconnect(ctr, id), 1);
 }
 
+TEST_F(HubTest, FollowsAHubToItsNewAddress)
+{
+    connect(hub);
+    HubPeer moved("10.77.0.11", id);
+    EXPECT_EQ(mainctr_search(ctr), 0);
+    EXPECT_EQ(next().number, event_search_started);
+    moved.announce();
+    ASSERT_TRUE(until([this] { return mainctr_broadcast_by_id(ctr, id)->gwIp == "10.77.0.11"; }));
+    EXPECT_EQ(mainctr_gateway_connect(ctr, "hub1"), 0);
+    EXPECT_EQ(next(), (RaisedEvent{event_closed, id}));
+    EXPECT_EQ(next(), (RaisedEvent{event_connected, id}));
+    EXPECT_TRUE(until([&moved] { return moved.line; }));
+}
+
 TEST_F(HubTest, RefusedHello)
 {
     connect(hub);
