@@ -81,9 +81,7 @@ void KRHomeVC::followNotices()
         notices_.push_back(platform::observe(
             change.name, [this, hubs = change.changesHubs](const auto&) { reloadSoon(hubs); }));
     }
-    notices_.push_back(platform::observe(home::modesDefault, [this](const auto&) {
-        platform::after(this, 1s, [this] { loadModes(); });  // they have only just been asked for
-    }));
+    notices_.push_back(platform::observe(home::modesDefault, [this](const auto&) { loadModes(); }));
     notices_.push_back(platform::observe(platform::phonenotice::willEnterForeground,
                                          [this](const auto&) { reloadWhenOld(); }));
     notices_.push_back(store().modeCalledForUser.observe([this] { showCurrentMode(); }));

@@ -86,17 +86,21 @@ void KRDataCache::buildDefaultModes(const Modes& present)
     const auto token = userToken();
     if (std::exchange(builtFor_, token) == token)
         return;
+    QList<cloud::Mode_Content> missing;
     for (const QString name : {"回家", "离开", "旅游", "睡眠", "起床"}) {
         cloud::Mode_Content mode;
         mode.desc = defaultMode + name;
-        if (std::ranges::find(present, mode.desc, &model::KRMode::desc) != present.end())
-            continue;
-        ZuvoUserSDK::sharedUserSDK().build_mode(token, mode, [desc = mode.desc](const Answer& answer) {
+        if (std::ranges::find(present, mode.desc, &model::KRMode::desc) == present.end())
+            missing += mode;
+    }
+    const auto answered = platform::gather(int(missing.size()), [] { platform::notify(modesDefault); });
+    for (const auto& mode : missing) {
+        ZuvoUserSDK::sharedUserSDK().build_mode(token, mode, [=, desc = mode.desc](const Answer& answer) {
             if (answer.isAccepted())
                 LOG(QStringLiteral("创建模式：") + desc);
+            answered();
         });
     }
-    platform::notify(modesDefault);
 }
 
 // What is known of the hubs beside the cloud's list stays with them. The end points do, too, until they are
@@ -138,9 +142,11 @@ void KRDataCache::endpoint_all(Found<Devices> done)
                     devices_ = *devices;
                 done(devices, answer);
             });
-        const auto loaded = platform::gather(int(hubs->size()), [=] { take(*all, answer); });
+        const auto outcome = std::make_shared<Answer>(answer);
+        const auto loaded = platform::gather(int(hubs->size()), [=] { take(*all, *outcome); });
         for (const auto& hub : *hubs) {
-            hub->searchDevices([=](bool) {
+            hub->searchDevices([=](const Answer& devices) {
+                outcome->isStored |= devices.isStored || !devices.list();
                 *all += hub->devices;
                 loaded();
             });

@@ -5,7 +5,7 @@
 
 namespace home {
 
-// Told when the default modes that a user hadn't got yet have been asked for.
+// Told when the user has got all default modes, as far as the cloud could make the missing ones.
 inline constexpr auto modesDefault = "modes_default";
 
 using Modes = QList<model::KRMode>;
@@ -24,7 +24,8 @@ public:
     void clear();
 
     void gateway_list(cloud::Found<Hubs> done);
-    void endpoint_all(cloud::Found<Devices> done);  // hubs first, then the end points of each
+    // Hubs first, then the end points of each. The answer counts as stored when some are from earlier.
+    void endpoint_all(cloud::Found<Devices> done);
     void modesAll(cloud::Found<Modes> done);
     void modesNamed(cloud::Found<Modes> done);
     void modesAnonymity(cloud::Found<Modes> done);

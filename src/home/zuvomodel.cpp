@@ -63,7 +63,7 @@ void ZuvoModel::getStatus(Loaded done)
     });
 }
 
-void ZuvoModel::searchDevices(Loaded done)
+void ZuvoModel::searchDevices(cloud::Done done)
 {
     ZuvoDataSDK::sharedDataSDK().listDeviceEp(appId, [=, this, life = life()](const Answer& answer) {
         const auto list = answer.list();
@@ -73,7 +73,7 @@ void ZuvoModel::searchDevices(Loaded done)
             for (const auto& entry : *list)
                 devices.append(endPointOf(*this, entry));
         }
-        done(list.has_value());
+        done(answer);
     });
 }
 

@@ -18,7 +18,7 @@ public:
     // In the cloud.
     using Loaded = std::function<void(bool ok)>;
     void getStatus(Loaded done);
-    void searchDevices(Loaded done);  // on failure the devices stay as they were
+    void searchDevices(cloud::Done done);  // on failure the devices stay as they were
     void remoteDelete(Loaded done) const;
     // Tells the cloud the alias and the access id that the hub has now, then takes the access id over from
     // the hub. The answer is the cloud's; a failure has been shown to the user by then.

@@ -80,7 +80,11 @@ TEST_F(DataCacheTest, KeepsWhatCouldNotBeLoaded)
         return QJsonObject{{"path", path}, {"status", 502}, {"body", "<html>"}, {"times", times}};
     };
     home.call("fault", refused("/device/list_ep", 1));
-    EXPECT_EQ(loadAll()->size(), 31);  // one hub failed
+    const auto answer = answerTo([&](auto done) {
+        cache.endpoint_all([=](const auto&, const cloud::Answer& answer) { done(answer); });
+    });
+    EXPECT_TRUE(answer.isStored);  // the end points of one hub are
+    EXPECT_EQ(cache.endpoint_all().size(), 31);
     EXPECT_TRUE(cache.gateway_list()[0]->islocal);
     EXPECT_FALSE(cache.gateway_list()[1]->islocal);
     home.call("fault", refused("/gw/search_gw", 1));
@@ -134,9 +138,8 @@ TEST_F(DataCacheTest, MakesMissingDefaultModesOncePerLogin)
     EXPECT_TRUE(until([&] { return !cache.linkage_all().isEmpty(); }));
     EXPECT_EQ(newModes(), QStringList());
     begin();
-    QStringList made;
-    EXPECT_TRUE(until([&] { return (made += newModes()).size() == 2; }));
-    EXPECT_EQ(made, QStringList({"default_旅游", "default_起床"}));
+    EXPECT_EQ(newModes(), QStringList({"default_旅游", "default_起床"}));
+    EXPECT_EQ(foundBy<Modes>([&](auto done) { cache.modesNamed(done); })->size(), 6);
 }
 
 TEST_F(DataCacheTest, DropsWhatComesAfterTheLogin)
