@@ -97,8 +97,7 @@ void KRCommonHandle::tellBroadcasts()
         return;
     const auto offers = gatewayFilter(heard);
     platform::notify({.name = findBroadCast, .object = offers, .info = {}, .sender = this});
-    const auto host = rootView();
-    if (host && popup_ && !offers.isEmpty())
+    if (const auto host = rootView(); host && popup_)
         popup_(*host, offers);
 }
 

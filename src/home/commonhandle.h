@@ -34,8 +34,8 @@ public:
     void setBlock(const platform::Owner* owner, Listener listener);
     void unSetBlock(const platform::Owner* owner);
 
-    // Offers hubs that aren't the user's yet. The room that has this popup enters it at start-up; it stands
-    // on the root view, and without one there is none.
+    // Offers hubs that aren't the user's yet, and closes when there are none any more. The room that has this
+    // popup enters it at start-up; it stands on the root view, and without one there is none.
     using Popup = std::function<void(ui::View& rootView, const Broadcasts& offers)>;
     void setPopup(Popup popup) { popup_ = std::move(popup); }
     void setRootView(const std::shared_ptr<ui::View>& view) { rootView_ = view; }

@@ -66,6 +66,8 @@ void EPDevice::updateAlias(const QString& alias, HubDone done) const
         return sdk.modifyEndPointWithId(hub->gwId, epId, alias);
     };
     visitHub(gwId, hubwork::rename, rename, [=](const HubAnswer& answer) {
+        if (answer.gateway)
+            hub->ability = answer.gateway->gwAbility;  // it may no longer be among those heard
         if (!answer.ok || !hub->gwEnabled())
             return done(answer);
         hub->setAlias(alias);

@@ -89,6 +89,12 @@ TEST_F(CommonHandleTest, OffersNewHubs)
     handle.updateGateWay();
     EXPECT_EQ(std::exchange(notices, {}), QStringList({added}));
     EXPECT_EQ(std::exchange(popups, {}), QStringList({added}));
+    const cloud::GatewayBinding binding{.app_id = "new", .gw_id = added};
+    answerTo([&](auto done) { user.add_gw(preferences.userToken(), {binding}, done); });
+    loadAll();
+    handle.updateGateWay();
+    EXPECT_EQ(std::exchange(notices, {}), QStringList({""}));
+    EXPECT_EQ(std::exchange(popups, {}), QStringList({""}));  // which closes it
 
     for (const QString wifi : {"Rurured_0A1B", ""}) {
         platform::changeSetting("phone.wifiName", wifi);

@@ -66,7 +66,11 @@ TEST_F(HubWorkTest, ChangesTheHubAndItsEndPoints)
     EXPECT_EQ(outcome(rename("0000")), "0 17");
     EXPECT_EQ(outcome(remove("00124b0000000002")), "1 18");
     EXPECT_EQ(outcome(remove("00124b0000000002")), "0 19");
+    ASSERT_TRUE(connect(*living).ok);
+    sdk.searchClearGateway();
+    EXPECT_EQ(outcome(rename(wallSwitch)), "1 16");
     EXPECT_EQ(nameInCloud(accessId), "客厅主机");  // it isn't the end point's own
+    hear(hub);
 
     const auto updated = work(update("主机"));
     EXPECT_TRUE(updated.ok);
