@@ -1,6 +1,7 @@
 #include "cloud/data/notifychannel.h"
 
 #include "platform/json.h"
+#include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
 
@@ -25,6 +26,18 @@ QString commandIn(const QJsonValue& value)
 }
 
 }  // namespace
+
+NotifyChannel::NotifyChannel()
+{
+    // A connection from another network, or from before the phone slept, may seem alive for minutes.
+    for (const auto* change :
+         {platform::phonenotice::reachabilityChanged, platform::phonenotice::willEnterForeground}) {
+        notices_.push_back(platform::observe(change, [this](const platform::Notice&) {
+            if (session_)
+                connectAgain();
+        }));
+    }
+}
 
 void NotifyChannel::subscribeNotifyTopics(const QStringList& topics, bool force, HandleEvent handleEvent)
 {
@@ -68,6 +81,7 @@ void NotifyChannel::closeNotify()
 void NotifyChannel::connectToHost(HandleEvent handleEvent)
 {
     platform::cancel(retry_);
+    startedAt_ = platform::now();
     session_ = std::make_unique<KR_NotifySession>(
         platform::settingText("mqtt.host"), platform::settingInteger("mqtt.port"),
         [=, this](KR_NotifySession::Event event) { sessionDid(event, handleEvent); },
@@ -79,9 +93,15 @@ void NotifyChannel::connectAgain()
 {
     const auto& network = *platform::phone().network;
     if (network.reachability() == platform::Reachability::None || isHubAccessPoint(network.wifiName()))
-        retry_ = platform::after(this, retryAfter, [this] { connectAgain(); });
+        connectAgainIn(retryAfter);
     else
         connectToHost({});
+}
+
+void NotifyChannel::connectAgainIn(platform::Ms delay)
+{
+    platform::cancel(retry_);
+    retry_ = platform::after(this, delay, [this] { connectAgain(); });
 }
 
 void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent& handleEvent)
@@ -92,7 +112,7 @@ void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent&
         tell(handleEvent, Connected);
         return tell(handleEvent, Subscribed);
     }
-    retry_ = platform::after(this, retryAfter, [this] { connectAgain(); });
+    connectAgainIn(startedAt_ + retryAfter - platform::now());  // at once when it had held for longer
     tell(handleEvent, event);
     if (event == KR_NotifySession::Error)
         tell(handleEvent, ConnectionClosed);

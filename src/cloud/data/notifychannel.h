@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cloud/data/mqttsession.h"
+#include "platform/registration.h"
 #include "ui/kit/delegate.h"
 
 #include <QStringList>
@@ -36,6 +37,8 @@ public:
     };
     using HandleEvent = std::function<void(NotifyEvent event)>;
 
+    NotifyChannel();
+
     // Wants exactly these topics from now on; with force, over a new connection.
     void subscribeNotifyTopics(const QStringList& topics, bool force, HandleEvent handleEvent = {});
     void subscribeNotifyTopic(const QString& topic, HandleEvent handleEvent = {});
@@ -51,12 +54,15 @@ public:
 private:
     void connectToHost(HandleEvent handleEvent);
     void connectAgain();
+    void connectAgainIn(platform::Ms delay);
     void sessionDid(KR_NotifySession::Event event, const HandleEvent& handleEvent);
     void receive(const QString& topic, const QByteArray& payload);
 
     QStringList topics_;
     std::unique_ptr<KR_NotifySession> session_;
+    platform::Ms startedAt_{};
     platform::TimerId retry_ = 0;
+    std::vector<platform::Registration> notices_;
     std::vector<ui::Delegate<KRNotifyCallbackDelegate>> listeners_;
 };
 

@@ -1,6 +1,8 @@
 #include "cloud/data/notifychannel.h"
 
 #include "platform/json.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
 #include "platform/settings.h"
 #include "support/home.h"
 #include "support/loop.h"
@@ -129,11 +131,39 @@ TEST_F(NotifyChannelTest, SpeaksMqtt31AndComesBackAfterEveryLoss)
         subscribe({"hub"}, true);
         ASSERT_TRUE(broker.gets(connectSize));
         EXPECT_NE(broker.received.mid(16), clientId);
+        const int before = broker.connections;
         lose();
         eventsAre(expected);
-        const int before = broker.connections;
         clock.move(10s);
         EXPECT_TRUE(until([&] { return broker.connections == before + 1; }));
+    }
+}
+
+TEST_F(NotifyChannelTest, AConnectionThatStoodIsMadeAgainAtOnce)
+{
+    Broker broker;
+    subscribe({"hub"}, true);
+    const struct {
+        const char* what;
+        std::function<void()> lose;
+    } losses[] = {
+        {"closed", [&] { broker.line->disconnectFromHost(); }},
+        {"another network", [] { platform::notify(platform::phonenotice::reachabilityChanged); }},
+        {"the phone slept", [] { platform::notify(platform::phonenotice::willEnterForeground); }},
+    };
+    for (const auto& [what, lose] : losses) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(broker.gets(connectSize));
+        broker.received.clear();
+        broker.line->write(QByteArray::fromHex("20020000"));
+        ASSERT_TRUE(broker.gets(10)) << "subscribes";
+        clock.move(10s);
+        const int before = broker.connections;
+        lose();
+        EXPECT_TRUE(until([&] {
+            clock.move(0s);
+            return broker.connections == before + 1;
+        }));
     }
 }
 
