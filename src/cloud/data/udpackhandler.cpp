@@ -61,16 +61,14 @@ void UdpACKHandler::sendMsg(const WBUdpMsg& msg, Done done)
 
 bool UdpACKHandler::sendData(const Waiting& message)
 {
-    if (socket_.state() != QAbstractSocket::BoundState && !socket_.bind(QHostAddress::AnyIPv4, 0)) {
-        LOG(QStringLiteral("socket bind error: %1").arg(socket_.errorString()));
-        return false;
-    }
-    if (socket_.writeDatagram(message.data, message.address, message.port) == message.data.size())
+    // The system may have taken the socket while the application slept: then a new one sends it.
+    const bool wasBound = socket_.state() == QAbstractSocket::BoundState;
+    if ((wasBound || socket_.bind(QHostAddress::AnyIPv4, 0)) &&
+        socket_.writeDatagram(message.data, message.address, message.port) == message.data.size())
         return true;
-    // The system may have taken the socket while the application slept; the next message gets a new one.
     LOG(QStringLiteral("send error: %1").arg(socket_.errorString()));
     socket_.close();
-    return false;
+    return wasBound && sendData(message);
 }
 
 void UdpACKHandler::checkAndResendMsg(int msgId)

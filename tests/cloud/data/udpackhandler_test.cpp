@@ -7,6 +7,7 @@
 
 #include <coap3/coap.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
 
 using namespace cloud;
 using namespace std::chrono_literals;
@@ -118,6 +119,28 @@ TEST_F(UdpCommand, SucceedsAfterTheSecondTime)
     reply("6044", hub);
     EXPECT_TRUE(answered({"ok"}));
     EXPECT_NE(first, second);
+}
+
+// As the system does it while the application sleeps.
+TEST_F(UdpCommand, IsSentAlsoAfterTheSocketWasTaken)
+{
+    send();
+    heard();
+    reply("6044", hub);
+    EXPECT_TRUE(answered({"ok"}));
+    const int port = last.senderPort();
+    for (int file = 0; file < 1024; ++file) {
+        sockaddr_in address{};
+        socklen_t size = sizeof address;
+        if (::getsockname(file, reinterpret_cast<sockaddr*>(&address), &size) == 0 &&
+            address.sin_family == AF_INET && ntohs(address.sin_port) == port)
+            ::shutdown(file, SHUT_RDWR);
+    }
+    send();
+    heard();
+    EXPECT_NE(last.senderPort(), port);
+    reply("6044", hub);
+    EXPECT_TRUE(answered({"ok"}));
 }
 
 TEST_F(UdpCommand, FailsAtOnceWithoutItsHubsAddress)
