@@ -207,7 +207,7 @@ void ZuvoDataSDK::listDatapointData(const QString& accessId, const QString& epId
                                     const QString& start, const QString& end, Done done)
 {
     sendDescribed(datapoint_list_data, {accessId, epId, dpId, start, end}, [=](Answer answer) {
-        if (answer.ok && !answer.json.isArray())
+        if (answer.isAccepted() && !answer.json.isArray())
             answer.json = answer.json["data_list"];
         done(answer);
     });

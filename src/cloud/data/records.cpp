@@ -71,8 +71,8 @@ void ZuvoDataSDK::listRecordDetailDatapointData(const QString& accessId, const Q
                                                 Done done) const
 {
     send(list_data, {accessId, epId, dpId, start, end}, [=](const Answer& answer) {
-        if (!answer.ok || !(answer.json.isObject() || answer.json.isArray()))
-            return done({});
+        if (!answer.list() && !answer.object())
+            return done({.json = answer.json});
         Records records;
         const auto list = answer.json.isArray() ? answer.json.toArray() : answer.json["data_list"].toArray();
         for (const auto& entry : list) {

@@ -59,6 +59,7 @@ struct Sent {
         if (done)
             done(answer);
     }
+    bool isFromEndedLogin() const { return clearings != ZuvoSdkCache::clearings(); }
     Answer answerTo(const HttpReply& reply) const;
     Answer offline(const QString& reason) const;
     Answer withFile() const;
@@ -112,7 +113,7 @@ Answer Sent::withJson(const HttpReply& reply) const
         return {.ok = true, .json = textIn(reply.body)};
     }
     // A refusal must not take the place of the last good reply.
-    if (!mark.isEmpty() && !isRefusal(json) && clearings == ZuvoSdkCache::clearings())
+    if (!mark.isEmpty() && !isRefusal(json) && !isFromEndedLogin())
         ZuvoSdkCache::setKovraSdkCacheKey(mark, json, reply.body.size());
     return {.ok = true, .json = json};
 }
@@ -235,7 +236,10 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     sent->extras = std::move(extras);
     platform::trustCertificates(platform::trustedCertificates());
     platform::send(std::move(request), [sent](const HttpReply& reply) {
-        const auto answer = sent->answerTo(reply);
+        auto answer = sent->answerTo(reply);
+        // Its code may say that the login is over, which the next one must not be told.
+        if (sent->isFromEndedLogin() && !answer.isAccepted())
+            answer = {.json = errorOf(platform::textOf(answer.json["error"]))};
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);
         sent->end(answer);

@@ -230,6 +230,9 @@ TEST_F(DataSdkTest, RecordsComeNewestFirst)
         return answerTo([&](Done done) { sdk.listRecordDetailDatapointData("h", "e", 1, "s", "t", done); });
     };
     EXPECT_FALSE(flat().ok);
+    replies["/datapoint/list_data"] = R"({"error_code":10303})";
+    EXPECT_FALSE(flat().ok) << "a refusal is no empty list";
+    EXPECT_EQ(flat().json["error_code"], 10303);
     replies["/datapoint/list_data"] = "{}";
     EXPECT_EQ(flat().list(), QJsonArray());
     replies["/datapoint/list_data"] = R"({"data_list":[{},"x",{"timestamp":9,"data":"no json"},

@@ -167,15 +167,22 @@ TEST_F(SignedClientTest, OnlyReadsOutliveTheNetwork)
     EXPECT_FALSE(ask(listAll, {"t", 1}).ok) << "after the log-out";
 }
 
-TEST_F(SignedClientTest, AReplyThatComesAfterTheLogOutIsNotKept)
+TEST_F(SignedClientTest, AReplyThatComesAfterTheLogOutChangesNothingForTheNextUser)
 {
-    server.answer = [](QTcpSocket& line) {
-        ZuvoSdkCache::clearReplies();
-        HttpServer::reply(line, "200 OK", "[]");
+    const auto answerLate = [this](const char* body) {
+        server.answer = [body](QTcpSocket& line) {
+            ZuvoSdkCache::clearReplies();
+            HttpServer::reply(line, "200 OK", body);
+        };
     };
+    answerLate("[]");
     EXPECT_TRUE(ask(listAll, {"t"}).ok);
     breakOff();
-    EXPECT_FALSE(ask(listAll, {"t"}).ok);
+    EXPECT_FALSE(ask(listAll, {"t"}).ok) << "kept";
+    answerLate(R"({"error_code":10303,"error":"x"})");
+    const auto refused = ask(callMode, {"t"});
+    EXPECT_FALSE(refused.ok);
+    EXPECT_EQ(refused.json, (QJsonObject{{"error", "x"}})) << "the code would end the next login";
 }
 
 TEST_F(SignedClientTest, AFileIsReplacedOnlyByAGoodOne)
