@@ -172,10 +172,8 @@ void keepPainting()
     if (!platform::isWaiting(painter)) {
         painter = platform::every(nullptr, 16ms, [] {
             auto* window = Window::key();
-            if (!window || !window->animates())
+            if (!window || !window->updateMotion())
                 platform::cancel(std::exchange(painter, 0));
-            else
-                window->update();
         });
     }
     if (auto* window = Window::key()) {

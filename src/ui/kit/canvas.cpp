@@ -41,7 +41,7 @@ protected:
         withoutAnimation([&] { window_.setFrame(QRectF(0, 0, 320, height() / scale())); });
     }
 
-    void paintEvent(QPaintEvent*) override
+    void paintEvent(QPaintEvent* event) override
     {
         QPainter painter(this);
         if (margin() > 0) {
@@ -50,8 +50,10 @@ protected:
             painter.translate(margin(), 0);
         }
         painter.scale(scale(), scale());
-        window_.render(painter);
-        drawStatusBar(painter, window_.statusBar(), 320, QTime::currentTime(), connected_);
+        const QRectF part = event->rect();
+        window_.render(painter, event->rect() == rect() ? QRectF() : part);
+        if (part.top() < 20 * scale())
+            drawStatusBar(painter, window_.statusBar(), 320, QTime::currentTime(), connected_);
     }
 
     // The status bar shows minutes.

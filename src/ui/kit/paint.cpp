@@ -31,7 +31,13 @@ void Painting::paintTree(View& view, const QTransform& world, const QRectF& clip
     const bool holds = view.clips_ || view.subviews_.empty();
     if (holds && !world.mapRect(bounds).intersects(clip))
         return;
-    moves_ = moves_ || !view.turns_.empty();
+    if (!view.turns_.empty()) {
+        // All it can reach lies in a circle about its centre.
+        const QPointF center = world.map(bounds.center()), way = world.map(bounds.topLeft()) - center;
+        const double reach = std::hypot(way.x(), way.y()) + 1;
+        moves_ = moves_ || !holds;
+        turning_ |= QRectF(center - QPointF(reach, reach), QSizeF(2 * reach, 2 * reach));
+    }
     const bool glides = !view.runs_.empty() && world.type() <= QTransform::TxScale;
     const auto place =
         glides ? onWholePixels(world, bounds.topLeft(), painter_.device()->devicePixelRatioF()) : world;
@@ -66,6 +72,8 @@ void Painting::paintFaded(View& view, const QRectF& bounds, const QTransform& wo
         inner.paintContent(view, bounds, world * QTransform::fromTranslate(-area.x(), -area.y()),
                            QRectF(QPointF(), area.size()));
         moves_ = moves_ || inner.moves_;
+        if (!inner.turning_.isEmpty())
+            turning_ |= inner.turning_.translated(area.topLeft());
     }
     painter_.save();
     painter_.resetTransform();
@@ -83,7 +91,8 @@ void Painting::paintContent(View& view, const QRectF& bounds, const QTransform& 
         painter_.save();
     if (masked)
         painter_.setClipPath(view.mask_, Qt::IntersectClip);
-    paintBackground(view, bounds);
+    if (world.mapRect(bounds).intersects(clip))
+        paintBackground(view, bounds);
     if (view.clips_) {
         if (view.cornerRadius_ > 0) {
             QPainterPath path;

@@ -13,8 +13,10 @@ public:
 
     // World maps the view's own coordinates to pixels; clip is what can be seen, in pixels.
     void paintTree(View& view, const QTransform& world, const QRectF& clip);
-    // Whether anything seen turns or moves, so that another picture must follow.
+    // Whether anything seen moves, so that another picture must follow.
     bool anythingMoves() const { return moves_; }
+    // Where the rest only turns on the spot, in pixels.
+    const QRectF& turning() const { return turning_; }
 
 private:
     void paintContent(View& view, const QRectF& bounds, const QTransform& world, const QRectF& clip);
@@ -24,6 +26,7 @@ private:
 
     QPainter& painter_;
     bool moves_ = false;
+    QRectF turning_;
 };
 
 }  // namespace ui

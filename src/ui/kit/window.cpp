@@ -167,17 +167,21 @@ void Window::setFirstResponder(const std::shared_ptr<View>& view)
         keyboardFollows(*this);
 }
 
-void Window::render(QPainter& painter)
+void Window::render(QPainter& painter, const QRectF& part)
 {
+    const bool isWhole = part.isEmpty() || updating_;
     updating_ = false;
     layoutIfNeeded();
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     Painting painting(painter);
     const auto world = painter.worldTransform();
-    const QRectF seen = world.mapRect(bounds());
+    const QRectF seen = isWhole ? world.mapRect(bounds()) : part;
     painting.paintTree(*this, world, seen);
     painter.setWorldTransform(world);
+    if (!isWhole)
+        return;  // what is outside hasn't been looked at
     animates_ = painting.anythingMoves();
+    turning_ = painting.turning();
 }
 
 void Window::setStatusBar(StatusBar style)
@@ -191,6 +195,15 @@ QWidget& Window::canvas()
     if (!canvas_)
         canvas_ = makeCanvas(*this);
     return *canvas_;
+}
+
+bool Window::updateMotion()
+{
+    if (animates_)
+        update();
+    else if (canvas_ && !updating_)
+        canvas_->update(turning_.toAlignedRect());
+    return animates_ || !turning_.isEmpty();
 }
 
 void Window::update()

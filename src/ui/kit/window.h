@@ -42,8 +42,9 @@ public:
     View* firstResponder() const { return focus_.lock().get(); }
     void setFirstResponder(const std::shared_ptr<View>& view);
 
-    // Draws the tree at the given points-to-pixels scale.
-    void render(QPainter& painter);
+    // Draws the tree at the given points-to-pixels scale; a part of it, given in pixels, when nothing else
+    // has changed.
+    void render(QPainter& painter, const QRectF& part = {});
 
     // Status bar style, one for the whole application.
     enum class StatusBar { Dark, Light, Hidden };
@@ -55,8 +56,8 @@ public:
     // Asks for a new picture in a later turn.
     void update();
     void layoutSubviews() override;
-    // Whether the last picture was one of several, because something on it moves.
-    bool animates() const { return animates_; }
+    // Asks for the next of several pictures; false when nothing moves any more.
+    bool updateMotion();
     void setAnimates() { animates_ = true; }
 
 private:
@@ -71,7 +72,8 @@ private:
     QPointF lastTap_;
     Ms lastTapTime_{-10000};
     int taps_ = 0;
-    bool animates_ = false;
+    bool animates_ = false;  // something on the last picture moves
+    QRectF turning_;         // where something on it turns, in pixels
     bool updating_ = false;  // a new picture has been asked for
 };
 

@@ -1,3 +1,4 @@
+#include "support/loop.h"
 #include "support/screen.h"
 #include "ui/kit/button.h"
 #include "ui/kit/imageview.h"
@@ -6,6 +7,7 @@
 
 #include <QCoreApplication>
 #include <QMouseEvent>
+#include <QPaintEvent>
 #include <QWidget>
 
 #include <gtest/gtest.h>
@@ -32,6 +34,24 @@ struct Box : View {
     QPointF place;
     bool climbs = false;
     int layouts = 0;
+};
+
+// Notes which parts of the canvas are painted.
+struct PaintWatch : QObject {
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::Paint)
+            part = static_cast<QPaintEvent*>(event)->rect();
+        return false;
+    }
+    QRect after(const std::function<void()>& change)
+    {
+        part = {};
+        change();
+        until([this] { return !part.isEmpty(); });
+        return part;
+    }
+    QRect part;
 };
 
 }  // namespace
@@ -386,4 +406,27 @@ TEST(Painting, IsSharpOnDenseScreens)
         EXPECT_GT(canvas.pixelColor(x, 30).red(), 250) << x;
         EXPECT_LT(canvas.pixelColor(x + 1, 30).red(), 30) << x;
     }
+}
+
+TEST(Painting, ASignThatTurnsLeavesTheRestAlone)
+{
+    Screen screen;
+    auto& window = screen.window();
+    auto& canvas = window.canvas();
+    window.makeKeyAndVisible();
+    canvas.resize(320, 568);
+    auto sign = window.add<View>(QRectF(100, 100, 30, 30)), other = window.add<View>(QRectF(0, 0, 50, 50));
+    sign->turnEndlessly("turn", 1s);
+    PaintWatch watch;
+    canvas.installEventFilter(&watch);
+    const QRect whole(0, 0, 320, 568), small(90, 90, 50, 50);
+    const auto afterTime = [&](Ms time) { return watch.after([&] { screen.wait(time); }); };
+    EXPECT_EQ(watch.after([&] { canvas.show(); }), whole);
+    EXPECT_TRUE(small.contains(afterTime(16ms)));
+    EXPECT_EQ(watch.after([&] { animate(100ms, [&] { other->setAlpha(0); }); }), whole);
+    EXPECT_EQ(afterTime(50ms), whole) << "what moves may go anywhere";
+    EXPECT_EQ(afterTime(66ms), whole);
+    EXPECT_TRUE(small.contains(afterTime(16ms)));
+    watch.after([&] { canvas.update(0, 0, 10, 10); });  // another window lay there
+    EXPECT_TRUE(small.contains(afterTime(16ms)));
 }
