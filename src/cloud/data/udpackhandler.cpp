@@ -61,14 +61,19 @@ void UdpACKHandler::sendMsg(const WBUdpMsg& msg, Done done)
 
 bool UdpACKHandler::sendData(const Waiting& message)
 {
-    // The system may have taken the socket while the application slept: then a new one sends it.
-    const bool wasBound = socket_.state() == QAbstractSocket::BoundState;
-    if ((wasBound || socket_.bind(QHostAddress::AnyIPv4, 0)) &&
-        socket_.writeDatagram(message.data, message.address, message.port) == message.data.size())
+    const auto hasLeft = [&] {
+        return socket_.writeDatagram(message.data, message.address, message.port) == message.data.size();
+    };
+    if (socket_.state() == QAbstractSocket::BoundState && hasLeft())
+        return true;
+    // The system may have taken the socket while the application slept. The new one keeps the port, by which
+    // hubs know a repeated message.
+    const auto port = socket_.localPort();
+    socket_.close();
+    if ((socket_.bind(QHostAddress::AnyIPv4, port) || socket_.bind(QHostAddress::AnyIPv4)) && hasLeft())
         return true;
     LOG(QStringLiteral("send error: %1").arg(socket_.errorString()));
-    socket_.close();
-    return wasBound && sendData(message);
+    return false;
 }
 
 void UdpACKHandler::checkAndResendMsg(int msgId)

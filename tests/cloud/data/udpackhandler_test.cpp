@@ -138,7 +138,7 @@ TEST_F(UdpCommand, IsSentAlsoAfterTheSocketWasTaken)
     }
     send();
     heard();
-    EXPECT_NE(last.senderPort(), port);
+    EXPECT_EQ(last.senderPort(), port) << "a repeated command would be carried out again";
     reply("6044", hub);
     EXPECT_TRUE(answered({"ok"}));
 }
