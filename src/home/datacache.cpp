@@ -67,10 +67,7 @@ void KRDataCache::initCache()
     if (userToken().isEmpty())
         return;
     linkageAll([](const auto&, const Answer&) {});
-    modesAll([this](const std::optional<Modes>& modes, const Answer& answer) {
-        if (modes && !answer.isStored)  // an earlier reply doesn't tell what is missing now
-            buildDefaultModes(*modes);
-    });
+    modesAll([](const auto&, const Answer&) {});
 }
 
 void KRDataCache::clear()
@@ -168,6 +165,8 @@ void KRDataCache::modesAll(Found<Modes> done)
             modes.append(mode);
         }
         modes_ = modes;
+        if (!answer.isStored)  // an earlier reply doesn't tell what is missing now
+            buildDefaultModes(modes);
         done(modes, answer);
     };
     ZuvoUserSDK::sharedUserSDK().mode_list(userToken(), duringLogin<QList<cloud::Rule_Content_Mode>>(take));

@@ -19,14 +19,13 @@ public:
     KRDataCache(const KRDataCache&) = delete;
     KRDataCache& operator=(const KRDataCache&) = delete;
 
-    // After each login: loads modes and rules, and makes the default modes that the user hasn't got.
-    void initCache();
+    void initCache();  // after each login: loads modes and rules
     void clear();
 
     void gateway_list(cloud::Found<Hubs> done);
     // Hubs first, then the end points of each. The answer counts as stored when some are from earlier.
     void endpoint_all(cloud::Found<Devices> done);
-    void modesAll(cloud::Found<Modes> done);
+    void modesAll(cloud::Found<Modes> done);  // the first in a login makes the default modes that are missing
     void modesNamed(cloud::Found<Modes> done);
     void modesAnonymity(cloud::Found<Modes> done);
     void linkageAll(cloud::Found<Rules> done);

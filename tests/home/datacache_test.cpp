@@ -137,9 +137,14 @@ TEST_F(DataCacheTest, MakesMissingDefaultModesOncePerLogin)
     cache.initCache();
     EXPECT_TRUE(until([&] { return !cache.linkage_all().isEmpty(); }));
     EXPECT_EQ(newModes(), QStringList());
-    begin();
+    // The next one is good enough, whoever asks for it.
+    const auto modes = [&] { return foundBy<Modes>([&](auto done) { cache.modesNamed(done); }); };
+    bool isTold = false;
+    const auto told = platform::observe(modesDefault, [&](const auto&) { isTold = true; });
+    EXPECT_EQ(modes()->size(), 4);
+    EXPECT_TRUE(until([&] { return isTold; }));
     EXPECT_EQ(newModes(), QStringList({"default_旅游", "default_起床"}));
-    EXPECT_EQ(foundBy<Modes>([&](auto done) { cache.modesNamed(done); })->size(), 6);
+    EXPECT_EQ(modes()->size(), 6);
 }
 
 TEST_F(DataCacheTest, DropsWhatComesAfterTheLogin)
