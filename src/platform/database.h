@@ -12,14 +12,12 @@ struct sqlite3_stmt;
 
 // An SQLite database. Values are always bound, never written into a statement. To be used by one thread at a
 // time.
-namespace platform
-{
+namespace platform {
 
 class Connection;
 
 // A running query: bind, then go from row to row. Its prepared statement is kept and used again.
-class Query
-{
+class Query {
 public:
     Query(std::shared_ptr<Connection> connection, QByteArrayView sql);
     Query(Query&& other) noexcept;
@@ -58,8 +56,7 @@ private:
     bool failed_ = false;
 };
 
-class Database
-{
+class Database {
 public:
     // Opens a file, made when missing, or ":memory:".
     bool open(const QString& path);
@@ -106,8 +103,7 @@ private:
 };
 
 // Everything until commit() happens together or not at all. Transactions may be nested.
-class Transaction
-{
+class Transaction {
 public:
     explicit Transaction(Database& database);
     Transaction(const Transaction&) = delete;

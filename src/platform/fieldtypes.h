@@ -8,10 +8,8 @@
 #include <limits>
 
 // How a field of each type is written and read; fields.h includes this.
-namespace platform
-{
-namespace fieldtypes
-{
+namespace platform {
+namespace fieldtypes {
 
 template <typename Type>
 inline constexpr bool isMaybe = false;
