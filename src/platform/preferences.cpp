@@ -23,6 +23,19 @@ QString noticeOf(const QString& key)
     return QStringLiteral("preference ") + key;
 }
 
+// The newer value. A map, kept as JSON text, began anew while the older one was out of reach: it takes back
+// the entries that it lacks.
+QJsonValue joined(const QJsonValue& older, const QJsonValue& newer)
+{
+    auto map = parseJson(older.toString()).toObject();
+    const auto changes = parseJson(newer.toString()).toObject();
+    if (map.isEmpty() || changes.isEmpty())
+        return newer;
+    for (auto i = changes.begin(); i != changes.end(); ++i)
+        map.insert(i.key(), i.value());
+    return QString::fromUtf8(writeJson(map));
+}
+
 }  // namespace
 
 QJsonObject Preferences::readPart(const QString& name) const
@@ -185,8 +198,8 @@ void Preferences::openKeyStore(KeyStore store, std::function<void()> done)
             const auto stored = parseJson(*entry).toObject();
             for (auto i = stored.begin(); i != stored.end(); ++i) {
                 secrets_.insert(i.key());
-                if (!values_.contains(i.key()))
-                    values_.insert(i.key(), i.value());
+                values_.insert(i.key(),
+                               values_.contains(i.key()) ? joined(i.value(), values_[i.key()]) : i.value());
             }
             store_ = store;
             if (QFile::exists(pathOf(secretFile)))

@@ -119,7 +119,7 @@ TEST_F(PreferencesTest, KeepSecretsInAFileForTheOwnerOnly)
 
 TEST_F(PreferencesTest, MoveSecretsToTheKeyStoreAndBackWhenItRefuses)
 {
-    store.declareSecrets({"token", "password"});
+    store.declareSecrets({"token", "password", "hubs"});
     store.set("token", "new");
     store.synchronize();
 
@@ -149,6 +149,14 @@ TEST_F(PreferencesTest, MoveSecretsToTheKeyStoreAndBackWhenItRefuses)
     store.finish();
     store.reload();
     EXPECT_EQ(store.text("token"), "last");
+
+    // Passwords by hub, one of them set while the store couldn't be read.
+    store.set("hubs", QStringLiteral(R"({"b":"new","c":"new"})"));
+    store.finish();
+    store.reload();
+    Entry hubs{R"({"hubs":"{\"a\":\"old\",\"b\":\"old\"}"})"};
+    store.openKeyStore(hubs.store(), [] {});
+    EXPECT_EQ(store.text("hubs"), R"({"a":"old","b":"new","c":"new"})");
 
     store.reload();
     Entry missing{std::nullopt};
