@@ -7,6 +7,7 @@ namespace ui {
 namespace {
 
 constexpr Ms fade = 200ms;
+constexpr Ms patience = 200ms;  // a quick answer comes before anyone sees that it was awaited
 
 struct Look {
     int type;
@@ -68,7 +69,7 @@ void ZuvoLoadingView::showInView(View& host, int type, int seconds, DisappearBlo
         return;
     auto overlay = host.add<ZuvoLoadingView>(host.bounds(), type, std::move(disappearBlock));
     withoutAnimation([&] { overlay->setAlpha(0); });
-    animate(fade, [&] { overlay->setAlpha(1); });
+    animate(fade, [&] { overlay->setAlpha(1); }, {}, {.delay = patience});
     platform::after(overlay.get(), std::chrono::seconds(seconds > 0 ? seconds : 30),
                     [overlay = overlay.get()] { overlay->hide(true); });
 }

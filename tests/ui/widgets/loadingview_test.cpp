@@ -45,6 +45,16 @@ TEST_F(Loading, CoversItsHostOnceUntilItIsHidden)
     EXPECT_EQ(page->subviews().size(), 1u);
 }
 
+TEST_F(Loading, DoesNotFlashWhenTheAnswerComesAtOnce)
+{
+    const auto before = screen.picture(1);
+    ZuvoLoadingView::showInView(*page);
+    screen.wait(150ms);
+    ZuvoLoadingView::hideInView(*page);
+    screen.wait(100ms);
+    EXPECT_EQ(screen.picture(1), before);
+}
+
 TEST_F(Loading, EndsByItselfAndWithItsHost)
 {
     ZuvoLoadingView::showInView(*page);
