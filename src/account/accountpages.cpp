@@ -37,6 +37,8 @@ void KRRegisterVC::submit()
     const auto phone = text(Input::Phone), password = text(Input::Password);
     ask([&, code = text(Input::Code)](auto done) { sdk().reg(phone, code, password, done); },
         [=, this](const QJsonObject&) {
+            if (!navigationController())
+                return;  // the user has gone back, and may have logged in as somebody else
             store().setUserInfo(phone, password);
             leave();
         });
@@ -58,7 +60,8 @@ void KRRetrievePwdVC::submit()
             sdk().reset_user_passwd(text(Input::Phone), text(Input::Code), text(Input::NewPassword), done);
         },
         [this](const QJsonObject&) {
-            store().setUserInfo(store().userName(), QLatin1String(""));
+            if (navigationController())
+                store().setUserInfo(store().userName(), QLatin1String(""));
             ui::makeToast(QStringLiteral("密码已重设，请登录"));
             leave();
         });

@@ -208,6 +208,7 @@ void AccountForm::ask(const Operation& operation, std::function<void(const QJson
     if (std::exchange(asking_, true))
         return;
     ZuvoLoadingView::showInView(*view());
+    view()->bringToFront(*barContentView().superview());  // nobody has to wait to go back
     operation([this, self = shared_from_this(), done = std::move(done),
                failed = std::move(failed)](const cloud::Answer& answer) {
         asking_ = false;

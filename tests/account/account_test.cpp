@@ -162,6 +162,26 @@ TEST_F(AccountPages, RegistersAndLogsInByItself)
     EXPECT_EQ(store().userName(), number);
 }
 
+TEST_F(AccountPages, CanBeLeftWhileTheCloudThinks)
+{
+    openLogin();
+    open(login->registerButton());
+    const auto form = std::dynamic_pointer_cast<AccountForm>(stack().viewControllers().back());
+    fill(Input::Phone, "19912345678");
+    fill(Input::Code, codeFor("19912345678"));
+    fill(Input::Password, "secret1");
+    home.call("fault", {{"path", "/user/reg"}, {"hold", true}});
+    screen.tap(form->submitButton());
+    screen.wait(1s);
+    screen.tap(form->leftBtn());
+    screen.wait(1s);
+    EXPECT_EQ(&page(), login.get());
+    store().setUserInfo(phone, password);  // the user logs in meanwhile
+    home.call("fault", {{"path", "/user/reg"}});
+    EXPECT_TRUE(until([&] { return form.use_count() == 1; })) << "the answer has come";
+    EXPECT_EQ(store().userName(), phone);
+}
+
 TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
 {
     openLogin();
