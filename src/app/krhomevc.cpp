@@ -205,7 +205,7 @@ void KRHomeVC::clear()
 
 void KRHomeVC::showState()
 {
-    ui::KRDataTipView::hideInView(*view());
+    ui::KRDataTipView::hideInView(*grid_);
     const bool isEmpty = devices_.isEmpty();
     if (isEmpty && loading_ && !refresh_->isRefreshing())
         activity_->startAnimating();
@@ -213,7 +213,7 @@ void KRHomeVC::showState()
         activity_->stopAnimating();
     if (isEmpty && !loading_ && !store().userToken().isEmpty()) {
         const bool isOffline = ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0;
-        ui::KRDataTipView::showInView(*view(),
+        ui::KRDataTipView::showInView(*grid_,
                                       isOffline ? ui::KRDataTipView::NoNetwork : ui::KRDataTipView::NoData);
     }
 }

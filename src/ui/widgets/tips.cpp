@@ -42,7 +42,8 @@ KRDataTipView::KRDataTipView(const QRectF& frame, int style, const QString& titl
 void KRDataTipView::showInView(View& host, int style, const QString& title, platform::Task block)
 {
     hideInView(host);
-    host.add<KRDataTipView>(host.bounds(), style, title, std::move(block));
+    const QRectF frame(QPointF(), host.bounds().size());  // a list may be pulled down at this moment
+    host.add<KRDataTipView>(frame, style, title, std::move(block));
 }
 
 void KRDataTipView::hideInView(View& host)
