@@ -130,6 +130,12 @@ bool ZuvoMessageVC::refresh()
     return reachable;
 }
 
+void ZuvoMessageVC::fetchSoon()
+{
+    if (!platform::isWaiting(soon_))
+        soon_ = platform::after(this, std::chrono::milliseconds(500), [this] { fetch(); });
+}
+
 void ZuvoMessageVC::fetch()
 {
     if (!device_)
@@ -199,7 +205,7 @@ void ZuvoMessageVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath,
     const auto parts = pointPath.split('/');
     if (device_ && parts.size() == 3 && parts[1].compare(device_->epId(), Qt::CaseInsensitive) == 0 &&
         dpArray_.contains(parts[2].toInt()))
-        fetch();
+        fetchSoon();
 }
 
 }  // namespace app

@@ -45,11 +45,13 @@ private:
     };
 
     void deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& device);
+    void fetchSoon();  // once for a burst of changes
     void fetch();
     void fetch(int dpId, const std::function<void()>& done);
     void showMessages();
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                             const QString& command, const QString& message) override;
+    void didSubscribeNotify() override { fetchSoon(); }
 
     std::shared_ptr<home::KRDeviceInfo> device_;
     int type_ = 0;
@@ -57,6 +59,7 @@ private:
     std::map<int, QList<Message>> messages_;  // by data point, as last loaded
     std::shared_ptr<ui::RefreshHeader> header_;
     platform::Registration shakerChange_;
+    platform::TimerId soon_ = 0;
     int fetches_ = 0;  // answers to an older one are dropped
 };
 

@@ -31,12 +31,12 @@ void EPDevice::dpList(std::function<void(const std::optional<QJsonArray>& dataPo
     });
 }
 
-void EPDevice::lastDataFromDP(int dpId, cloud::Done done) const
+void EPDevice::lastDataFromDP(int dpId, cloud::Done done, bool tellsFailure) const
 {
     if (dpId <= 0)
         return platform::post([done = std::move(done)] { done({}); });
     ZuvoDataSDK::sharedDataSDK().getDatapointLast(appId, epId_, dpId, [=](const Answer& answer) {
-        if (!answer.isAccepted())
+        if (tellsFailure && !answer.isAccepted())
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
         done(answer);
     });

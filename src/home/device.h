@@ -46,9 +46,10 @@ public:
     QString epType{};                   // the decimal type code
     QJsonArray dataPoints{};            // their ids
 
-    // In the cloud. Each answers once; a failed last value has been shown to the user by then.
+    // In the cloud. Each answers once; a failed last value has been shown to the user by then, if it is to
+    // be.
     void dpList(std::function<void(const std::optional<QJsonArray>& dataPoints)> done);
-    void lastDataFromDP(int dpId, cloud::Done done) const;
+    void lastDataFromDP(int dpId, cloud::Done done, bool tellsFailure = true) const;
     // The hub's state, then that of the end point if the hub is on line; "online" is taken over.
     void getStatus(cloud::Done done);
 

@@ -125,6 +125,13 @@ QJsonArray arrayOf(const QJsonValue& value)
     return (value.isString() ? parseJson(value.toString()) : value).toArray();
 }
 
+QJsonObject joined(QJsonObject all, const QJsonObject& more)
+{
+    for (auto member = more.begin(); member != more.end(); ++member)
+        all[member.key()] = member.value();
+    return all;
+}
+
 QJsonValue valueAt(QJsonValue value, const QStringList& keys)
 {
     for (const auto& key : keys) {

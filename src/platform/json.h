@@ -33,6 +33,9 @@ QString textOf(
 QJsonObject objectOf(const QJsonValue& value);  // also from a text that holds one
 QJsonArray arrayOf(const QJsonValue& value);    // also from a text that holds one
 
+// All members of both; the second object's where both have one.
+QJsonObject joined(QJsonObject all, const QJsonObject& more);
+
 // A value some levels down, by keys and by positions in arrays, and setting one in objects;
 // an undefined value removes the member.
 QJsonValue valueAt(QJsonValue value, const QStringList& keys);

@@ -63,7 +63,8 @@ TEST_F(Messages, ShowsWhatADeviceToldAndWhatItTells)
                          {"endPoint", doorContact},
                          {"point", 1},
                          {"value", QJsonObject{{"alarm", true}}}});
-    EXPECT_TRUE(until([&] { return rowsOf(*page) == before + 1; })) << "heard while it is shown";
+    EXPECT_TRUE(until([&] { return rowsOf(*page) == before + 1 || (screen.wait(100ms), false); }))
+        << "heard while it is shown";
 
     home.setGate("https", simulator::Faults{.refuse = true});
     bool answered = false;

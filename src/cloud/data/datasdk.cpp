@@ -39,13 +39,6 @@ QString infoPath(const Values& ids)
     return ids.value(0).text() + '/' + ids.value(1).text() + '/' + ids.value(2).text();
 }
 
-QJsonObject joined(QJsonObject all, const QJsonObject& more)
-{
-    for (auto member = more.begin(); member != more.end(); ++member)
-        all[member.key()] = member.value();
-    return all;
-}
-
 // How the value of a data point with this description is taken.
 Extras takenAs(const QJsonObject& info)
 {
@@ -184,7 +177,8 @@ void ZuvoDataSDK::listDpLastEx(const QString& accessId, const QString& epId, Don
         for (const auto& point : std::as_const(points)) {
             send(datapoint_get_last, point, [=](const Answer& answer) {
                 if (answer.ok)
-                    *merged = {.ok = true, .json = joined(merged->json.toObject(), answer.json.toObject())};
+                    *merged = {.ok = true,
+                               .json = platform::joined(merged->json.toObject(), answer.json.toObject())};
                 answered();
             });
         }

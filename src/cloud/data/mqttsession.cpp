@@ -53,9 +53,11 @@ KR_NotifySession::Event eventOf(int result)
 
 KR_NotifySession::KR_NotifySession(
     const QString& host, int port, std::function<void(Event event)> connectBlock,
-    std::function<void(const QString& topic, const QByteArray& payload)> received)
+    std::function<void(const QString& topic, const QByteArray& payload)> received,
+    std::function<void()> subscribed)
     : connectBlock_(std::move(connectBlock)),
       received_(std::move(received)),
+      subscribed_(std::move(subscribed)),
       client_(nullptr, mosquitto_destroy)
 {
     makeReady();
@@ -75,6 +77,14 @@ KR_NotifySession::KR_NotifySession(
                 received(topic, payload);
             });
         });
+    mosquitto_subscribe_callback_set(client_.get(), [](mosquitto*, void* session, int, int, const int*) {
+        auto* self = static_cast<KR_NotifySession*>(session);
+        platform::post(self, [=] {
+            const auto subscribed = self->subscribed_;  // which may end the session
+            if (--self->unconfirmed_ == 0 && subscribed)
+                subscribed();
+        });
+    });
     // The library would wait for the name server.
     QHostInfo::lookupHost(host, &lookUp_, [=, this](const QHostInfo& found) {
         if (found.addresses().isEmpty())
@@ -112,6 +122,7 @@ void KR_NotifySession::connectTo(const QString& address, int port)
 void KR_NotifySession::subscribe(const QString& topic)
 {
     const int result = mosquitto_subscribe(client_.get(), nullptr, topic.toUtf8(), 1);
+    unconfirmed_ += result == MOSQ_ERR_SUCCESS;
     handle(result == MOSQ_ERR_INVAL ? MOSQ_ERR_SUCCESS : result);  // a bad topic does no harm to the others
 }
 

@@ -21,7 +21,8 @@ public:
     enum Event { Connected = 1, Refused = 2, Closed = 3, Error = 4, ProtocolError = 5 };
 
     KR_NotifySession(const QString& host, int port, std::function<void(Event event)> connectBlock,
-                     std::function<void(const QString& topic, const QByteArray& payload)> received);
+                     std::function<void(const QString& topic, const QByteArray& payload)> received,
+                     std::function<void()> subscribed = {});  // the broker has taken all topics
     ~KR_NotifySession();
 
     State state() const { return state_; }
@@ -36,6 +37,8 @@ private:
 
     std::function<void(Event event)> connectBlock_;
     std::function<void(const QString& topic, const QByteArray& payload)> received_;
+    std::function<void()> subscribed_;
+    int unconfirmed_ = 0;  // topics
     State state_ = State::Connecting;
     QObject lookUp_;
     std::unique_ptr<mosquitto, void (*)(mosquitto*)> client_;

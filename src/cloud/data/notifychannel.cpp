@@ -85,7 +85,8 @@ void NotifyChannel::connectToHost(HandleEvent handleEvent)
     session_ = std::make_unique<KR_NotifySession>(
         platform::settingText("mqtt.host"), platform::settingInteger("mqtt.port"),
         [=, this](KR_NotifySession::Event event) { sessionDid(event, handleEvent); },
-        [this](const QString& topic, const QByteArray& payload) { receive(topic, payload); });
+        [this](const QString& topic, const QByteArray& payload) { receive(topic, payload); },
+        [this] { tellListeners([](auto& listener) { listener.didSubscribeNotify(); }); });
     tell(handleEvent, Started);
 }
 
@@ -127,10 +128,16 @@ void NotifyChannel::receive(const QString& topic, const QByteArray& payload)
     const auto pointPath = path.isString() ? topic + '/' + path.toString() : QString();
     const auto number = type.isDouble() ? std::optional(int(platform::integerOf(type))) : std::nullopt;
     const auto command = commandIn(json["command"]);
+    tellListeners([&](auto& listener) {
+        listener.didReceiveNotifyMessageAtPointPath(pointPath, number, command, json["message"].toString());
+    });
+}
+
+void NotifyChannel::tellListeners(const std::function<void(KRNotifyCallbackDelegate& listener)>& tell) const
+{
     for (const auto& listener : std::vector(listeners_)) {
         if (listener)
-            listener->didReceiveNotifyMessageAtPointPath(pointPath, number, command,
-                                                         json["message"].toString());
+            tell(*listener.get());
     }
 }
 

@@ -19,6 +19,8 @@ public:
     // cloud left out is nothing.
     virtual void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                                     const QString& command, const QString& message) = 0;
+    // From now on changes are told; earlier ones may have been missed.
+    virtual void didSubscribeNotify() {}
 };
 
 // What the cloud tells by itself: a topic for each hub, named by its access id. Once topics are named the
@@ -57,6 +59,7 @@ private:
     void connectAgainIn(platform::Ms delay);
     void sessionDid(KR_NotifySession::Event event, const HandleEvent& handleEvent);
     void receive(const QString& topic, const QByteArray& payload);
+    void tellListeners(const std::function<void(KRNotifyCallbackDelegate& listener)>& tell) const;
 
     QStringList topics_;
     std::unique_ptr<KR_NotifySession> session_;

@@ -20,7 +20,20 @@ using namespace std::chrono_literals;
 using cloud::Answer;
 using cloud::ZuvoDataSDK;
 using home::KRCommonHandle;
+using platform::joined;
 using ui::ZuvoLoadingView;
+
+namespace {
+
+// The cloud hasn't answered, or with nothing that makes sense: the value is still to be had.
+bool isLost(const Answer& answer)
+{
+    if (answer.isStored)
+        return true;
+    return answer.isAccepted() ? !answer.json.toString().isEmpty() : answer.json["error_code"].isUndefined();
+}
+
+}  // namespace
 
 KRDeviceVC::KRDeviceVC(std::shared_ptr<home::KRDeviceInfo> device)
     : device_(device ? std::move(device) : std::make_shared<home::KRDeviceInfo>())
@@ -55,8 +68,8 @@ void KRDeviceVC::viewWillAppear(bool)
 
 void KRDeviceVC::viewDidAppear(bool)
 {
-    myTimer_ =
-        platform::every(this, 60s, [this] { askStatus([this](bool on) { deviceStatusFetched(on); }); });
+    myTimer_ = platform::every(
+        this, 60s, [this] { askStatus([this](bool online) { takeStatus(online, dataPointsFetched_); }); });
     // For pages that publish by themselves.
     const auto& settings = model::ZDUserDefault::sharedDefault();
     settings.url.set(KRCommonHandle::localUrlWithGwId(device_->gwId));
@@ -125,24 +138,46 @@ void KRDeviceVC::checkDeviceStatus()
     askStatus(
         [this](bool online) {
             platform::cancel(slow_);
-            toldFailure_ = false;
-            lastDataFetched_ = lastDataFetched_ && online;
-            if (!online)
-                platform::after(this, 1s, [this] { getDataPoints(); });
-            else if (!lastDataFetched_)
-                platform::after(this, 1s, [this] { getDataPointsAndLastData(); });
-            deviceStatusFetched(online);
+            takeStatus(online, true);
         },
         [this](const Answer& answer) {
             platform::cancel(slow_);
             ZuvoLoadingView::hideInView(*view());
             if (lastDataFetched_)
                 return;
-            if (!std::exchange(toldFailure_, true))
+            if (!toldFailure_)
                 cloud::ZuvoError::httpFailureWithInfo(answer.json);
-            platform::cancel(retry_);
-            retry_ = platform::after(this, 5s, [this] { checkDeviceStatus(); });  // it would stay empty
+            retry();
         });
+}
+
+// While a device is off line, nobody tells what changes.
+void KRDeviceVC::takeStatus(bool online, bool reads)
+{
+    lastDataFetched_ = lastDataFetched_ && online;
+    if (reads && !lastDataFetched_) {
+        platform::cancel(read_);
+        read_ =
+            platform::after(this, 1s, [=, this] { online ? getDataPointsAndLastData() : getDataPoints(); });
+    }
+    deviceStatusFetched(online);
+}
+
+// Asks again for what is missing, ever less often while it doesn't come. The user hears of it once.
+void KRDeviceVC::retry()
+{
+    lastDataFetched_ = false;
+    toldFailure_ = true;
+    platform::cancel(retry_);
+    retry_ = platform::after(this, retryAfter_, [this] { checkDeviceStatus(); });
+    retryAfter_ = std::min<platform::Ms>(2 * retryAfter_, 60s);
+}
+
+void KRDeviceVC::isUpToDate()
+{
+    lastDataFetched_ = true;
+    toldFailure_ = false;
+    retryAfter_ = 5s;
 }
 
 void KRDeviceVC::getDataPoints(platform::Task then)
@@ -152,8 +187,11 @@ void KRDeviceVC::getDataPoints(platform::Task then)
     device_->dpList([=, this, self = shared_from_this()](const std::optional<QJsonArray>& dataPoints) {
         if (!dataPoints || !then)
             ZuvoLoadingView::hideInView(*view());
-        if (!dataPoints)
-            return ui::makeToast(*view(), QStringLiteral("获取信息失败"));
+        if (!dataPoints) {
+            if (!toldFailure_)
+                ui::makeToast(*view(), QStringLiteral("获取信息失败"));
+            return retry();
+        }
         dataPointsFetched_ = true;
         if (then)
             then();
@@ -169,7 +207,8 @@ void KRDeviceVC::showLoading()
 
 void KRDeviceVC::getDataPointsAndLastData()
 {
-    showLoading();
+    if (!showsValues_)
+        showLoading();
     getDataPoints([this] { getLastData(); });
 }
 
@@ -179,33 +218,73 @@ void KRDeviceVC::getLastData()
     if (points.isEmpty())
         ZuvoLoadingView::hideInView(*view());
     struct Count {
-        int good = 0, failed = 0;
+        int good = 0, failed = 0, lost = 0;
     };
     const auto count = std::make_shared<Count>();
     for (const auto& point : points) {
         const int dpId = int(platform::integerOf(point));
         lastDataWillFetchedForDataPoint(dpId);
-        device_->lastDataFromDP(dpId, [=, this, self = shared_from_this()](const Answer& answer) {
+        askLastData(dpId, [=, this](const std::optional<QJsonObject>& data, bool isLost) {
             ZuvoLoadingView::hideInView(*view());
-            const auto data = answer.object();
             ++(data ? count->good : count->failed);
+            count->lost += isLost;
             if (data) {
-                lastDataFetched_ = true;
                 lastDataFetchedForDataPoint(dpId, *data);
                 updateDpCmd(*data, dpId);
             }
-            if (count->good + count->failed == points.size())
-                lastDataFetched(count->good, count->failed);
+            if (count->good + count->failed < points.size())
+                return;
+            count->lost > 0 ? retry() : isUpToDate();
+            lastDataFetched(count->good, count->failed);
         });
     }
 }
 
 void KRDeviceVC::updateDp(int dpId)
 {
-    device_->lastDataFromDP(dpId, [=, this, self = shared_from_this()](const Answer& answer) {
-        if (const auto data = answer.object())
+    askLastData(dpId, [=, this](const std::optional<QJsonObject>& data, bool isLost) {
+        if (data)
             updateDpCmd(*data, dpId);
+        if (isLost)
+            retry();
     });
+}
+
+void KRDeviceVC::askLastData(int dpId,
+                             std::function<void(const std::optional<QJsonObject>& data, bool isLost)> done)
+{
+    const auto take = [=, this, self = shared_from_this(), awaited = await(dpId)](const Answer& answer) {
+        auto data = answer.object();
+        if (answer.isStored && showsValues_)
+            data.reset();  // an old one
+        if (data) {
+            data = joined(*data, awaited->heard);
+            hear(dpId, *data, awaited.get());
+            showsValues_ = true;
+        }
+        done(data, isLost(answer));
+    };
+    device_->lastDataFromDP(dpId, take, !toldFailure_);
+}
+
+std::shared_ptr<KRDeviceVC::Awaited> KRDeviceVC::await(int dpId)
+{
+    std::erase_if(awaited_, [](const auto& one) { return one.expired(); });
+    auto awaited = std::make_shared<Awaited>(Awaited{dpId});
+    awaited_.push_back(awaited);
+    return awaited;
+}
+
+// A value outruns all answers that are on its way, or those that were asked for before it.
+void KRDeviceVC::hear(int dpId, const QJsonObject& value, const Awaited* upTo)
+{
+    for (const auto& one : awaited_) {
+        const auto awaited = one.lock();
+        if (awaited && awaited.get() == upTo)
+            return;
+        if (awaited && awaited->dpId == dpId)
+            awaited->heard = joined(awaited->heard, value);
+    }
 }
 
 // Changes from elsewhere
@@ -215,8 +294,9 @@ void KRDeviceVC::follow()
     ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
     foreground_ = platform::observe(platform::phonenotice::willEnterForeground,
                                     [this](const platform::Notice&) { checkDeviceStatus(); });
-    background_ = platform::observe(platform::phonenotice::didEnterBackground,
-                                    [this](const platform::Notice&) { lastDataFetched_ = false; });
+    background_ =
+        platform::observe(platform::phonenotice::didEnterBackground,
+                          [this](const platform::Notice&) { lastDataFetched_ = showsValues_ = false; });
     network_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const platform::Notice&) {
         if (platform::phone().network->reachability() == platform::Reachability::None)
             return;
@@ -242,10 +322,19 @@ void KRDeviceVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, st
         return;
     const int dpId = path[2].toInt();
     const auto value = platform::parseJson(command);
-    if (value.isObject())
+    if (value.isObject()) {
+        hear(dpId, value.toObject());
         platform::post(this, [=, this] { updateDpCmd(value.toObject(), dpId); });
-    else if (value.isDouble())  // the value is too large to be told
+    } else if (value.isDouble())  // the value is too large to be told
         updateDp(dpId);
+}
+
+void KRDeviceVC::didSubscribeNotify()
+{
+    if (!dataPointsFetched_)
+        return;  // nothing has been read yet
+    lastDataFetched_ = false;
+    checkDeviceStatus();
 }
 
 // Commands
@@ -262,12 +351,18 @@ void KRDeviceVC::send(int dpId, const QJsonObject& command, platform::Task taken
 {
     device_->dpid = dpId;
     device_->dpCommand = QString::fromUtf8(platform::writeJson(command));
-    publishDatapoint([=, this](const Answer& answer) {
+    publishDatapoint([=, this, awaited = await(dpId)](const Answer& answer) {
         if (!answer.ok)
-            cloud::ZuvoError::httpFailureWithInfo(answer.json);
-        else if (taken)
+            return cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        // Somebody else may have changed it since.
+        const bool isDoubtful =
+            !awaited->heard.isEmpty() && joined(awaited->heard, command) != awaited->heard;
+        if (taken)
             taken();
-        else
+        if (isDoubtful)
+            return updateDp(dpId);
+        hear(dpId, command);
+        if (!taken)
             updateDpCmd(command, dpId);
     });
 }

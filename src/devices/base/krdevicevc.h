@@ -50,6 +50,7 @@ public:
 
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                             const QString& command, const QString& message) override;
+    void didSubscribeNotify() override;
 
 protected:
     // What a page may take part in. The first is called with each value of a data point that comes in,
@@ -70,20 +71,35 @@ protected:
     KRDeviceView& deviceView() { return static_cast<KRDeviceView&>(*view()); }
 
 private:
+    // What was heard of a data point while an answer about it was on its way: it may be the newer of the two.
+    struct Awaited {
+        int dpId;
+        QJsonObject heard{};
+    };
+
     void askStatus(std::function<void(bool online)> then, cloud::Done failed = {});
+    void takeStatus(bool online, bool reads);
     void getDataPoints(platform::Task then = {});
     void showLoading();
     void getDataPointsAndLastData();
     void getLastData();
+    void askLastData(int dpId, std::function<void(const std::optional<QJsonObject>& data, bool isLost)> done);
+    void isUpToDate();
+    void retry();
+    std::shared_ptr<Awaited> await(int dpId);
+    void hear(int dpId, const QJsonObject& value, const Awaited* upTo = nullptr);
     void follow();
     void leave();
 
     std::shared_ptr<home::KRDeviceInfo> device_;
     std::shared_ptr<ui::Controller> settingVC_;
     platform::Registration foreground_, background_, network_;
-    platform::TimerId myTimer_ = 0, retry_ = 0, slow_ = 0;
+    platform::TimerId myTimer_ = 0, retry_ = 0, slow_ = 0, read_ = 0;
+    platform::Ms retryAfter_ = std::chrono::seconds(5);
+    std::vector<std::weak_ptr<Awaited>> awaited_;  // the latest at the end
     bool dataPointsFetched_ = false;  // by this page: the device may have them from an earlier one
-    bool lastDataFetched_ = false;
+    bool lastDataFetched_ = false;    // and nothing is known to have been missed since
+    bool showsValues_ = false;
     bool toldFailure_ = false;
 };
 

@@ -5,6 +5,8 @@
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/toast.h"
 
+#include <QRegularExpression>
+
 using namespace devices;
 using namespace std::chrono_literals;
 
@@ -152,6 +154,12 @@ TEST_F(DevicePage, BearsFailures)
     clock.move(1s);
     ASSERT_TRUE(hears("2 1"));
     EXPECT_EQ(page->heard.filter("got").size(), 2);
+
+    // It asks again by itself.
+    clock.move(10s);
+    ASSERT_TRUE(until([&] { return page->heard.count("on line") == 3; }));
+    clock.move(1s);
+    EXPECT_TRUE(hears("3 0"));
 }
 
 TEST_F(DevicePage, AsksAgainUntilTheCloudAnswers)
@@ -191,6 +199,75 @@ TEST_F(DevicePage, ReadsWhatChangedWhileTheNetworkWasAway)
     ASSERT_TRUE(hears("on line"));
     clock.move(1s);
     EXPECT_TRUE(hears(R"(2 {"sw":true})"));
+}
+
+TEST_F(DevicePage, ReadsWhatChangedWhileNobodyToldIt)
+{
+    followHub();
+    open();
+    home.call("killBroker");
+    changeElsewhere(2, true);
+    home.call("startBroker");
+    ASSERT_TRUE(until([&] { return page->heard.contains("on line") || (clock.move(1s), false); }));
+    clock.move(1s);
+    ASSERT_TRUE(hears(R"(2 {"sw":true})"));
+    ASSERT_TRUE(hears("3 0"));
+
+    // Off line, a device is switched by hand.
+    const auto setOnline = [&](bool online) {
+        home.call("setOnline", {{"accessId", device->appId}, {"online", online}});
+        clock.move(60s);
+        EXPECT_TRUE(hears(online ? "on line" : "off line"));
+    };
+    setOnline(false);
+    changeElsewhere(3, true);
+    page->heard.clear();
+    setOnline(true);
+    clock.move(1s);
+    EXPECT_TRUE(hears(R"(3 {"sw":true})"));
+}
+
+TEST_F(DevicePage, ShowsTheLatestValueInWhateverOrderTheAnswersCome)
+{
+    followHub();
+    open();
+    hear(hub);
+    const auto valuesOf2 = [&] { return page->heard.filter(QRegularExpression(R"(^2 \{)")); };
+    const struct {
+        const char* what;
+        std::function<void()> ask, release;
+    } cases[] = {
+        {"a value that was read",
+         [&] {
+             home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
+             home.call("requests");
+             page->updateDp(2);
+             EXPECT_TRUE(until([&] { return !home.call("requests").toArray().isEmpty(); }));
+         },
+         [&] {
+             home.call("fault", {{"path", "/datapoint/get_last"}});
+         }},
+        {"a command",
+         [&] {
+             home.call("spoilCommands", {{"hub", hub}, {"hold", true}});
+             page->send(2, {{"sw", false}});
+             EXPECT_TRUE(hears(R"(2 {"sw":false})"));  // as the hub tells
+         },
+         [&] {
+             home.call("spoilCommands", {{"hub", hub}});
+         }},
+    };
+    for (const auto& [what, ask, release] : cases) {
+        SCOPED_TRACE(what);
+        page->heard.clear();
+        ask();
+        changeElsewhere(2, true);
+        ASSERT_TRUE(hears(R"(2 {"sw":true})"));
+        const auto before = valuesOf2().size();
+        release();
+        ASSERT_TRUE(until([&] { return valuesOf2().size() > before; }));
+        EXPECT_EQ(valuesOf2().last(), R"(2 {"sw":true})");
+    }
 }
 
 TEST_F(DevicePage, FollowsItsDeviceUntilItIsClosed)
