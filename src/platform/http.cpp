@@ -1,15 +1,13 @@
 #include "platform/http.h"
 
+#include "platform/connections.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
 
 #include <QCoreApplication>
 #include <QHash>
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
+#include <QLocale>
 #include <QSaveFile>
-#include <QSslCertificate>
-#include <QSslConfiguration>
 #include <QUrl>
 #include <QUuid>
 
@@ -23,32 +21,46 @@ constexpr qint64 largestFile = 1LL << 30;
 
 using Done = std::function<void(const HttpReply&)>;
 
-// Whose certificates a server's is checked against. Reading all of the system's takes longer than starting
-// the application, and Qt looks them up one by one only as long as no others are added. So each has its own
-// manager, and a server refused by the one is asked again through the other, before anything was sent to it.
-enum class Trust { Ours, Systems };
+struct Freeing {
+    void operator()(CURL* transfer) const { curl().easy_cleanup(transfer); }
+    void operator()(curl_slist* list) const { curl().slist_free_all(list); }
+};
 
 // One request on its way.
 struct Exchange {
+    HttpId id;
     HttpRequest request;
     Done done;
     QString host;
-    Trust trust;
-    bool refused = false;  // by the other trust
-    std::shared_ptr<QNetworkAccessManager> manager;
-    QNetworkReply* reply = nullptr;
+    QByteArray sent;  // the body of a POST
+    std::unique_ptr<curl_slist, Freeing> headers;
+    std::shared_ptr<Connections> connections;
+    std::unique_ptr<CURL, Freeing> transfer{curl().easy_init()};
 
     TimerId timer = 0;
     Ms lastTraffic;
     bool started = false;
-    bool unsent = false;  // the server can't have read the whole of it yet
-    bool resent = false;
 
+    bool hasHead = false;  // the whole of an answer's
     qint64 received = 0;
+    bool moved = false;  // since the last progress was told
     QByteArray body;
     std::unique_ptr<QSaveFile> file;
     QString failure;  // why we ended it ourselves
 
+    template <class Value>
+    void set(CURLoption option, Value value)
+    {
+        curl().easy_setopt(transfer.get(), option, value);
+    }
+    template <class Value>
+    Value get(CURLINFO info) const
+    {
+        Value value{};
+        curl().easy_getinfo(transfer.get(), info, &value);
+        return value;
+    }
+    int status() const { return int(get<long>(CURLINFO_RESPONSE_CODE)); }
     qint64 largestBody() const
     {
         if (request.largestBody > 0)
@@ -67,74 +79,52 @@ public:
 
     HttpId send(HttpRequest request, Done done);
     void cancel(HttpId id) { end(id, QStringLiteral("The request was cancelled")); }
-    void trust(const QList<QSslCertificate>& certificates);
+    void trust(const QByteArray& certificates) { trusted_ = certificates; }
 
 private:
-    Client()
-    {
-        qAddPostRoutine([] { instance().quit(); });
-        // Connections kept from another network lead nowhere, and what they were given might still be sent
-        // when that network is back.
-        lineChange_ = observe(phonenotice::reachabilityChanged, [this](const Notice&) { closeKept(); });
-    }
+    Client();
 
-    std::shared_ptr<QNetworkAccessManager> manager(Trust trust);
-    QNetworkRequest prepared(const Exchange& exchange) const;
-    void start(HttpId id, Exchange& exchange);
-    void listen(HttpId id, Exchange& exchange);
-    void traffic(Exchange& exchange, bool started);
+    std::shared_ptr<Connections> connections();
+    void prepare(Exchange& exchange) const;
+    void listen(Exchange& exchange);
+    void traffic(Exchange& exchange);
     void watch(HttpId id, Ms wait);
     void checkTraffic(HttpId id);
-    void read(HttpId id);
-    void take(Exchange& exchange, const QByteArray& bytes);
+    bool mayStart(Exchange& exchange);
+    void takeHead(Exchange& exchange, const QByteArray& line);
+    bool take(Exchange& exchange, const char* bytes, size_t size);
+    void tellProgress();
     void end(HttpId id, const QString& reason);
-    bool startsAgain(Exchange& exchange) const;
-    void finish(HttpId id);
-    void close();
-    void closeKept();
+    void finish(HttpId id, CURLcode result);
     void quit();
 
     Registration lineChange_;
-    QList<QSslCertificate> ours_;
-    std::shared_ptr<QNetworkAccessManager> managers_[2];
-    QHash<QString, Trust> trusts_;  // of the servers that have answered
+    QByteArray trusted_;
+    std::shared_ptr<Connections> connections_;
     QHash<HttpId, std::shared_ptr<Exchange>> exchanges_;
     QHash<QString, Ms> hostTraffic_;
     quint64 lastId_ = 0;
 };
 
-int statusOf(const QNetworkReply& reply)
-{
-    return reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-}
-
-// Qt reports a status from 400 on as an error too: it is an answer all the same, unless the line failed
-// meanwhile.
-bool isComplete(const QNetworkReply& reply)
-{
-    const auto error = reply.error();
-    if (error == QNetworkReply::NoError)
-        return statusOf(reply) > 0;
-    return statusOf(reply) >= 400 && error >= QNetworkReply::ContentAccessDenied &&
-           error != QNetworkReply::ProtocolFailure;
-}
-
 // Pages show it to the user.
-QString reasonOf(const QNetworkReply& reply)
+QString reasonOf(CURLcode result)
 {
-    switch (reply.error()) {
-        case QNetworkReply::ConnectionRefusedError:
-        case QNetworkReply::HostNotFoundError:
-        case QNetworkReply::TemporaryNetworkFailureError:
-        case QNetworkReply::UnknownNetworkError:
+    switch (result) {
+        case CURLE_COULDNT_RESOLVE_HOST:
+        case CURLE_COULDNT_CONNECT:
             return QStringLiteral("无法连接服务器");
-        case QNetworkReply::RemoteHostClosedError:
-        case QNetworkReply::ContentReSendError:
+        case CURLE_OK:  // but not all of the head
+        case CURLE_GOT_NOTHING:
+        case CURLE_PARTIAL_FILE:
+        case CURLE_RECV_ERROR:
+        case CURLE_SEND_ERROR:
+        case CURLE_SSL_CONNECT_ERROR:
+        case CURLE_ABORTED_BY_CALLBACK:  // would have been sent twice
             return QStringLiteral("与服务器的连接中断了");
-        case QNetworkReply::SslHandshakeFailedError:
+        case CURLE_PEER_FAILED_VERIFICATION:
             return QStringLiteral("服务器的证书不可信");
         default:
-            return reply.errorString();
+            return QString::fromUtf8(curl().easy_strerror(result));
     }
 }
 
@@ -174,31 +164,6 @@ std::pair<QByteArray, QByteArray> bodyOf(const HttpRequest& request)
     return {formEncoded(request.form), "application/x-www-form-urlencoded; charset=utf-8"};
 }
 
-// Bytes that can be read only once. Qt by itself sends a request again when the server closes the connection
-// without an answer; it can't with these, so that what a POST asks for is not done twice.
-class OnceDevice : public QIODevice {
-public:
-    explicit OnceDevice(QByteArray bytes) : bytes_(std::move(bytes)) { open(ReadOnly | Unbuffered); }
-    bool isSequential() const override { return true; }
-    qint64 bytesAvailable() const override { return bytes_.size() - at_ + QIODevice::bytesAvailable(); }
-    bool atEnd() const override { return at_ == bytes_.size(); }
-    bool seek(qint64) override { return false; }
-
-protected:
-    qint64 readData(char* to, qint64 most) override
-    {
-        const auto n = std::min<qint64>(most, bytes_.size() - at_);
-        std::copy_n(bytes_.constData() + at_, n, to);
-        at_ += n;
-        return n == 0 && most > 0 ? -1 : n;
-    }
-    qint64 writeData(const char*, qint64) override { return -1; }
-
-private:
-    QByteArray bytes_;
-    qint64 at_ = 0;
-};
-
 QUrl urlOf(const HttpRequest& request)
 {
     auto url = request.url.toUtf8();
@@ -207,32 +172,102 @@ QUrl urlOf(const HttpRequest& request)
     return QUrl::fromEncoded(url);
 }
 
-std::shared_ptr<QNetworkAccessManager> Client::manager(Trust trust)
+Client::Client()
 {
-    auto& manager = managers_[int(trust)];
-    if (!manager)
-        manager = std::make_shared<QNetworkAccessManager>();
-    return manager;
+    qAddPostRoutine([] { instance().quit(); });
+    // Connections kept from another network lead nowhere, and what they were given might still be sent
+    // when that network is back.
+    lineChange_ = observe(phonenotice::reachabilityChanged, [this](const Notice&) { connections_.reset(); });
 }
 
-QNetworkRequest Client::prepared(const Exchange& exchange) const
+std::shared_ptr<Connections> Client::connections()
+{
+    if (!connections_) {
+        connections_ = std::make_shared<Connections>(Connections::Listener{
+            .moved = [this] { tellProgress(); },
+            .ended =
+                [this](CURL* transfer, CURLcode result) {
+                    Exchange* exchange = nullptr;
+                    curl().easy_getinfo(transfer, CURLINFO_PRIVATE, &exchange);
+                    finish(exchange->id, result);
+                },
+        });
+    }
+    return connections_;
+}
+
+void Client::prepare(Exchange& exchange) const
 {
     const auto& request = exchange.request;
-    QNetworkRequest prepared(urlOf(request));
+    const auto add = [&](const QByteArray& line) {
+        exchange.headers.reset(curl().slist_append(exchange.headers.release(), line.constData()));
+    };
+    exchange.set(CURLOPT_URL, urlOf(request).toEncoded().constData());
+    exchange.set(CURLOPT_PROTOCOLS_STR, "http,https");
+    exchange.set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
+    exchange.set(CURLOPT_PROXY, "");
+    exchange.set(CURLOPT_ACCEPT_ENCODING, "");  // all that it can unpack
+    exchange.set(CURLOPT_USERAGENT, "Mozilla/5.0");
+    add("Accept-Language: " + QLocale::system().bcp47Name().toLatin1());
     for (const auto& [name, value] : request.headers)
-        prepared.setRawHeader(name.toLatin1(), value.toUtf8());
-    if (exchange.trust == Trust::Ours) {
-        auto ssl = QSslConfiguration::defaultConfiguration();
-        ssl.setCaCertificates(ours_);
-        prepared.setSslConfiguration(ssl);
+        add(name.toLatin1() + (value.isEmpty() ? ";" : ": " + value.toUtf8()));
+
+    if (request.method == HttpRequest::Post) {
+        QByteArray type;
+        std::tie(exchange.sent, type) = bodyOf(request);
+        if (!type.isEmpty())
+            add("Content-Type: " + type);
+        add("Expect:");  // it would wait for leave to send a long body
+        exchange.set(CURLOPT_POST, 1L);
+        exchange.set(CURLOPT_POSTFIELDS, exchange.sent.constData());
+        exchange.set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(exchange.sent.size()));
+    } else {
+        const bool isSafe = request.url.startsWith(QLatin1String("https:"), Qt::CaseInsensitive);
+        exchange.set(CURLOPT_FOLLOWLOCATION, 1L);
+        exchange.set(CURLOPT_MAXREDIRS, 50L);
+        exchange.set(CURLOPT_REDIR_PROTOCOLS_STR, isSafe ? "https" : "http,https");
     }
-    prepared.setAttribute(QNetworkRequest::Http2AllowedAttribute, false);
-    prepared.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
-    prepared.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
-    prepared.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
-                          request.method == HttpRequest::Get ? QNetworkRequest::NoLessSafeRedirectPolicy
-                                                             : QNetworkRequest::ManualRedirectPolicy);
-    return prepared;
+    exchange.set(CURLOPT_HTTPHEADER, exchange.headers.get());
+
+    // The system's certificates are looked up one by one in their folder: reading all of them takes longer
+    // than starting the application.
+    exchange.set(CURLOPT_CAINFO, nullptr);
+    if (!trusted_.isEmpty()) {
+        curl_blob blob{const_cast<char*>(trusted_.constData()), size_t(trusted_.size()), CURL_BLOB_COPY};
+        exchange.set(CURLOPT_CAINFO_BLOB, &blob);
+    }
+    exchange.set(CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_2));
+    exchange.set(CURLOPT_NOSIGNAL, 1L);
+    exchange.set(CURLOPT_QUICK_EXIT, 1L);  // or giving up would wait for the name to be looked up
+}
+
+// libcurl's calls while it works. None of them may lead to code that sends or cancels a request.
+void Client::listen(Exchange& exchange)
+{
+    exchange.set(CURLOPT_PRIVATE, &exchange);
+    exchange.set(CURLOPT_SOCKOPTDATA, &exchange);
+    exchange.set(
+        CURLOPT_SOCKOPTFUNCTION, +[](void* to, curl_socket_t, curlsocktype) -> int {
+            instance().traffic(*static_cast<Exchange*>(to));
+            return CURL_SOCKOPT_OK;
+        });
+    exchange.set(CURLOPT_PREREQDATA, &exchange);
+    exchange.set(
+        CURLOPT_PREREQFUNCTION, +[](void* to, char*, char*, int, int) -> int {
+            return instance().mayStart(*static_cast<Exchange*>(to)) ? CURL_PREREQFUNC_OK
+                                                                    : CURL_PREREQFUNC_ABORT;
+        });
+    exchange.set(CURLOPT_HEADERDATA, &exchange);
+    exchange.set(
+        CURLOPT_HEADERFUNCTION, +[](char* line, size_t, size_t size, void* to) -> size_t {
+            instance().takeHead(*static_cast<Exchange*>(to), QByteArray::fromRawData(line, qsizetype(size)));
+            return size;
+        });
+    exchange.set(CURLOPT_WRITEDATA, &exchange);
+    exchange.set(
+        CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t size, void* to) -> size_t {
+            return instance().take(*static_cast<Exchange*>(to), bytes, size) ? size : CURL_WRITEFUNC_ERROR;
+        });
 }
 
 HttpId Client::send(HttpRequest request, Done done)
@@ -240,61 +275,22 @@ HttpId Client::send(HttpRequest request, Done done)
     const auto id = HttpId(++lastId_);
     const auto exchange = std::make_shared<Exchange>();
     exchanges_[id] = exchange;
+    exchange->id = id;
     exchange->request = std::move(request);
     exchange->done = std::move(done);
     exchange->host = urlOf(exchange->request).authority();
-    exchange->trust = trusts_.value(exchange->host, ours_.isEmpty() ? Trust::Systems : Trust::Ours);
     exchange->lastTraffic = now();
-    start(id, *exchange);
+    prepare(*exchange);
+    listen(*exchange);
+    exchange->connections = connections();
+    exchange->connections->add(exchange->transfer.get());
     watch(id, exchange->request.timeout);
     return id;
 }
 
-void Client::start(HttpId id, Exchange& exchange)
+void Client::traffic(Exchange& exchange)
 {
-    exchange.manager = manager(exchange.trust);
-    auto prepared = this->prepared(exchange);
-    if (exchange.request.method == HttpRequest::Get) {
-        exchange.reply = exchange.manager->get(prepared);
-    } else {
-        const auto [body, type] = bodyOf(exchange.request);
-        if (!type.isEmpty())
-            prepared.setRawHeader("Content-Type", type);
-        prepared.setHeader(QNetworkRequest::ContentLengthHeader, body.size());
-        prepared.setAttribute(QNetworkRequest::DoNotBufferUploadDataAttribute, true);
-        exchange.unsent = !body.isEmpty();  // Qt doesn't tell when it has sent one without a body
-        auto* device = new OnceDevice(body);
-        exchange.reply = exchange.manager->post(prepared, device);
-        device->setParent(exchange.reply);
-    }
-    listen(id, exchange);
-}
-
-void Client::listen(HttpId id, Exchange& exchange)
-{
-    auto* reply = exchange.reply;
-    const auto on = [&](auto signal, auto action) { QObject::connect(reply, signal, reply, action); };
-    // A reply may still speak after it has finished; then nobody listens.
-    const auto heard = [this, id](bool started) {
-        if (const auto exchange = exchanges_.value(id))
-            traffic(*exchange, started);
-    };
-    on(&QNetworkReply::socketStartedConnecting, [heard] { heard(true); });
-    on(&QNetworkReply::encrypted, [heard] { heard(true); });
-    on(&QNetworkReply::requestSent, [this, id, heard] {
-        if (const auto exchange = exchanges_.value(id))
-            exchange->unsent = false;
-        heard(true);
-    });
-    on(&QNetworkReply::uploadProgress, [heard](qint64 sent) { heard(sent > 0); });
-    on(&QNetworkReply::metaDataChanged, [heard] { heard(true); });
-    on(&QNetworkReply::readyRead, [this, id] { read(id); });
-    on(&QNetworkReply::finished, [this, id] { finish(id); });
-}
-
-void Client::traffic(Exchange& exchange, bool started)
-{
-    exchange.started |= started;
+    exchange.started = true;
     exchange.lastTraffic = now();
     hostTraffic_[exchange.host] = now();
 }
@@ -319,124 +315,104 @@ void Client::checkTraffic(HttpId id)
         watch(id, exchange->request.timeout - silent);
 }
 
-void Client::read(HttpId id)
+// libcurl sends a request again when the server closes a kept connection without an answer. What a POST asks
+// for must not be done twice: it may go out again only as long as nothing of it has.
+bool Client::mayStart(Exchange& exchange)
 {
-    const auto exchange = exchanges_.value(id);
-    if (!exchange || !exchange->failure.isEmpty())
-        return;
-    traffic(*exchange, true);
-    const auto bytes = exchange->reply->readAll();
-    exchange->received += bytes.size();
-    if (exchange->received > exchange->largestBody())
-        return end(id, QStringLiteral("The answer is longer than %1 bytes").arg(exchange->largestBody()));
-    take(*exchange, bytes);
-    if (!exchange->failure.isEmpty())
-        return end(id, exchange->failure);
-    if (exchange->request.progress) {
-        const auto total = exchange->reply->header(QNetworkRequest::ContentLengthHeader);
-        exchange->request.progress(exchange->received, total.isValid() ? total.toLongLong() : -1);
-    }
+    traffic(exchange);
+    return exchange.request.method == HttpRequest::Get || exchange.get<long>(CURLINFO_REQUEST_SIZE) == 0;
 }
 
-void Client::take(Exchange& exchange, const QByteArray& bytes)
+void Client::takeHead(Exchange& exchange, const QByteArray& line)
 {
-    const int status = statusOf(*exchange.reply);
+    traffic(exchange);
+    if (line.startsWith("HTTP/"))  // also after a redirect
+        exchange.hasHead = false;
+    else if (line == "\r\n" || line == "\n")
+        exchange.hasHead = exchange.status() >= 200;  // others only say that an answer will come
+}
+
+bool Client::take(Exchange& exchange, const char* bytes, size_t size)
+{
+    traffic(exchange);
+    exchange.moved = true;
+    exchange.received += qint64(size);
+    if (exchange.received > exchange.largestBody()) {
+        exchange.failure = QStringLiteral("The answer is longer than %1 bytes").arg(exchange.largestBody());
+        return false;
+    }
+    const int status = exchange.status();
     if (exchange.request.file.isEmpty() || status < 200 || status >= 300) {
-        exchange.body += bytes;
-        return;
+        exchange.body.append(bytes, qsizetype(size));
+        return true;
     }
     if (!exchange.file) {
         exchange.file = std::make_unique<QSaveFile>(exchange.request.file);
         exchange.file->open(QIODevice::WriteOnly);
     }
-    if (!exchange.file->isOpen() || exchange.file->write(bytes) != bytes.size())
-        exchange.failure = exchange.file->errorString();
+    if (exchange.file->isOpen() && exchange.file->write(bytes, qint64(size)) == qint64(size))
+        return true;
+    exchange.failure = exchange.file->errorString();
+    return false;
+}
+
+void Client::tellProgress()
+{
+    const auto exchanges = exchanges_;
+    for (const auto& exchange : exchanges) {
+        if (std::exchange(exchange->moved, false) && exchange->request.progress &&
+            exchanges_.contains(exchange->id))
+            exchange->request.progress(exchange->get<curl_off_t>(CURLINFO_SIZE_DOWNLOAD_T),
+                                       exchange->get<curl_off_t>(CURLINFO_CONTENT_LENGTH_DOWNLOAD_T));
+    }
 }
 
 void Client::end(HttpId id, const QString& reason)
 {
     if (const auto exchange = exchanges_.value(id)) {
         exchange->failure = reason;
-        exchange->reply->abort();  // finishes it at once
+        finish(id, CURLE_ABORTED_BY_CALLBACK);
     }
 }
 
-// Whether a request that has failed is tried once more, since the server has surely done nothing for it.
-bool Client::startsAgain(Exchange& exchange) const
-{
-    const auto error = exchange.reply->error();
-    if (error == QNetworkReply::SslHandshakeFailedError && !ours_.isEmpty() && !exchange.refused) {
-        exchange.trust = exchange.trust == Trust::Ours ? Trust::Systems : Trust::Ours;
-        return exchange.refused = true;
-    }
-    // A connection kept from earlier was just being closed by the server.
-    if (error == QNetworkReply::ContentReSendError && exchange.unsent && !exchange.resent)
-        return exchange.resent = true;
-    return false;
-}
-
-void Client::finish(HttpId id)
+void Client::finish(HttpId id, CURLcode result)
 {
     const auto exchange = exchanges_.take(id);
     if (!exchange)
         return;
-    auto& reply = *exchange->reply;
-    reply.deleteLater();
-    if (startsAgain(*exchange)) {
-        exchanges_[id] = exchange;
-        return start(id, *exchange);
-    }
+    exchange->connections->remove(exchange->transfer.get());
     platform::cancel(exchange->timer);
     HttpReply answer;
-    answer.status = statusOf(reply);
-    answer.headers = reply.rawHeaderPairs();
-    answer.reached = exchange->failure.isEmpty() && isComplete(reply);
+    answer.status = exchange->status();
+    curl_header* header = nullptr;
+    while ((header = curl().easy_nextheader(exchange->transfer.get(), CURLH_HEADER, -1, header)))
+        answer.headers.emplaceBack(header->name, header->value);
+    answer.reached = result == CURLE_OK && exchange->hasHead;
     if (answer.reached) {
-        traffic(*exchange, true);
-        take(*exchange, {});  // an empty body makes an empty file
+        take(*exchange, nullptr, 0);  // an empty body makes an empty file
         if (exchange->failure.isEmpty() && exchange->file &&
             !(exchange->file->flush() && exchange->file->commit()))
             exchange->failure = exchange->file->errorString();
         answer.reached = exchange->failure.isEmpty();
     }
     if (!answer.reached)
-        answer.error = exchange->failure.isEmpty() ? reasonOf(reply) : exchange->failure;
+        answer.error = exchange->failure.isEmpty() ? reasonOf(result) : exchange->failure;
     answer.body = std::move(exchange->body);
     exchange->file.reset();
-    if (answer.status > 0)
-        trusts_[exchange->host] = exchange->trust;
-    // The manager goes after its replies, and the completion with all it holds after its call.
+    // The connections may be the last of their kind and in use here; the completion goes with all it holds
+    // after its call.
     post([exchange, answer = std::move(answer)] { std::exchange(exchange->done, nullptr)(answer); });
 }
 
-void Client::trust(const QList<QSslCertificate>& certificates)
-{
-    if (certificates == ours_)
-        return;
-    ours_ = certificates;
-    close();  // open connections would keep what they were made with; what is on its way keeps its manager
-}
-
-void Client::close()
-{
-    trusts_.clear();
-    closeKept();
-}
-
-void Client::closeKept()
-{
-    for (auto& manager : managers_)
-        manager.reset();
-}
-
-// The managers' threads must end before the application object does.
+// Timers and notifiers must end before the application object does.
 void Client::quit()
 {
     for (const auto& exchange : std::as_const(exchanges_)) {
-        exchange->reply->disconnect();
-        exchange->manager.reset();
+        exchange->connections->remove(exchange->transfer.get());
+        exchange->transfer.reset();
+        exchange->connections.reset();
     }
-    close();
+    connections_.reset();
 }
 
 }  // namespace
@@ -476,7 +452,7 @@ void cancel(HttpId request)
     Client::instance().cancel(request);
 }
 
-void trustCertificates(const QList<QSslCertificate>& certificates)
+void trustCertificates(const QByteArray& certificates)
 {
     Client::instance().trust(certificates);
 }

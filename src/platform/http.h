@@ -4,7 +4,6 @@
 
 #include <QByteArray>
 #include <QList>
-#include <QSslCertificate>
 #include <QString>
 
 #include <functional>
@@ -63,13 +62,15 @@ struct HttpReply {
 
 enum class HttpId : quint64 {};
 
+// An answer that was cut counts as not reached, unless it gives neither its length nor chunks: then it ends
+// where the connection does.
+//
 // Sends a request from the main loop. The completion is called there exactly once, in a later turn, also when
 // the request is cancelled. A GET follows redirects, a POST doesn't, and a POST is never sent twice.
 HttpId send(HttpRequest request, std::function<void(const HttpReply&)> done);
 void cancel(HttpId request);
 
-// Trusts these certificates beside those of the system, in the place of earlier ones. A redirect can't lead
-// from a server with one of these to a server with one of the system's, or back.
-void trustCertificates(const QList<QSslCertificate>& certificates);
+// Trusts these certificates (PEM) beside those of the system, in the place of earlier ones.
+void trustCertificates(const QByteArray& certificates);
 
 }  // namespace platform

@@ -127,12 +127,15 @@ void changeSetting(const QString& key, const QJsonValue& value)
     setValueAt(settings.values, levels(key), value);
 }
 
-QList<QSslCertificate> trustedCertificates()
+QByteArray trustedCertificates()
 {
-    QList<QSslCertificate> certificates;
+    QByteArray certificates;
     const auto names = setting(QStringLiteral("certificates")).toArray();
-    for (const auto& name : names)
-        certificates += QSslCertificate::fromPath(QDir(ready().folder).filePath(name.toString()));
+    for (const auto& name : names) {
+        const auto content = readFile(QDir(ready().folder).filePath(name.toString())).value_or(QByteArray());
+        if (content.contains("-----END CERTIFICATE-----"))  // a file may just be being written
+            certificates += content + '\n';
+    }
     return certificates;
 }
 

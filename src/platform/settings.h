@@ -1,8 +1,7 @@
 #pragma once
 
+#include <QByteArray>
 #include <QJsonValue>
-#include <QList>
-#include <QSslCertificate>
 #include <QString>
 
 // One file says where all servers are and which keys the application uses. "${hosts.cloud}" in a text stands
@@ -22,9 +21,9 @@ int settingInteger(const QString& key);
 bool settingFlag(const QString& key);
 void changeSetting(const QString& key, const QJsonValue& value);  // until the settings are loaded again
 
-// The certificates that are trusted beside the system's own. The settings name their files, from the folder
-// of the settings on. A file that isn't there (yet) is left out, so ask again before each first request to a
-// host.
-QList<QSslCertificate> trustedCertificates();
+// The certificates (PEM) that are trusted beside the system's own. The settings name their files, from the
+// folder of the settings on. A file that isn't there (yet) is left out, so ask again before each first
+// request to a host.
+QByteArray trustedCertificates();
 
 }  // namespace platform

@@ -7,7 +7,6 @@
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
-#include <sys/socket.h>
 
 using namespace platform;
 
@@ -54,6 +53,17 @@ QByteArray contentOf(const QString& path)
 {
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("(no file)");
+}
+
+// A certificate for an address, with its key in the same file.
+QString makeCertificate(const QString& path, const QString& address)
+{
+    EXPECT_EQ(QProcess::execute("openssl",
+                                {"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256",
+                                 "-nodes", "-days", "2", "-subj", "/CN=test", "-addext",
+                                 "subjectAltName=IP:" + address, "-keyout", path + ".key", "-out", path}),
+              0);
+    return path;
 }
 
 }  // namespace
@@ -149,28 +159,55 @@ TEST(Http, FailsWithTheReason)
 TEST(Http, APostIsNeverSentTwice)
 {
     Server server;
-    server.answer = [](QTcpSocket& line) { line.disconnectFromHost(); };
+    server.answer = [&](QTcpSocket& line) {
+        if (server.requests.size() == 1)
+            Server::reply(line, "200 OK", "fine");
+        else
+            line.disconnectFromHost();  // a connection that was kept
+    };
     for (const auto& form : {HttpFields{{"order", "1"}}, HttpFields{}}) {
         server.requests.clear();
         auto request = post(server.url());
         request.form = form;
+        EXPECT_TRUE(Asked(request).wait().reply.reached);
         EXPECT_FALSE(Asked(request).wait().reply.reached);
-        EXPECT_EQ(server.requests.size(), 1);
+        EXPECT_EQ(server.requests.size(), 2);
     }
-    // A connection that the server has closed while it was idle does no harm.
-    QPointer<QTcpSocket> idle;
+}
+
+TEST(Http, AKeptConnectionThatTheServerClosesDoesNoHarm)
+{
+    const QTemporaryDir folder;
+    const auto certificate = makeCertificate(folder.filePath("server.pem"), "127.0.0.1");
+    trustCertificates(contentOf(certificate));
+    Server plain, safe(certificate, certificate + ".key");
+    for (auto* server : {&plain, &safe}) {
+        QPointer<QTcpSocket> kept;
+        server->answer = [&](QTcpSocket& line) {
+            kept = &line;
+            Server::reply(line, "200 OK", "fine");
+        };
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_TRUE(Asked(post(server->url())).wait().reply.isSuccess());
+            ASSERT_TRUE(kept);
+            kept->disconnectFromHost();
+            ASSERT_TRUE(until([&] { return !kept || kept->state() == QTcpSocket::UnconnectedState; }));
+        }
+    }
+    trustCertificates({});
+}
+
+TEST(Http, UnpacksCompressedAnswers)
+{
+    Server server;
+    const QByteArray text(5000, 'x');
     server.answer = [&](QTcpSocket& line) {
-        idle = &line;
-        Server::reply(line, "200 OK", "fine");
+        Server::reply(line, "200 OK", qCompress(text).mid(4), "Content-Encoding: deflate\r\n");
     };
-    auto request = post(server.url());
-    request.form = {{"order", "1"}};
-    for (int i = 0; i < 3; ++i) {
-        EXPECT_TRUE(Asked(request).wait().reply.isSuccess());
-        ASSERT_TRUE(idle);
-        ::shutdown(int(idle->socketDescriptor()), SHUT_WR);
-        ASSERT_TRUE(until([&] { return !idle || idle->state() == QTcpSocket::UnconnectedState; }));
-    }
+    auto request = get(server.url());
+    EXPECT_EQ(Asked(request).wait().reply.body, text);
+    request.largestBody = 1000;
+    EXPECT_FALSE(Asked(request).wait().reply.reached);
 }
 
 TEST(Http, TimesOutOnTheRunningClockWithoutTraffic)
@@ -284,33 +321,64 @@ TEST(Http, AFileIsReplacedOnlyByACompleteOne)
     EXPECT_FALSE(unwritable.error.isEmpty());
 }
 
+TEST(Http, ACutAnswerIsNeverTakenForComplete)
+{
+    const QTemporaryDir folder;
+    const auto path = folder.filePath("list.json");
+    const QByteArray status = "HTTP/1.1 200 OK\r\n";
+    const auto pieces = status + "Transfer-Encoding: chunked\r\n\r\n5\r\n[1,2]\r\n";
+    Server server;
+    QPointer<QTcpSocket> open;
+    const auto ask = [&](const QByteArray& answer, const QString& file, bool isCutAtOnce) {
+        server.answer = [&](QTcpSocket& line) {
+            open = &line;
+            line.write(answer);
+            if (isCutAtOnce)
+                line.disconnectFromHost();
+        };
+        auto request = get(server.url());
+        request.file = file;
+        request.progress = [&](qint64, qint64) {
+            if (open)
+                open->disconnectFromHost();
+        };
+        const auto reply = Asked(request).wait().reply;
+        EXPECT_FALSE(reply.reached) << answer.constData();
+        EXPECT_EQ(reply.error, "与服务器的连接中断了");
+    };
+    for (const auto& file : {QString(), path}) {
+        for (const auto& answer :
+             {pieces, pieces + "5\r\n,3", pieces + "0\r\n", status + "Content-Length: 9\r\n\r\n[1,2]", status,
+              status + "Content-", QByteArray("HTTP/1.1 100 Continue\r\n\r\n")})
+            ask(answer, file, true);
+        ask(pieces, file, false);  // between two pieces, once the first has been read
+    }
+    EXPECT_FALSE(QFile::exists(path));
+}
+
 TEST(Http, RefusesCertificatesUntilTheyAreTrusted)
 {
     const QTemporaryDir folder;
-    const auto certificate = folder.filePath("server.pem"), key = folder.filePath("key.pem");
-    const auto make = [&](const QString& certificate, const QString& address) {
-        return QProcess::execute(
-            "openssl", {"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256", "-nodes",
-                        "-days", "2", "-subj", "/CN=test", "-addext", "subjectAltName=IP:" + address,
-                        "-keyout", key, "-out", certificate});
-    };
-    ASSERT_EQ(make(folder.filePath("other.pem"), "127.0.0.2"), 0);
-    const Server other(folder.filePath("other.pem"), key);
-    ASSERT_EQ(make(certificate, "127.0.0.1"), 0);
-    Server server(certificate, key);
+    const auto certificate = makeCertificate(folder.filePath("server.pem"), "127.0.0.1");
+    const auto otherCertificate = makeCertificate(folder.filePath("other.pem"), "127.0.0.2");
+    Server plain, server(certificate, certificate + ".key"),
+        other(otherCertificate, otherCertificate + ".key");
 
     auto refused = Asked(post(server.url()));
     EXPECT_FALSE(refused.wait().reply.reached);
-    EXPECT_FALSE(refused.reply.error.isEmpty());
+    EXPECT_EQ(refused.reply.error, "服务器的证书不可信");
     EXPECT_TRUE(server.requests.isEmpty());
 
-    const auto trusted = QSslCertificate::fromPath(certificate);
-    const auto otherTrusted = QSslCertificate::fromPath(folder.filePath("other.pem"));
-    trustCertificates(trusted + otherTrusted);
+    trustCertificates(contentOf(certificate) + contentOf(otherCertificate));
     EXPECT_TRUE(Asked(post(server.url())).wait().reply.isSuccess());
     EXPECT_FALSE(Asked(get(other.url())).wait().reply.reached) << "made for another address";
+    server.answer = [&](QTcpSocket& line) {
+        Server::reply(line, "302 Found", "", "Location: " + plain.url().toLatin1() + "\r\n");
+    };
+    EXPECT_FALSE(Asked(get(server.url())).wait().reply.reached) << "a redirect to an open line";
+    EXPECT_TRUE(plain.requests.isEmpty());
 
-    trustCertificates(otherTrusted);
+    trustCertificates(contentOf(otherCertificate));
     EXPECT_FALSE(Asked(get(server.url())).wait().reply.reached);
     trustCertificates({});
 }

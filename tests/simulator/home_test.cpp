@@ -28,7 +28,7 @@ std::unique_ptr<QNetworkReply> request(QNetworkAccessManager& network, bool trus
     QNetworkRequest request(QUrl(platform::settingText("cloud.help")));
     auto tls = request.sslConfiguration();
     if (trusting)
-        tls.setCaCertificates(platform::trustedCertificates());
+        tls.setCaCertificates(QSslCertificate::fromData(platform::trustedCertificates()));
     request.setSslConfiguration(tls);
     return std::unique_ptr<QNetworkReply>(network.get(request));
 }

@@ -10,6 +10,8 @@
 
 #include <QFile>
 
+#include <minizip/unzip.h>
+
 namespace cloud {
 namespace {
 
@@ -28,10 +30,17 @@ GatewayBinding readBinding(const QJsonValue& entry)
             .status = platform::boolOf(entry["status"])};
 }
 
-bool isZip(const QString& path)
+// The directory of a zip stands at its end, so that a cut one has none.
+bool isWholeZip(const QString& path)
 {
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) && file.read(4) == "PK\x03\x04";
+    const auto zip = unzOpen(QFile::encodeName(path));
+    if (!zip)
+        return false;
+    int entry = unzGoToFirstFile(zip);
+    while (entry == UNZ_OK)
+        entry = unzGoToNextFile(zip);
+    unzClose(zip);
+    return entry == UNZ_END_OF_LIST_OF_FILE;
 }
 
 // An empty reply or a refusal must not take the place of the last good file.
@@ -191,14 +200,14 @@ void ZuvoUserSDK::get_ircode(const QString& token, const QString& protocolId, co
     const auto path = filePath.isEmpty() ? platform::insideFolder(folder, protocolId + ".zip") : filePath;
     if (path.isEmpty())
         return fail(std::move(done), QStringLiteral("红外码不存在"));
-    send(operations::get_ircode, {token, protocolId}, std::move(done), {.file = path, .check = isZip});
+    send(operations::get_ircode, {token, protocolId}, std::move(done), {.file = path, .check = isWholeZip});
 }
 
 void ZuvoUserSDK::get_scan(const QString& token, const QString& filePath, Done done) const
 {
     const auto usual = platform::documentsFolder() + "/irp/scan_protocol.zip";
     send(operations::get_scan, {token}, std::move(done),
-         {.file = filePath.isEmpty() ? usual : filePath, .check = isZip});
+         {.file = filePath.isEmpty() ? usual : filePath, .check = isWholeZip});
 }
 
 void ZuvoUserSDK::reset_count(const QString& token, const QString& protocolId, Done done) const

@@ -4,6 +4,7 @@
 #include "platform/files.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
+#include "simulator/peers/ircodes.h"
 #include "support/answers.h"
 #include "support/folder.h"
 #include "support/httpserver.h"
@@ -382,12 +383,13 @@ TEST_F(UserSdkTest, OnlyPackagesAndConfigurationsBecomeFiles)
     };
     const auto scan = [](Sdk sdk, Done done) { sdk.get_scan("t", {}, done); };
     const auto configuration = [](Sdk sdk, Done done) { sdk.conf_download("t", {}, done); };
+    const auto package = simulator::zipped({{"5/POWER", "code"}, {"5/MUTE", "code"}});
     const struct {
         QString name;
         std::function<void(Sdk, Done)> operation;
         QByteArray content;
-    } cases[] = {{"irp/control_protocol/5.zip", code("5"), "PK\x03\x04 codes"},
-                 {"irp/scan_protocol.zip", scan, "PK\x03\x04 scan"},
+    } cases[] = {{"irp/control_protocol/5.zip", code("5"), package},
+                 {"irp/scan_protocol.zip", scan, package},
                  {"configures/conf.json", configuration, R"({"页":1})"}};
     for (const auto& [name, operation, content] : cases) {
         answerWith(content);
@@ -398,6 +400,10 @@ TEST_F(UserSdkTest, OnlyPackagesAndConfigurationsBecomeFiles)
         EXPECT_EQ(refused.json["error_code"], 10301);
         answerWith("");
         EXPECT_FALSE(ask(operation).ok);
+        if (content == package) {
+            answerWith(package.chopped(30));
+            EXPECT_FALSE(ask(operation).ok) << "cut";
+        }
         EXPECT_EQ(platform::readFile(documents.path(name)), content);
     }
     server.requests.clear();

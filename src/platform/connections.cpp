@@ -1,0 +1,113 @@
+#include "platform/connections.h"
+
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace platform {
+
+// The alarm measures real time, also while a test moves the running clock by hand: libcurl needs it to go on
+// by itself. No time-out of ours hangs on it.
+Connections::Connections(Listener listener) : listener_(std::move(listener))
+{
+    alarm_.setSingleShot(true);
+    alarm_.setTimerType(Qt::PreciseTimer);
+    QObject::connect(&alarm_, &QTimer::timeout, &alarm_, [this] { act(CURL_SOCKET_TIMEOUT, 0); });
+    curl().multi_setopt(multi_, CURLMOPT_SOCKETFUNCTION, &watch);
+    curl().multi_setopt(multi_, CURLMOPT_SOCKETDATA, this);
+    curl().multi_setopt(multi_, CURLMOPT_TIMERFUNCTION, &wake);
+    curl().multi_setopt(multi_, CURLMOPT_TIMERDATA, this);
+    curl().multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, 6L);
+    curl().multi_setopt(multi_, CURLMOPT_MAXCONNECTS, 24L);
+    curl().share_setopt(sessions_, CURLSHOPT_SHARE, CURL_LOCK_DATA_SSL_SESSION);
+}
+
+Connections::~Connections()
+{
+    curl().multi_cleanup(multi_);
+    curl().share_cleanup(sessions_);
+}
+
+void Connections::add(CURL* transfer)
+{
+    curl().easy_setopt(transfer, CURLOPT_OPENSOCKETFUNCTION, &open);
+    curl().easy_setopt(transfer, CURLOPT_OPENSOCKETDATA, this);
+    curl().easy_setopt(transfer, CURLOPT_CLOSESOCKETFUNCTION, &close);
+    curl().easy_setopt(transfer, CURLOPT_CLOSESOCKETDATA, this);
+    curl().easy_setopt(transfer, CURLOPT_SHARE, sessions_);  // a server knows us again on a new connection
+    curl().multi_add_handle(multi_, transfer);
+}
+
+curl_socket_t Connections::open(void* self, curlsocktype, curl_sockaddr* address)
+{
+    const auto socket = ::socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
+    if (socket != CURL_SOCKET_BAD)
+        static_cast<Connections*>(self)->open_.insert(socket);
+    return socket;
+}
+
+int Connections::close(void* self, curl_socket_t socket)
+{
+    static_cast<Connections*>(self)->open_.erase(socket);
+    return ::close(socket);
+}
+
+// A server may say good-bye on a connection that waits for its next request. libcurl takes it for alive as
+// long as there is something to read, and the next POST would be lost with it.
+void Connections::endClosed()
+{
+    char bytes[256];
+    for (const auto socket : open_) {
+        if (!watched_.contains(socket) && ::recv(socket, bytes, 1, MSG_PEEK | MSG_DONTWAIT) > 0) {
+            ::shutdown(socket, SHUT_RDWR);
+            while (::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT) > 0) {
+            }
+        }
+    }
+}
+
+int Connections::watch(CURL*, curl_socket_t socket, int events, void* self, void*)
+{
+    auto& connections = *static_cast<Connections*>(self);
+    auto& [in, out] = connections.watched_[socket];
+    if (!in) {
+        const auto notifier = [&](QSocketNotifier::Type type, int event) {
+            auto* made = new QSocketNotifier(socket, type);
+            QObject::connect(made, &QSocketNotifier::activated, made,
+                             [&connections, socket, event] { connections.act(socket, event); });
+            return made;
+        };
+        in.reset(notifier(QSocketNotifier::Read, CURL_CSELECT_IN));
+        out.reset(notifier(QSocketNotifier::Write, CURL_CSELECT_OUT));
+    }
+    const bool isWatched = events != CURL_POLL_REMOVE;
+    in->setEnabled(isWatched && (events & CURL_POLL_IN));
+    out->setEnabled(isWatched && (events & CURL_POLL_OUT));
+    if (!isWatched)
+        connections.watched_.erase(socket);
+    return 0;
+}
+
+int Connections::wake(CURLM*, long wait, void* self)
+{
+    auto& alarm = static_cast<Connections*>(self)->alarm_;
+    if (wait < 0)
+        alarm.stop();
+    else
+        alarm.start(int(wait));
+    return 0;
+}
+
+void Connections::act(curl_socket_t socket, int events)
+{
+    if (socket == CURL_SOCKET_TIMEOUT)  // new transfers start
+        endClosed();
+    int count = 0;
+    curl().multi_socket_action(multi_, socket, events, &count);
+    listener_.moved();
+    while (const auto* message = curl().multi_info_read(multi_, &count)) {
+        if (message->msg == CURLMSG_DONE)
+            listener_.ended(message->easy_handle, message->data.result);
+    }
+}
+
+}  // namespace platform
