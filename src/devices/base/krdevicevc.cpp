@@ -1,5 +1,6 @@
 #include "devices/base/krdevicevc.h"
 
+#include "app/openpage.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "home/commonhandle.h"
@@ -9,7 +10,6 @@
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "ui/kit/navigationcontroller.h"
-#include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/loadingview.h"
@@ -108,7 +108,7 @@ const std::shared_ptr<ui::Controller>& KRDeviceVC::settingVC()
 
 std::shared_ptr<ui::Controller> KRDeviceVC::makeSettingVC()
 {
-    return ui::makePage(QStringLiteral("KRDevSettingVC"), device_);
+    return app::pageNamed(QStringLiteral("KRDevSettingVC"), QStringLiteral("设置"), device_);
 }
 
 void KRDeviceVC::popToSettingVC()

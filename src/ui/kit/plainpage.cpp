@@ -1,6 +1,7 @@
 #include "ui/kit/plainpage.h"
 
 #include "ui/kit/font.h"
+#include "ui/kit/imageview.h"
 #include "ui/kit/look.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/window.h"
@@ -16,8 +17,7 @@ void PlainPage::viewDidLoad()
 {
     const double width = view()->width();
     auto bar = view()->add<View>(QRectF(0, 0, width, barHeight));
-    bar->setBackgroundColor(QColor(0xf8, 0xf9, 0xfa));
-    bar->add<View>(QRectF(0, barHeight - 0.5, width, 0.5))->setBackgroundColor(look::line);
+    bar->add<ImageView>(bar->bounds(), Image::named(QStringLiteral("nav_bg.png")));
     auto title = bar->add<Label>(QRectF(60, 20, width - 120, 44), this->title());
     title->setFont(font(17));
     title->setTextColor(look::text);
