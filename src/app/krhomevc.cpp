@@ -16,6 +16,8 @@
 #include "ui/widgets/loadingview.h"
 #include "ui/widgets/tips.h"
 
+#include <QGuiApplication>
+
 namespace app {
 
 using namespace std::chrono_literals;
@@ -100,6 +102,19 @@ void KRHomeVC::viewWillAppear(bool animated)
     showCurrentMode();    // another user may have logged in
     loadModes();
     reloadWhenOld();
+    platform::cancel(look_);
+    look_ = platform::every(this, 60s, [this] {
+        if (QGuiApplication::applicationState() <= Qt::ApplicationHidden)
+            return;
+        loadModes();
+        reloadSoon(false);
+    });
+}
+
+void KRHomeVC::viewDidDisappear(bool animated)
+{
+    KRNavigationController::viewDidDisappear(animated);
+    platform::cancel(look_);
 }
 
 void KRHomeVC::navRight()
@@ -161,28 +176,29 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
 {
     loading_ = false;
     loadedAt_ = platform::now();
-    outdated_ = !devices || answer.isStored;
+    const bool wasOutdated = std::exchange(outdated_, !devices || answer.isStored);
     if (devices) {
         devices_ = *devices;
         grid_->reloadData();
-        if (hubsChanged)
-            subscribe();
+        subscribe(hubsChanged);
         if (answer.isStored && refresh_->isRefreshing())
             ui::makeToast(QStringLiteral("连不上服务器，显示的是上次的内容"));
     } else {
         hubsChanged_ |= hubsChanged;
-        cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        // A cloud that is away for long isn't told of again and again.
+        if (!wasOutdated || refresh_->isRefreshing() || !answer.json["error_code"].isUndefined())
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
     }
     refresh_->endRefreshing();
     showState();
 }
 
-void KRHomeVC::subscribe()
+void KRHomeVC::subscribe(bool anew)
 {
     QStringList topics;
     for (const auto& hub : KRDataCache::sharedInstance().gateway_list())
         topics.append(hub->appId);
-    cloud::ZuvoDataSDK::sharedDataSDK().subscribeNotifyTopics(topics, !topics.isEmpty());
+    cloud::ZuvoDataSDK::sharedDataSDK().subscribeNotifyTopics(topics, anew && !topics.isEmpty());
 }
 
 void KRHomeVC::clear()

@@ -25,6 +25,7 @@ public:
 
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
+    void viewDidDisappear(bool animated) override;
     void navRight() override;
 
     int numberOfItems(ui::GridView&) override { return int(devices_.size()); }
@@ -37,7 +38,7 @@ private:
     void reloadWhenOld();
     void load();
     void show(const std::optional<home::Devices>& devices, const cloud::Answer& answer, bool hubsChanged);
-    void subscribe();
+    void subscribe(bool anew);
     void showState();
     void loadModes();
     void showCurrentMode();
@@ -51,7 +52,7 @@ private:
     home::Devices devices_;
     std::vector<platform::Registration> notices_;
     std::vector<Loaded> waiting_;  // for the next load
-    platform::TimerId soon_ = 0;
+    platform::TimerId soon_ = 0, look_ = 0;
     std::optional<platform::Ms> loadedAt_;
     int session_ = 0;
     bool hubsChanged_ = true;  // the next load is to subscribe their topics

@@ -288,11 +288,19 @@ TEST_F(Application, LooksAgainAfterAWhileWhoIsOffLine)
     screen.wait(31s);
     platform::notify(platform::phonenotice::willEnterForeground);
     screen.wait(500ms);
-    EXPECT_TRUE(until([] {
+    const auto isOffline = [] {
         homePage().grid().layoutIfNeeded();
         const auto tile = std::dynamic_pointer_cast<app::DeviceTile>(homePage().grid().cellForItem(0));
         return tile && tile->isMarkedOffline();
-    }));
+    };
+    EXPECT_TRUE(until(isOffline));
+
+    // Also while the page just stays open, and follows what another phone has added.
+    home.call("setOnline", {{"accessId", hubs[0]}, {"online", true}});
+    home.call("addHubs", {{"hubs", 1}, {"endPointsEach", 1}});
+    screen.wait(61s);
+    EXPECT_TRUE(until([&] { return !isOffline(); }));
+    EXPECT_EQ(cloud::ZuvoDataSDK::sharedDataSDK().alreadySubscribeTopics().size(), 3);
 }
 
 TEST_F(Application, FollowsTheShapeOfTheWindow)
