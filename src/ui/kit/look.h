@@ -14,6 +14,7 @@ inline const QColor track(0xe0, 0xe3, 0xe6);     // what is off or not yet reach
 inline const QColor line(0xe6, 0xe8, 0xea);      // between rows and buttons
 inline const QColor pressed(0xee, 0xf2, 0xf5);   // under the finger
 inline const QColor dimming(0, 0, 0, 0x59);      // over the page below a dialog
+inline const QColor notice(0x33, 0x36, 0x3a);    // behind short white texts above the page
 inline constexpr double disabledOpacity = 0.4;
 
 // The round white piece that a finger moves, with its soft shadow.

@@ -3,6 +3,7 @@
 #include "ui/kit/font.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/label.h"
+#include "ui/kit/look.h"
 #include "ui/kit/window.h"
 
 namespace ui {
@@ -17,7 +18,7 @@ std::shared_ptr<View> makeBox(const QString& text, double widest)
 {
     auto box = std::make_shared<View>();
     box->setUserInteractionEnabled(false);
-    box->setBackgroundColor(QColor(0, 0, 0, 204));
+    box->setBackgroundColor(look::notice);
     box->setCornerRadius(6);
     auto label = box->add<Label>(QRectF(), text);
     label->setFont(font(14));

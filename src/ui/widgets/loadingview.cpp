@@ -1,6 +1,7 @@
 #include "ui/widgets/loadingview.h"
 
 #include "ui/kit/font.h"
+#include "ui/kit/look.h"
 #include "ui/widgets/geometry.h"
 
 namespace ui {
@@ -35,7 +36,7 @@ ZuvoLoadingView::ZuvoLoadingView(const QRectF& frame, int type, DisappearBlock d
     setGrowsWithParent(true);
     const auto& look = lookOf(type);
     box_ = add<View>(QRectF(0, 0, 160, 110));
-    box_->setBackgroundColor(QColor(0, 0, 0, 235));
+    box_->setBackgroundColor(look::notice);
     box_->setCornerRadius(8);
     auto picture = box_->add<ImageView>(QRectF(62, 20, 36, 36));
     picture->setContentMode(ContentMode::Fit);
