@@ -228,7 +228,8 @@ void KRHomeVC::showState()
     else
         activity_->stopAnimating();
     if (isEmpty && !loading_ && !store().userToken().isEmpty()) {
-        const bool isOffline = ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0;
+        // A home that couldn't be loaded isn't an empty one.
+        const bool isOffline = outdated_ || ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0;
         ui::KRDataTipView::showInView(*grid_,
                                       isOffline ? ui::KRDataTipView::NoNetwork : ui::KRDataTipView::NoData);
     }
