@@ -19,6 +19,8 @@
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
+#include <QDateTime>
+
 namespace app {
 namespace {
 
@@ -105,15 +107,30 @@ void KRMainVC::loginEnded()
 {
     if (store().userToken().isEmpty())  // several late answers may say so
         return;
+    constexpr qint64 clocksDiffer = 60;  // seconds
+    const bool hasRunOut =
+        store().expiredTime().toLongLong() <= QDateTime::currentSecsSinceEpoch() + clocksDiffer;
     store().userToken.set(QLatin1String(""));
     // Who tells it shows a text of its own right after, which would replace ours.
-    platform::post(this, [] { home::endSession(true); });
+    platform::post(this, [=, this] {
+        if (!hasRunOut)
+            return home::endSession(true);
+        ui::hideToast();
+        leave();  // the login page still knows the password and logs in by itself
+    });
 }
 
 void KRMainVC::endSession(bool forced)
 {
-    inSession_ = false;
     store().logOut();
+    leave();
+    if (forced)
+        ui::makeToast(QStringLiteral("账号在别处登录"));
+}
+
+void KRMainVC::leave()
+{
+    inSession_ = false;
     platform::phone().push->setAlias({});
     home::KRCommonHandle::sharedClient().setRootView(nullptr);
     home::KRDataCache::sharedInstance().clear();
@@ -122,8 +139,6 @@ void KRMainVC::endSession(bool forced)
     mine_->recount();
     ui::KRWindow::sharedWindow()->showOnlyRootPage();
     APPLaunchMgr::sharedInstance().start();
-    if (forced)
-        ui::makeToast(QStringLiteral("账号在别处登录"));
     cloud::ZuvoDataSDK::sharedDataSDK().closeNotify();
 }
 

@@ -28,6 +28,7 @@ private:
     void firstLoadEnded(bool ok);
     void endSession(bool forced);
     void loginEnded();
+    void leave();
     void showUpgrades(int number);
 
     std::shared_ptr<KRHomeVC> home_;

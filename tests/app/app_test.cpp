@@ -244,6 +244,21 @@ TEST_F(Application, ReturnsToTheLoginPageAfterALoginElsewhere)
     EXPECT_EQ(stack().viewControllers().size(), 1u);
 }
 
+TEST_F(Application, LogsInAgainWhenTheLoginHasRunOut)
+{
+    startAtHome();
+    const auto token = store().userToken();
+    home.call("endLogin", {{"expired", true}});
+    store().expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch()));
+    platform::notify(home::deviceAdded);
+    EXPECT_TRUE(until([&] {
+        screen.wait(100ms);
+        return !store().userToken().isEmpty() && store().userToken() != token && page() == "KRMainVC" &&
+               tiles().size() == 31;
+    }));
+    EXPECT_FALSE(says("账号在别处登录"));
+}
+
 TEST_F(Application, JoinsTheReloadsThatBelongTogether)
 {
     startAtHome();
