@@ -57,6 +57,13 @@ Line currentLine()
     return mobile;
 }
 
+// In another network, or with another address, earlier connections lead nowhere.
+auto place()
+{
+    const auto& network = *phone().network;
+    return std::pair(network.reachability(), network.address());
+}
+
 // The kernel tells at once when an interface or an address comes or goes.
 void watchNetwork(QObject* owner)
 {
@@ -72,16 +79,15 @@ void watchNetwork(QObject* owner)
     }
     auto* notifier = new QSocketNotifier(socket, QSocketNotifier::Read, owner);
     QObject::connect(notifier, &QObject::destroyed, [socket] { ::close(socket); });
-    QObject::connect(notifier, &QSocketNotifier::activated, notifier,
-                     [socket, last = phone().network->reachability()]() mutable {
-                         char news[8192];
-                         while (::recv(socket, news, sizeof news, 0) > 0) {
-                         }
-                         if (const auto current = phone().network->reachability(); current != last) {
-                             last = current;
-                             notify(phonenotice::reachabilityChanged);
-                         }
-                     });
+    QObject::connect(notifier, &QSocketNotifier::activated, notifier, [socket, last = place()]() mutable {
+        char news[8192];
+        while (::recv(socket, news, sizeof news, 0) > 0) {
+        }
+        if (const auto current = place(); current != last) {
+            last = current;
+            notify(phonenotice::reachabilityChanged);
+        }
+    });
 }
 
 // Turns the application's states into the steps between them; none is left out.

@@ -5,6 +5,7 @@
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "model/userdefault.h"
+#include "platform/notifications.h"
 #include "platform/phone.h"
 #include "support/answers.h"
 #include "support/folder.h"
@@ -183,6 +184,15 @@ protected:
         ASSERT_EQ(QProcess::execute("ip", {"link", "set", "home", state}), 0);
     }
 
+    // The first is the phone's own.
+    static void setAddresses(const QStringList& addresses)
+    {
+        QString change = QStringLiteral("ip addr flush dev home");
+        for (const auto& address : addresses)
+            change += QStringLiteral(" && ip addr add %1/24 brd 10.77.0.255 dev home").arg(address);
+        ASSERT_EQ(QProcess::execute("sh", {"-c", change}), 0);
+    }
+
     OwnDocuments documents;
     SimulatedHome home;
     Screen screen{ui::KRWindow::sharedWindow()};
@@ -236,6 +246,15 @@ TEST_P(Road, LeadsFromTheLoginToTheSwitchAndBack)
     }
     EXPECT_EQ(gang(3).isSelected(), on);
     EXPECT_EQ(isOn(device, 3), on);
+    EXPECT_TRUE(hears(device, 1));
+
+    // With another address, as the router gives them, earlier connections lead nowhere.
+    bool isTold = false;
+    const auto change = platform::observe(platform::phonenotice::reachabilityChanged,
+                                          [&](const platform::Notice&) { isTold = true; });
+    setAddresses({"10.77.0.5", "10.77.0.1"});
+    EXPECT_TRUE(sees([&] { return isTold; }));
+    setAddresses({"10.77.0.1"});
     EXPECT_TRUE(hears(device, 1));
     goBack();
 
