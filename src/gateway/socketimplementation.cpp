@@ -1,6 +1,7 @@
 #include "gateway/socketimplementation.h"
 
 #include <QHostAddress>
+#include <QNetworkProxy>
 #include <QTcpSocket>
 #include <QUdpSocket>
 
@@ -32,6 +33,7 @@ SocketImplementation::SocketImplementation(const QString& name, quint16 port, in
         socket_.reset(new QTcpSocket);
     else
         socket_.reset(new QUdpSocket);
+    socket_->setProxy(QNetworkProxy::NoProxy);  // hubs are at home
 }
 
 SocketImplementation::~SocketImplementation() = default;

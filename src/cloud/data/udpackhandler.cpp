@@ -3,6 +3,7 @@
 #include "platform/log.h"
 
 #include <QNetworkDatagram>
+#include <QNetworkProxy>
 
 namespace cloud {
 namespace {
@@ -41,6 +42,7 @@ UdpACKHandler& UdpACKHandler::sharedClient()
 
 UdpACKHandler::UdpACKHandler()
 {
+    socket_.setProxy(QNetworkProxy::NoProxy);  // hubs are at home
     QObject::connect(&socket_, &QUdpSocket::readyRead, &socket_, [this] { receive(); });
 }
 
