@@ -154,7 +154,8 @@ void KRDeviceVC::checkDeviceStatus()
 // While a device is off line, nobody tells what changes.
 void KRDeviceVC::takeStatus(bool online, bool reads)
 {
-    lastDataFetched_ = lastDataFetched_ && online;
+    if (!online)
+        mayHaveMissed();
     if (reads && !lastDataFetched_) {
         platform::cancel(read_);
         read_ =
@@ -171,6 +172,13 @@ void KRDeviceVC::retry()
     platform::cancel(retry_);
     retry_ = platform::after(this, retryAfter_, [this] { checkDeviceStatus(); });
     retryAfter_ = std::min<platform::Ms>(2 * retryAfter_, 60s);
+}
+
+// What is being read now may have been answered before.
+void KRDeviceVC::mayHaveMissed()
+{
+    lastDataFetched_ = false;
+    ++gaps_;
 }
 
 void KRDeviceVC::isUpToDate()
@@ -207,7 +215,7 @@ void KRDeviceVC::showLoading()
 
 void KRDeviceVC::getDataPointsAndLastData()
 {
-    if (!showsValues_)
+    if (shown_.isEmpty())
         showLoading();
     getDataPoints([this] { getLastData(); });
 }
@@ -218,9 +226,9 @@ void KRDeviceVC::getLastData()
     if (points.isEmpty())
         ZuvoLoadingView::hideInView(*view());
     struct Count {
-        int good = 0, failed = 0, lost = 0;
+        int gaps, good = 0, failed = 0, lost = 0;
     };
-    const auto count = std::make_shared<Count>();
+    const auto count = std::make_shared<Count>(Count{gaps_});
     for (const auto& point : points) {
         const int dpId = int(platform::integerOf(point));
         lastDataWillFetchedForDataPoint(dpId);
@@ -234,7 +242,10 @@ void KRDeviceVC::getLastData()
             }
             if (count->good + count->failed < points.size())
                 return;
-            count->lost > 0 ? retry() : isUpToDate();
+            if (count->lost > 0)
+                retry();
+            else if (count->gaps == gaps_)
+                isUpToDate();
             lastDataFetched(count->good, count->failed);
         });
     }
@@ -255,12 +266,13 @@ void KRDeviceVC::askLastData(int dpId,
 {
     const auto take = [=, this, self = shared_from_this(), awaited = await(dpId)](const Answer& answer) {
         auto data = answer.object();
-        if (answer.isStored && showsValues_)
-            data.reset();  // an old one
+        if (answer.isStored && shown_.contains(dpId))
+            data.reset();
         if (data) {
             data = joined(*data, awaited->heard);
             hear(dpId, *data, awaited.get());
-            showsValues_ = true;
+            if (!answer.isStored)
+                shown_.insert(dpId);
         }
         done(data, isLost(answer));
     };
@@ -295,13 +307,15 @@ void KRDeviceVC::follow()
     foreground_ = platform::observe(platform::phonenotice::willEnterForeground,
                                     [this](const platform::Notice&) { checkDeviceStatus(); });
     background_ =
-        platform::observe(platform::phonenotice::didEnterBackground,
-                          [this](const platform::Notice&) { lastDataFetched_ = showsValues_ = false; });
+        platform::observe(platform::phonenotice::didEnterBackground, [this](const platform::Notice&) {
+            mayHaveMissed();
+            shown_.clear();
+        });
     network_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const platform::Notice&) {
         if (platform::phone().network->reachability() == platform::Reachability::None)
             return;
-        lastDataFetched_ = false;  // nobody has told what changed meanwhile
-        toldFailure_ = true;       // the first tries may come too early
+        mayHaveMissed();
+        toldFailure_ = true;  // the first tries may come too early
         checkDeviceStatus();
     });
 }
@@ -324,6 +338,7 @@ void KRDeviceVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, st
     const auto value = platform::parseJson(command);
     if (value.isObject()) {
         hear(dpId, value.toObject());
+        shown_.insert(dpId);
         platform::post(this, [=, this] { updateDpCmd(value.toObject(), dpId); });
     } else if (value.isDouble())  // the value is too large to be told
         updateDp(dpId);
@@ -333,7 +348,7 @@ void KRDeviceVC::didSubscribeNotify()
 {
     if (!dataPointsFetched_)
         return;  // nothing has been read yet
-    lastDataFetched_ = false;
+    mayHaveMissed();
     checkDeviceStatus();
 }
 

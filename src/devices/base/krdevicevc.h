@@ -7,6 +7,8 @@
 #include "platform/registration.h"
 #include "ui/kit/controller.h"
 
+#include <QSet>
+
 namespace devices {
 
 class KRDeviceVC;
@@ -86,6 +88,7 @@ private:
     void askLastData(int dpId, std::function<void(const std::optional<QJsonObject>& data, bool isLost)> done);
     void isUpToDate();
     void retry();
+    void mayHaveMissed();
     std::shared_ptr<Awaited> await(int dpId);
     void hear(int dpId, const QJsonObject& value, const Awaited* upTo = nullptr);
     void follow();
@@ -98,8 +101,9 @@ private:
     platform::Ms retryAfter_ = std::chrono::seconds(5);
     std::vector<std::weak_ptr<Awaited>> awaited_;  // the latest at the end
     bool dataPointsFetched_ = false;  // by this page: the device may have them from an earlier one
-    bool lastDataFetched_ = false;    // and nothing is known to have been missed since
-    bool showsValues_ = false;
+    bool lastDataFetched_ = false;    // and nothing may have been missed since
+    int gaps_ = 0;                    // in which changes may have been missed
+    QSet<int> shown_;                 // data points with a value that is no earlier reply
     bool toldFailure_ = false;
 };
 

@@ -162,6 +162,26 @@ TEST_F(DevicePage, BearsFailures)
     EXPECT_TRUE(hears("3 0"));
 }
 
+TEST_F(DevicePage, ShowsEarlierValuesWhileTheCloudIsAway)
+{
+    open();
+    stack->pop(false);
+    home.setGate("https", simulator::Faults{.refuse = true});
+    page = std::make_shared<Page>(device);
+    stack->push(page);
+    ASSERT_TRUE(hears("on line"));
+    clock.move(1s);
+    ASSERT_TRUE(hears("3 0"));
+    EXPECT_EQ(page->heard.filter(R"({"sw":)").size(), 3);
+
+    home.setGate("https", {});
+    changeElsewhere(3, true);
+    clock.move(5s);
+    ASSERT_TRUE(until([&] { return page->heard.count("on line") == 2; }));
+    clock.move(1s);
+    EXPECT_TRUE(hears(R"(3 {"sw":true})"));
+}
+
 TEST_F(DevicePage, AsksAgainUntilTheCloudAnswers)
 {
     home.setGate("https", simulator::Faults{.refuse = true});
