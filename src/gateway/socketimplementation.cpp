@@ -1,6 +1,7 @@
 #include "gateway/socketimplementation.h"
 
 #include <QHostAddress>
+#include <QNetworkDatagram>
 #include <QNetworkProxy>
 #include <QTcpSocket>
 #include <QUdpSocket>
@@ -15,6 +16,11 @@ void tell(Listener listener, const What&... what)
 {
     if (listener)
         listener(what...);
+}
+
+QUdpSocket& udpOf(QAbstractSocket& socket)
+{
+    return static_cast<QUdpSocket&>(socket);
 }
 
 }  // namespace
@@ -113,11 +119,10 @@ void SocketImplementation::receiveStream()
 
 void SocketImplementation::receiveDatagrams()
 {
-    while (socket_ && static_cast<QUdpSocket*>(socket_.get())->hasPendingDatagrams()) {
-        QByteArray data(int(static_cast<QUdpSocket*>(socket_.get())->pendingDatagramSize()), 0);
-        const auto size = static_cast<QUdpSocket*>(socket_.get())->readDatagram(data.data(), data.size());
-        if (size > 0)
-            tell(onRead, 0, data.left(size));
+    while (socket_ && udpOf(*socket_).hasPendingDatagrams()) {
+        const auto data = udpOf(*socket_).receiveDatagram().data();
+        if (!data.isEmpty())
+            tell(onRead, 0, data);
     }
 }
 
@@ -129,7 +134,7 @@ int SocketImplementation::send(const QByteArray& data)
     } else if (socket_) {
         const bool everyone = name_.isEmpty() || name_ == QLatin1String("255.255.255.255");
         const QHostAddress peer = everyone ? QHostAddress(QHostAddress::Broadcast) : QHostAddress(name_);
-        sent = static_cast<QUdpSocket*>(socket_.get())->writeDatagram(data, peer, port_) == data.size();
+        sent = udpOf(*socket_).writeDatagram(data, peer, port_) == data.size();
     }
     tell(onWritten, sent ? 0 : 1);
     return sent ? 0 : 1;

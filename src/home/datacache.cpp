@@ -132,7 +132,6 @@ void KRDataCache::endpoint_all(Found<Devices> done)
     gateway_list([=, this](const std::optional<Hubs>& hubs, const Answer& answer) {
         if (!hubs)
             return done({}, answer);
-        const auto all = std::make_shared<Devices>();
         const auto take =
             duringLogin<Devices>([=, this](const std::optional<Devices>& devices, const Answer& answer) {
                 if (devices)
@@ -140,11 +139,15 @@ void KRDataCache::endpoint_all(Found<Devices> done)
                 done(devices, answer);
             });
         const auto outcome = std::make_shared<Answer>(answer);
-        const auto loaded = platform::gather(int(hubs->size()), [=] { take(*all, *outcome); });
+        const auto loaded = platform::gather(int(hubs->size()), [=] {
+            Devices all;  // in the order of the hubs, whichever answered first: tiles keep their places
+            for (const auto& hub : *hubs)
+                all += hub->devices;
+            take(all, *outcome);
+        });
         for (const auto& hub : *hubs) {
             hub->searchDevices([=](const Answer& devices) {
                 outcome->isStored |= devices.isStored || !devices.list();
-                *all += hub->devices;
                 loaded();
             });
         }

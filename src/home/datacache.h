@@ -23,7 +23,7 @@ public:
     void clear();
 
     void gateway_list(cloud::Found<Hubs> done);
-    // Hubs first, then the end points of each. The answer counts as stored when some are from earlier.
+    // Of all hubs, in their order. The answer counts as stored when some are from earlier.
     void endpoint_all(cloud::Found<Devices> done);
     void modesAll(cloud::Found<Modes> done);  // the first in a login makes the default modes that are missing
     void modesNamed(cloud::Found<Modes> done);

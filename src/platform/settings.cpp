@@ -115,11 +115,6 @@ int settingInteger(const QString& key)
     return int(integerOf(setting(key)));
 }
 
-bool settingFlag(const QString& key)
-{
-    return boolOf(setting(key));
-}
-
 void changeSetting(const QString& key, const QJsonValue& value)
 {
     auto& settings = ready();

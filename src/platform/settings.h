@@ -18,7 +18,6 @@ bool startWithSettings();
 QJsonValue setting(const QString& key);
 QString settingText(const QString& key);
 int settingInteger(const QString& key);
-bool settingFlag(const QString& key);
 void changeSetting(const QString& key, const QJsonValue& value);  // until the settings are loaded again
 
 // The certificates (PEM) that are trusted beside the system's own. The settings name their files, from the

@@ -38,10 +38,8 @@ TEST(Sharing, SendsAPictureWhereTheUserWantsIt)
     const auto page = std::make_shared<Page>();
     screen.window().setRootController(ui::JJNavigationController::shared());
     stack.setViewControllers({page});
-    QImage red(4, 4, QImage::Format_RGB32);
-    red.fill(Qt::red);
     const auto choose = [&](QPointF place) {
-        SHActionView::presentInViewController(nullptr, "用电", ui::Image(red));
+        SHActionView::presentInViewController(nullptr, "用电", plainImage(Qt::red));
         screen.wait(1s);
         screen.save("share");
         screen.tap(place);

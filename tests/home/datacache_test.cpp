@@ -66,6 +66,10 @@ TEST_F(DataCacheTest, HoldsHubsAndEndPoints)
     EXPECT_EQ(cache.getDeviceWithEpType(10030000).size(), 3);
     EXPECT_TRUE(cache.getDeviceWithEpType(1).isEmpty());
 
+    // They keep their order when another hub answers first.
+    home.call("fault", {{"path", "/device/list_ep"}, {"delay", 100}, {"times", 1}});
+    EXPECT_EQ(loadAll()->first()->epId(), all->first()->epId());
+
     // The devices of a hub that is off line are, too.
     home.call("setOnline", {{"accessId", hubs[0]->appId}, {"online", false}});
     loadAll();

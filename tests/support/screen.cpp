@@ -154,3 +154,10 @@ void Screen::save(const QString& name)
     painter.end();
     ASSERT_TRUE(image.save(folder.filePath(name + ".png")));
 }
+
+ui::Image plainImage(const QColor& color, int side)
+{
+    QImage image(side, side, QImage::Format_RGB32);
+    image.fill(color);
+    return ui::Image(image);
+}

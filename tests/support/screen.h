@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/mainloop.h"
+#include "ui/kit/image.h"
 #include "ui/kit/window.h"
 
 // A phone for tests: a window without a widget, a finger, and the running clock in hand.
@@ -43,3 +44,6 @@ private:
     std::shared_ptr<ui::Window> window_;
     QPointF place_;
 };
+
+// A square of one colour.
+ui::Image plainImage(const QColor& color, int side = 20);

@@ -213,11 +213,6 @@ private:
 
 }  // namespace
 
-bool on_io_thread()
-{
-    return is_io_thread;
-}
-
 void io_run(const Task& task)
 {
     IoThread::instance().run(task);

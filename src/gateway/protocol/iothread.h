@@ -9,8 +9,6 @@
 // application. The objects of the library belong to it: they are touched, and their callbacks called, there
 // only. The main loop hands its calls over with io_call() and copies out with io_read().
 
-bool on_io_thread();
-
 // Runs a task there and waits for it; on the thread itself it runs at once. A task must never wait for the
 // main loop.
 void io_run(const platform::Task& task);

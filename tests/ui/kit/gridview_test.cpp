@@ -32,9 +32,7 @@ struct Page : platform::Owner, GridDataSource, GridDelegate {
             label->setBackgroundColor(QColor(0xdd, 0xee, 0xff));
         }
         dynamic_cast<Label&>(*cell->contentView().subviews()[0]).setText(items.at(index));
-        QImage badge(20, 20, QImage::Format_RGB32);
-        badge.fill(Qt::red);
-        cell->setDeleteBadge(Image(badge), QPointF(size.width() - 15, -5));
+        cell->setDeleteBadge(plainImage(Qt::red), QPointF(size.width() - 15, -5));
         cell->setAllowsEditing(items.at(index) != "锁");
         return cell;
     }

@@ -2,6 +2,7 @@
 #include "support/folder.h"
 #include "support/httpserver.h"
 #include "support/loop.h"
+#include "support/screen.h"
 #include "ui/kit/imageview.h"
 
 #include <QBuffer>
@@ -12,19 +13,12 @@ using namespace ui;
 
 namespace {
 
-Image plain(const QColor& color, int side = 8)
-{
-    QImage image(side, side, QImage::Format_RGB32);
-    image.fill(color);
-    return Image(image);
-}
-
 QByteArray png(const QColor& color)
 {
     QByteArray bytes;
     QBuffer buffer(&bytes);
     buffer.open(QIODevice::WriteOnly);
-    plain(color).pixels(1).save(&buffer, "PNG");
+    plainImage(color).pixels(1).save(&buffer, "PNG");
     return bytes;
 }
 
@@ -56,7 +50,7 @@ protected:
     OwnDocuments documents;
     HttpServer server;
     ImageView view{QRectF(0, 0, 20, 20)};
-    const Image placeholder = plain(Qt::gray);
+    const Image placeholder = plainImage(Qt::gray);
 };
 
 TEST_F(ImageLoader, KeepsPicturesInMemoryAndOnDisk)

@@ -7,17 +7,6 @@
 
 using namespace ui;
 
-namespace {
-
-Image square(const QColor& color, int size = 20)
-{
-    QImage image(size, size, QImage::Format_RGB32);
-    image.fill(color);
-    return Image(image);
-}
-
-}  // namespace
-
 TEST(Label, CutsWhatDoesNotFitWhereItIsTold)
 {
     const QString text = QStringLiteral("客厅的空调已经打开, living room");
@@ -76,7 +65,7 @@ TEST(Label, PartsKeepTheirLookWhenTheTextIsCutButNotWhenItChanges)
 
 TEST(Button, WhatAStateDoesNotSetLooksAsSelectedOrNormal)
 {
-    const Image normal = square(Qt::red), selected = square(Qt::green), both = square(Qt::blue);
+    const Image normal = plainImage(Qt::red), selected = plainImage(Qt::green), both = plainImage(Qt::blue);
     Button button(QRectF(0, 0, 100, 40));
     button.setImage(normal);
     button.setImage(selected, State::Selected);
@@ -103,13 +92,13 @@ TEST(Button, DarkensUnderAFingerUnlessItHasAPictureForThat)
     Screen screen;
     const auto button = screen.window().add<Button>(QRectF(0, 0, 20, 20));
     const auto shown = [&] { return screen.picture().pixelColor(20, 20); };
-    button->setImage(square(Qt::white));
+    button->setImage(plainImage(Qt::white));
     screen.press(QPointF(10, 10));
     EXPECT_LT(shown().lightness(), 200);
     button->setDarkens(false);
     EXPECT_EQ(shown(), QColor(Qt::white));
     button->setDarkens(true);
-    button->setImage(square(Qt::yellow), State::Highlighted);
+    button->setImage(plainImage(Qt::yellow), State::Highlighted);
     EXPECT_EQ(shown(), QColor(Qt::yellow));
     screen.release();
     EXPECT_EQ(shown(), QColor(Qt::white));
@@ -118,7 +107,7 @@ TEST(Button, DarkensUnderAFingerUnlessItHasAPictureForThat)
 TEST(Button, PicturesAndTitlesStandSideBySideAndFollowTheirInsets)
 {
     Button button(QRectF(0, 0, 100, 40));
-    button.setImage(square(Qt::red));
+    button.setImage(plainImage(Qt::red));
     button.setTitle("一二");
     button.titleLabel().setFont(font(15));  // 30 points wide
     EXPECT_EQ(button.imageView().frame(), QRectF(25, 10, 20, 20));
@@ -204,7 +193,7 @@ TEST(Looks, Page)
     for (int i = 0; i < 4; ++i) {
         const auto button = page.add<Button>(QRectF(10 + 76 * i, y, 70, 40));
         button->setBackgroundImage(Image::filled(rgb(0x00AAEE)));
-        button->setImage(square(Qt::yellow, 12));
+        button->setImage(plainImage(Qt::yellow, 12));
         button->setTitle("确定");
         button->titleLabel().setFont(font(15));
         button->setCornerRadius(6);
