@@ -3,6 +3,7 @@
 #include "app/openpage.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
+#include "model/text.h"
 #include "platform/gather.h"
 #include "platform/notifications.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -203,7 +204,7 @@ void ZuvoMessageVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath,
                                                        const QString&, const QString&)
 {
     const auto parts = pointPath.split('/');
-    if (device_ && parts.size() == 3 && parts[1].compare(device_->epId(), Qt::CaseInsensitive) == 0 &&
+    if (device_ && parts.size() == 3 && model::isSameId(parts[1], device_->epId()) &&
         dpArray_.contains(parts[2].toInt()))
         fetchSoon();
 }

@@ -12,6 +12,7 @@
 #include "support/home.h"
 #include "support/loop.h"
 #include "support/screen.h"
+#include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
@@ -50,6 +51,7 @@ protected:
     {
         home.call("goAway", {{"away", GetParam().away}});
         KovraConfigSDK::sharedConfigSDK().searchClearGateway();  // what was heard in the last test
+        ui::hideToast();                                         // and said
         static bool launched = false;
         if (std::exchange(launched, true))
             return app::APPLaunchMgr::sharedInstance().start();
