@@ -5,12 +5,12 @@
 #include "app/applaunchmgr.h"
 #include "app/krmainvc.h"
 #include "app/pushhandler.h"
-#include "app/zuvoreachability.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/user/usersdk.h"
 #include "home/commonhandle.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
+#include "screens/zuvoreachability.h"
 #include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
@@ -63,7 +63,7 @@ void AppDelegate::didFinishLaunchingWithOptions(const QVariantMap&)
     APPLaunchMgr::sharedInstance().start();
     platform::phone().system->setBadge(0);
     platform::phone().system->cancelScheduled();
-    ZuvoReachability::shareReachability();
+    screens::ZuvoReachability::shareReachability();
     home::KRCommonHandle::sharedClient().openGatewayTimer();
 }
 

@@ -1,7 +1,5 @@
 #include "app/krhomevc.h"
 
-#include "app/openpage.h"
-#include "app/zuvoreachability.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "home/notices.h"
@@ -9,6 +7,8 @@
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "screens/openpage.h"
+#include "screens/zuvoreachability.h"
 #include "ui/kit/activity.h"
 #include "ui/kit/colors.h"
 #include "ui/kit/toast.h"
@@ -87,8 +87,8 @@ void KRHomeVC::followNotices()
     notices_.push_back(platform::observe(platform::phonenotice::willEnterForeground,
                                          [this](const auto&) { reloadWhenOld(); }));
     notices_.push_back(store().modeCalledForUser.observe([this] { showCurrentMode(); }));
-    notices_.push_back(platform::observe(netWorkChanged, [this](const auto&) {
-        if (outdated_ && ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0) {
+    notices_.push_back(platform::observe(screens::netWorkChanged, [this](const auto&) {
+        if (outdated_ && screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0) {
             reloadSoon(true);
             loadModes();
         }
@@ -121,7 +121,7 @@ void KRHomeVC::navRight()
 {
     const bool isGateway = false;  // the guide for devices, not the one for hubs
     JJNavigationController::sharedInstance().push(
-        pageNamed(QStringLiteral("KROneKeyVC"), QStringLiteral("添加设备"), isGateway));
+        screens::pageNamed(QStringLiteral("KROneKeyVC"), QStringLiteral("添加设备"), isGateway));
 }
 
 // Hubs and devices
@@ -229,7 +229,8 @@ void KRHomeVC::showState()
         activity_->stopAnimating();
     if (isEmpty && !loading_ && !store().userToken().isEmpty()) {
         // A home that couldn't be loaded isn't an empty one.
-        const bool isOffline = outdated_ || ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0;
+        const bool isOffline =
+            outdated_ || screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0;
         ui::KRDataTipView::showInView(*grid_,
                                       isOffline ? ui::KRDataTipView::NoNetwork : ui::KRDataTipView::NoData);
     }
@@ -252,10 +253,12 @@ void KRHomeVC::didTapItem(ui::GridView&, int index)
     const int type = device->epType.toInt();
     constexpr int shaker = 10180000;
     if (type == shaker)
-        return stack.push(pageNamed(QStringLiteral("HotTabShow"), device->alias(), home::Devices{device}));
+        return stack.push(
+            screens::pageNamed(QStringLiteral("HotTabShow"), device->alias(), home::Devices{device}));
     const auto name = model::devicePageClassNameForEpTypeMode(type, 0);
     const bool isKnown = !name.isEmpty() && ui::hasPage(name);
-    stack.push(pageNamed(isKnown ? name : QStringLiteral("KRCommonController"), device->alias(), device));
+    stack.push(
+        screens::pageNamed(isKnown ? name : QStringLiteral("KRCommonController"), device->alias(), device));
 }
 
 std::shared_ptr<ui::GridCell> KRHomeVC::cellForItem(ui::GridView& grid, int index)

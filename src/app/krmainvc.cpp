@@ -3,7 +3,6 @@
 #include "app/applaunchmgr.h"
 #include "app/krhomevc.h"
 #include "app/krminevc.h"
-#include "app/openpage.h"
 #include "app/pushhandler.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
@@ -15,6 +14,7 @@
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "screens/openpage.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
@@ -43,7 +43,7 @@ const std::shared_ptr<KRMainVC>& KRMainVC::shared()
 KRMainVC::KRMainVC() : home_(std::make_shared<KRHomeVC>()), mine_(std::make_shared<KRMineVC>())
 {
     const QStringList titles{"首页", "商城", "我的"}, pictures{"home", "mall", "mine"};
-    setViewControllers({home_, pageNamed(QStringLiteral("KRGoodslistVC"), titles[1]), mine_});
+    setViewControllers({home_, screens::pageNamed(QStringLiteral("KRGoodslistVC"), titles[1]), mine_});
     for (int i = 0; i < titles.size(); ++i) {
         auto& item = *tabBar().items()[size_t(i)];
         item.setTitle(titles[i]);
@@ -95,7 +95,7 @@ void KRMainVC::firstLoadEnded(bool ok)
     auto& stack = ui::JJNavigationController::sharedInstance();
     auto& cache = home::KRDataCache::sharedInstance();
     if (ok && cache.gateway_list().isEmpty() && stack.visibleViewController() == this) {
-        const auto guide = pageNamed(QStringLiteral("KRGuideHelloVC"), QStringLiteral("添加主机"));
+        const auto guide = screens::pageNamed(QStringLiteral("KRGuideHelloVC"), QStringLiteral("添加主机"));
         guide->setSupperViewController(shared());
         stack.push(guide, false);
     }

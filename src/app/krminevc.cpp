@@ -1,9 +1,9 @@
 #include "app/krminevc.h"
 
-#include "app/openpage.h"
 #include "home/datacache.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
+#include "screens/openpage.h"
 #include "ui/kit/colors.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
@@ -98,7 +98,8 @@ void KRMineVC::didSelectRow(ui::TableView& table, const ui::IndexPath& path)
 {
     table.deselectRow(path);
     const auto& entry = *shown_[size_t(path.section)][size_t(path.row)];
-    ui::JJNavigationController::sharedInstance().push(pageNamed(entry.page, QString::fromUtf8(entry.title)));
+    ui::JJNavigationController::sharedInstance().push(
+        screens::pageNamed(entry.page, QString::fromUtf8(entry.title)));
 }
 
 }  // namespace app

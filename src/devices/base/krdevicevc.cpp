@@ -1,6 +1,5 @@
 #include "devices/base/krdevicevc.h"
 
-#include "app/openpage.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "home/commonhandle.h"
@@ -9,6 +8,7 @@
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "screens/openpage.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/toast.h"
 #include "ui/kit/window.h"
@@ -108,7 +108,7 @@ const std::shared_ptr<ui::Controller>& KRDeviceVC::settingVC()
 
 std::shared_ptr<ui::Controller> KRDeviceVC::makeSettingVC()
 {
-    return app::pageNamed(QStringLiteral("KRDevSettingVC"), QStringLiteral("设置"), device_);
+    return screens::pageNamed(QStringLiteral("KRDevSettingVC"), QStringLiteral("设置"), device_);
 }
 
 void KRDeviceVC::popToSettingVC()

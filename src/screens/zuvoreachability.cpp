@@ -1,11 +1,11 @@
-#include "app/zuvoreachability.h"
+#include "screens/zuvoreachability.h"
 
 #include "gateway/kovraconfigsdk.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "ui/kit/toast.h"
 
-namespace app {
+namespace screens {
 
 using platform::Reachability;
 
@@ -44,4 +44,4 @@ int ZuvoReachability::ZuvoreachabilityForInternetConnection()
     return int(platform::phone().network->reachability());
 }
 
-}  // namespace app
+}  // namespace screens

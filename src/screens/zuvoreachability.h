@@ -3,7 +3,7 @@
 #include "platform/registration.h"
 #include "ui/kit/delegate.h"
 
-namespace app {
+namespace screens {
 
 // Told on every change, before the delegate.
 inline constexpr auto netWorkChanged = "netWorkChanged";
@@ -36,4 +36,4 @@ private:
     platform::Registration change_;
 };
 
-}  // namespace app
+}  // namespace screens

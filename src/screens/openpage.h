@@ -2,7 +2,7 @@
 
 #include "ui/kit/pages.h"
 
-namespace app {
+namespace screens {
 
 // A page by the name of its class. As long as there is no such class, a plain page with this title.
 inline std::shared_ptr<ui::Controller> pageNamed(const QString& name, const QString& title,
@@ -14,4 +14,4 @@ inline std::shared_ptr<ui::Controller> pageNamed(const QString& name, const QStr
     return page;
 }
 
-}  // namespace app
+}  // namespace screens

@@ -7,7 +7,7 @@
 #include "ui/kit/refresh.h"
 #include "ui/pages/krtablevc.h"
 
-namespace app {
+namespace screens {
 
 // Told when another sensor is looked at; its object is that std::shared_ptr<home::KRDeviceInfo>.
 inline constexpr auto shakerChange = "shakerChange";
@@ -63,4 +63,4 @@ private:
     int fetches_ = 0;  // answers to an older one are dropped
 };
 
-}  // namespace app
+}  // namespace screens

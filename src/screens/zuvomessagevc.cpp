@@ -1,16 +1,16 @@
-#include "app/zuvomessagevc.h"
+#include "screens/zuvomessagevc.h"
 
-#include "app/openpage.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "model/text.h"
 #include "platform/gather.h"
 #include "platform/notifications.h"
+#include "screens/openpage.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
 #include <QDateTime>
 
-namespace app {
+namespace screens {
 
 using namespace ui;
 
@@ -209,4 +209,4 @@ void ZuvoMessageVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath,
         fetchSoon();
 }
 
-}  // namespace app
+}  // namespace screens

@@ -1,4 +1,4 @@
-#include "app/zuvomessagevc.h"
+#include "screens/zuvomessagevc.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/user/usersdk.h"
 #include "platform/notifications.h"
@@ -9,7 +9,7 @@
 #include "ui/kit/tableview.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
-using namespace app;
+using namespace screens;
 using namespace std::chrono_literals;
 
 namespace {

@@ -1,0 +1,9 @@
+#include "adding/devices/pages.h"
+
+namespace adding {
+
+void registerDevicePages()
+{
+}
+
+}  // namespace adding

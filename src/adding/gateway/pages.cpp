@@ -1,0 +1,9 @@
+#include "adding/gateway/pages.h"
+
+namespace adding {
+
+void registerGatewayPages()
+{
+}
+
+}  // namespace adding

@@ -1,0 +1,9 @@
+#include "adding/steps/pages.h"
+
+namespace adding {
+
+void registerStepPages()
+{
+}
+
+}  // namespace adding

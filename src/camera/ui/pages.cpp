@@ -1,0 +1,9 @@
+#include "camera/ui/pages.h"
+
+namespace camera {
+
+void registerPages()
+{
+}
+
+}  // namespace camera

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace camera {
+
+// Enters the pages of the cameras.
+void registerPages();
+
+}  // namespace camera

@@ -1,0 +1,9 @@
+#include "devices/air/pages.h"
+
+namespace devices::air {
+
+void registerPages()
+{
+}
+
+}  // namespace devices::air

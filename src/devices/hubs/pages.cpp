@@ -1,0 +1,9 @@
+#include "devices/hubs/pages.h"
+
+namespace devices::hubs {
+
+void registerPages()
+{
+}
+
+}  // namespace devices::hubs

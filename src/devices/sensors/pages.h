@@ -1,0 +1,8 @@
+#pragma once
+
+namespace devices::sensors {
+
+// Enters the pages of sensors and appliances.
+void registerPages();
+
+}  // namespace devices::sensors

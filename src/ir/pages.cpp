@@ -1,0 +1,9 @@
+#include "ir/pages.h"
+
+namespace ir {
+
+void registerPages()
+{
+}
+
+}  // namespace ir

@@ -1,0 +1,9 @@
+#include "linkage/ui/pages.h"
+
+namespace linkage {
+
+void registerPages()
+{
+}
+
+}  // namespace linkage

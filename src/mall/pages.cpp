@@ -1,0 +1,9 @@
+#include "mall/pages.h"
+
+namespace mall {
+
+void registerPages()
+{
+}
+
+}  // namespace mall

@@ -1,0 +1,9 @@
+#include "mall/services/pages.h"
+
+namespace mall {
+
+void registerServicePages()
+{
+}
+
+}  // namespace mall

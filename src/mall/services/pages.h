@@ -1,0 +1,8 @@
+#pragma once
+
+namespace mall {
+
+// Enters the pages of the bought services.
+void registerServicePages();
+
+}  // namespace mall

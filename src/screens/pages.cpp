@@ -1,0 +1,9 @@
+#include "screens/pages.h"
+
+namespace screens {
+
+void registerPages()
+{
+}
+
+}  // namespace screens
