@@ -1,6 +1,8 @@
 # Where the resources lie while the program runs from its build folder.
 set_source_files_properties(${CMAKE_SOURCE_DIR}/src/platform/files.cpp PROPERTIES
     COMPILE_DEFINITIONS RESOURCES_FOLDER="${CMAKE_SOURCE_DIR}/resources")
+set_source_files_properties(${CMAKE_SOURCE_DIR}/src/platform/modules.cpp PROPERTIES
+    COMPILE_DEFINITIONS MODULES_FOLDER="${CMAKE_BINARY_DIR}/modules")
 
 find_package(SQLite3 REQUIRED)
 find_package(Qt6Keychain REQUIRED)
