@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QEvent>
+#include <QImage>
+#include <QUrl>
+#include <QVariant>
+
+#include <functional>
+#include <memory>
+
+namespace ui {
+
+// A web page that is on no screen: what the module "webengine" gives to WebView. Lengths are points.
+class Browser {
+public:
+    struct Events {
+        std::function<void()> started;
+        std::function<void(bool loaded)> ended;
+        std::function<void()> changed;  // it looks different now
+    };
+
+    virtual ~Browser() = default;
+
+    virtual void load(const QUrl& url) = 0;
+    virtual void stop() = 0;
+    virtual void clearCookies() = 0;
+    virtual void clearCache() = 0;
+
+    virtual void resize(QSizeF size) = 0;
+    virtual QImage picture() = 0;
+
+    virtual void tap(QPointF place) = 0;
+    virtual void scroll(QPointF place, QPointF way) = 0;  // the content moves that way
+    virtual void type(QEvent& event) = 0;
+    virtual QVariant inputMethodQuery(Qt::InputMethodQuery query) const = 0;
+};
+
+class BrowserEngine {
+public:
+    virtual ~BrowserEngine() = default;
+    // The certificates (PEM) are trusted beside the system's own.
+    virtual std::unique_ptr<Browser> makeBrowser(Browser::Events events, const QByteArray& certificates) = 0;
+};
+
+}  // namespace ui

@@ -1,0 +1,175 @@
+#include "ui/kit/webview.h"
+
+#include "platform/modules.h"
+#include "platform/settings.h"
+#include "ui/kit/browser.h"
+#include "ui/kit/label.h"
+
+namespace ui {
+namespace {
+
+constexpr double leastDrag = 8;
+constexpr auto glideStep = 16ms;
+
+}  // namespace
+
+WebView::WebView(const QRectF& frame) : View(frame)
+{
+    setClipsToBounds(true);
+}
+
+WebView::~WebView() = default;
+
+bool WebView::makeBrowser()
+{
+    auto* engine = platform::module<BrowserEngine>(QStringLiteral("webengine"));
+    if (!engine) {
+        if (!std::exchange(unavailable_, true)) {
+            const auto note = add<Label>(bounds());
+            note->setText(QStringLiteral("此设备无法显示网页"));
+            note->setAlignment(Qt::AlignCenter);
+            note->setGrowsWithParent(true);
+        }
+        return false;
+    }
+    // Later, since a listener may let go of the view, and with it of the engine that is calling.
+    browser_ = engine->makeBrowser(
+        {.started = [this] { platform::post(this, [this] { started(); }); },
+         .ended = [this](bool loaded) { platform::post(this, [this, loaded] { ended(loaded); }); },
+         .changed = [this] { platform::post(this, [this] { changed(); }); }},
+        platform::trustedCertificates());
+    browser_->resize(bounds().size());
+    return true;
+}
+
+void WebView::load(const QUrl& url, Ms timeOut)
+{
+    platform::post(this, [this] { started(); });
+    if (!browser_ && !makeBrowser())
+        return platform::post(this, [this] { ended(false); });
+    browser_->load(url);
+    platform::cancel(timeOut_);
+    timeOut_ = platform::after(this, timeOut, [this] {
+        stopLoading();
+        ended(false);
+    });
+}
+
+void WebView::stopLoading()
+{
+    if (browser_)
+        browser_->stop();
+}
+
+void WebView::clearCookies()
+{
+    if (browser_)
+        browser_->clearCookies();
+}
+
+void WebView::clearCache()
+{
+    if (browser_)
+        browser_->clearCache();
+}
+
+void WebView::started()
+{
+    tapped_ = false;
+    if (const auto tell = didStartLoad; !std::exchange(loading_, true) && tell)
+        tell();
+}
+
+void WebView::ended(bool loaded)
+{
+    platform::cancel(timeOut_);
+    if (const auto tell = didEndLoad; std::exchange(loading_, false) && tell)
+        tell(loaded);
+}
+
+void WebView::changed()
+{
+    picture_ = {};
+    setNeedsDisplay();
+    if (!inputMethodQuery(Qt::ImEnabled).toBool())
+        resignFirstResponder();
+    else if (std::exchange(tapped_, false))
+        becomeFirstResponder();
+}
+
+void WebView::layoutSubviews()
+{
+    if (browser_)
+        browser_->resize(bounds().size());
+}
+
+void WebView::paint(QPainter& painter)
+{
+    if (!browser_)
+        return;
+    if (picture_.isNull())
+        picture_ = browser_->picture();
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(bounds(), picture_);
+}
+
+void WebView::touchesBegan(Touch& touch)
+{
+    dragging_ = platform::isWaiting(glide_);  // a finger that stops the page taps nothing
+    platform::cancel(glide_);
+    finger_ = touch.location(*this);
+    speed_ = {};
+    lastMove_ = touch.time;
+}
+
+void WebView::touchesMoved(Touch& touch)
+{
+    dragging_ = dragging_ || (touch.position - touch.start).manhattanLength() > leastDrag;
+    if (!dragging_ || !browser_)
+        return;
+    const auto way = touch.location(*this) - finger_;
+    browser_->scroll(finger_, way);
+    speed_ = way / std::max<double>(1, double((touch.time - lastMove_).count()));
+    finger_ += way;
+    lastMove_ = touch.time;
+}
+
+void WebView::touchesEnded(Touch& touch)
+{
+    if (!browser_)
+        return;
+    if (!dragging_) {
+        tapped_ = true;
+        browser_->tap(touch.location(*this));
+    } else if (touch.time - lastMove_ < 100ms) {
+        glide_ = platform::every(this, glideStep, [this] { glide(); });
+    }
+}
+
+void WebView::glide()
+{
+    speed_ *= 0.95;
+    if (speed_.manhattanLength() < 0.03)
+        return platform::cancel(glide_);
+    browser_->scroll(finger_, speed_ * double(glideStep.count()));
+}
+
+bool WebView::wheel(QPointF delta)
+{
+    if (browser_)
+        browser_->scroll(bounds().center(), delta);
+    return true;
+}
+
+void WebView::keyboardEvent(QEvent& event)
+{
+    if (browser_)
+        browser_->type(event);
+}
+
+QVariant WebView::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    return browser_ ? browser_->inputMethodQuery(query) : QVariant();
+}
+
+}  // namespace ui

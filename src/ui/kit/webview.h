@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/mainloop.h"
+#include "ui/kit/view.h"
+
+namespace ui {
+
+class Browser;
+
+// A web page, fitted to the view's width. The engine is loaded when the first page is; where that fails the
+// view says so and the load has failed.
+class WebView : public View {
+public:
+    explicit WebView(const QRectF& frame = {});
+    ~WebView() override;
+
+    // Told in a later turn, also for loads that the page begins itself. Each start is followed by one end.
+    std::function<void()> didStartLoad;
+    std::function<void(bool loaded)> didEndLoad;
+
+    void load(const QUrl& url, Ms timeOut = 60s);
+    void stopLoading();
+    bool isLoading() const { return loading_; }
+    void clearCookies();
+    void clearCache();
+
+    void layoutSubviews() override;
+    void paint(QPainter& painter) override;
+    void touchesBegan(Touch& touch) override;
+    void touchesMoved(Touch& touch) override;
+    void touchesEnded(Touch& touch) override;
+    void touchesCancelled(Touch&) override {}
+    bool keepsDrag(QPointF) const override { return true; }
+    bool wheel(QPointF delta) override;
+    bool canBecomeFirstResponder() const override { return true; }
+    void keyboardEvent(QEvent& event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+private:
+    bool makeBrowser();
+    void started();
+    void ended(bool loaded);
+    void changed();
+    void glide();
+
+    std::unique_ptr<Browser> browser_;
+    QImage picture_;  // none when it has to be read again
+    bool loading_ = false;
+    bool unavailable_ = false;
+    bool dragging_ = false;
+    bool tapped_ = false;     // only a field that the user chose brings the keyboard
+    QPointF finger_, speed_;  // in points a millisecond
+    Ms lastMove_{0};
+    platform::TimerId timeOut_ = 0, glide_ = 0;
+};
+
+}  // namespace ui

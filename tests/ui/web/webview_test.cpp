@@ -1,0 +1,110 @@
+#include "ui/kit/webview.h"
+#include "platform/modules.h"
+#include "support/httpserver.h"
+#include "support/loop.h"
+#include "support/screen.h"
+
+#include <QKeyEvent>
+
+#include <gtest/gtest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const QByteArray shop = R"(<!doctype html><meta charset="utf-8"><link rel="icon" href="data:,">
+<body style="margin:0">
+<form action="/find"><input name="q" style="display:block;height:60px;width:300px"></form>
+<a href="/next" style="display:block;height:500px;background:#00f;color:#fff">商品</a>
+<div style="height:1500px;background:#f00"></div>)";
+
+class WebViewTest : public testing::Test {
+protected:
+    WebViewTest()
+    {
+        server.answer = [](QTcpSocket& line) {
+            HttpServer::reply(line, "200 OK", shop, "Content-Type: text/html\r\nSet-Cookie: seen=1\r\n");
+        };
+        web->didStartLoad = [this] { heard << "start"; };
+        web->didEndLoad = [this](bool loaded) { heard << (loaded ? "loaded" : "failed"); };
+    }
+
+    // The engine's processes are slow to start on a busy machine.
+    static bool soon(const std::function<bool()>& condition)
+    {
+        for (int round = 0; round < 12; ++round) {
+            if (until(condition))
+                return true;
+        }
+        return false;
+    }
+    bool shows(QPoint place, const QColor& color)
+    {
+        return soon([&] { return screen.picture(1).pixelColor(place) == color; });
+    }
+    void open()
+    {
+        web->load(QUrl(server.url()));
+        ASSERT_TRUE(soon([&] { return heard.size() == 2; }));
+        ASSERT_EQ(heard.join(' '), "start loaded");
+        ASSERT_TRUE(shows({200, 400}, Qt::blue));
+    }
+
+    Screen screen;
+    HttpServer server;
+    QStringList heard;
+    const std::shared_ptr<ui::WebView> web = screen.window().add<ui::WebView>(QRectF(0, 64, 320, 504));
+};
+
+TEST_F(WebViewTest, IsScrolledAndTapped)
+{
+    open();
+    screen.save("web view");
+    screen.drag({160, 500}, {160, 200}, 3s);
+    ASSERT_TRUE(shows({200, 340}, Qt::red));
+    EXPECT_TRUE(shows({200, 300}, Qt::blue)) << "the page follows the finger";
+    EXPECT_EQ(server.requests.size(), 1) << "a drag is no tap";
+
+    screen.wait(3s);  // it comes to rest
+    screen.tap({160, 100});
+    ASSERT_TRUE(soon([&] { return heard.size() == 4; }));
+    EXPECT_TRUE(server.requests.last().startsWith("GET /next"));
+    EXPECT_TRUE(server.requests.last().contains("seen=1"));
+}
+
+TEST_F(WebViewTest, TakesKeysAndForgetsCookies)
+{
+    open();
+    web->clearCookies();
+    screen.tap({100, 90});
+    ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
+    screen.type("a");
+    screen.commit("灯");
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {}, "\r");
+    web->keyboardEvent(enter);
+    ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+    EXPECT_TRUE(server.requests.last().startsWith("GET /find?q=a%E7%81%AF "))
+        << server.requests.last().data();
+    EXPECT_FALSE(server.requests.last().contains("seen=1"));
+}
+
+TEST_F(WebViewTest, GivesUpOnASilentServer)
+{
+    server.answer = [](QTcpSocket&) {};
+    web->load(QUrl(server.url()), 20s);
+    ASSERT_TRUE(soon([&] { return !server.requests.isEmpty(); }));
+    screen.wait(20s);
+    EXPECT_EQ(heard.join(' '), "start failed");
+}
+
+TEST_F(WebViewTest, SaysSoWithoutItsEngine)
+{
+    platform::setModulesFolder("nowhere");
+    web->load(QUrl(server.url()));
+    platform::setModulesFolder({});
+    screen.wait(1ms);
+    EXPECT_EQ(heard.join(' '), "start failed");
+    EXPECT_TRUE(screen.find("此设备无法显示网页"));
+}
+
+}  // namespace
