@@ -151,6 +151,22 @@ void KovraConfigSDK::searchClearGateway()
     mainctr_search_clear(iMainCtr_);
 }
 
+void KovraConfigSDK::setOwnGateways(const QStringList& gwIds)
+{
+    std::vector<std::string> ids;
+    for (const auto& id : gwIds)
+        ids.push_back(id.toStdString());
+    mainctr_set_own_hubs(iMainCtr_, ids);
+}
+
+QList<std::shared_ptr<Broadcast>> KovraConfigSDK::getBroadcasts() const
+{
+    QList<std::shared_ptr<Broadcast>> heard;
+    for (const auto& hub : mainctr_broadcasts(iMainCtr_))
+        heard += modelOf(hub);
+    return heard;
+}
+
 int KovraConfigSDK::getBroadcastSize() const
 {
     return mainctr_broadcast_count(iMainCtr_);
@@ -189,6 +205,11 @@ int KovraConfigSDK::helloGatewayWithId(const QString& gwId, const QString& key)
 int KovraConfigSDK::byeGatewayWithId(const QString& gwId)
 {
     return mainctr_gateway_bye(iMainCtr_, Utf8(gwId));
+}
+
+QString KovraConfigSDK::nameAsKept(const QString& name)
+{
+    return QString::fromStdString(name_as_kept(name.toStdString()));
 }
 
 int KovraConfigSDK::updateGatewayWithId(const QString& gwId, const QString& alia, const QString& key)

@@ -4,6 +4,8 @@
 #include "gateway/protocol/mainctr.h"
 #include "platform/owner.h"
 
+#include <QStringList>
+
 #include <array>
 #include <cstring>
 #include <functional>
@@ -38,7 +40,9 @@ public:
 
     // Finding hubs. Events: search started, one for each new hub, search ended.
     int searchGateway();
-    void searchClearGateway();  // forgets the hubs that were found
+    void searchClearGateway();                      // forgets the hubs that were found
+    void setOwnGateways(const QStringList& gwIds);  // no flood of others keeps these from being found
+    QList<std::shared_ptr<Broadcast>> getBroadcasts() const;
     int getBroadcastSize() const;
     std::shared_ptr<Broadcast> getBroadcastWithId(const QString& gwId) const;
     std::shared_ptr<Broadcast> getBroadcastWithPos(int pos) const;
@@ -49,6 +53,9 @@ public:
     void terminateGateway();  // all of them
     int helloGatewayWithId(const QString& gwId, const QString& key);
     int byeGatewayWithId(const QString& gwId);
+
+    // As much of a name as a hub keeps, of its own or of an end point.
+    static QString nameAsKept(const QString& name);
 
     // The hub itself.
     int updateGatewayWithId(const QString& gwId, const QString& alia, const QString& key);

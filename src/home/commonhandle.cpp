@@ -2,11 +2,10 @@
 
 #include "cloud/data/notifychannel.h"
 #include "home/datacache.h"
+#include "platform/display.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
-#include "ui/kit/navigationcontroller.h"
-#include "ui/kit/window.h"
 
 #include <algorithm>
 
@@ -15,11 +14,7 @@ namespace {
 
 bool isMainPageVisible()
 {
-    const auto* window = ui::Window::key();
-    const auto root = window ? window->rootController() : nullptr;
-    const auto* pages = dynamic_cast<const ui::NavigationController*>(root.get());
-    const auto* page = pages ? pages->visibleViewController() : nullptr;
-    return page && page->className() == QLatin1String("KRMainVC");
+    return platform::Display::shared().visiblePage() == QLatin1String("KRMainVC");
 }
 
 }  // namespace
@@ -65,13 +60,7 @@ void KRCommonHandle::updateGateWay()
 
 Broadcasts KRCommonHandle::broadcastInfo()
 {
-    const auto& sdk = KovraConfigSDK::sharedConfigSDK();
-    Broadcasts heard;
-    for (int i = 0, count = sdk.getBroadcastSize(); i < count; ++i) {
-        if (const auto hub = sdk.getBroadcastWithPos(i))
-            heard.append(hub);
-    }
-    return heard;
+    return KovraConfigSDK::sharedConfigSDK().getBroadcasts();
 }
 
 Broadcasts KRCommonHandle::gatewayFilter(const Broadcasts& heard)
@@ -129,10 +118,8 @@ QString KRCommonHandle::localIpAndPortWithGwId(const QString& gwId)
 
 std::shared_ptr<Broadcast> KRCommonHandle::localBroadcastWithGwId(const QString& gwId)
 {
-    const auto heard = broadcastInfo();
-    const auto found = std::ranges::find_if(
-        heard, [&](const auto& hub) { return isSameId(hub->gwId, gwId) && !hub->gwIp.isEmpty(); });
-    return found == heard.end() ? nullptr : *found;
+    const auto hub = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(gwId);
+    return hub && !hub->gwIp.isEmpty() ? hub : nullptr;
 }
 
 QString currentWifiSSID()

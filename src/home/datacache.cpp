@@ -104,7 +104,9 @@ void KRDataCache::buildDefaultModes(const Modes& present)
 // loaded again: that may fail for one of the hubs.
 void KRDataCache::takeHubs(const Hubs& hubs)
 {
+    QStringList ids;
     for (const auto& hub : hubs) {
+        ids += hub->gwId;
         const auto isHub = [&](const auto& old) {
             return old->appId == hub->appId || isSameId(old->gwId, hub->gwId);
         };
@@ -115,6 +117,7 @@ void KRDataCache::takeHubs(const Hubs& hubs)
         }
     }
     hubs_ = hubs;
+    KovraConfigSDK::sharedConfigSDK().setOwnGateways(ids);
 }
 
 void KRDataCache::gateway_list(Found<Hubs> done)

@@ -70,7 +70,7 @@ void EPDevice::updateAlias(const QString& alias, HubDone done) const
             hub->ability = answer.gateway->gwAbility;  // it may no longer be among those heard
         if (!answer.ok || !hub->gwEnabled())
             return done(answer);
-        hub->setAlias(alias);
+        hub->setAlias(KovraConfigSDK::nameAsKept(alias));
         hub->synWithGateway(answer.gateway ? *answer.gateway : Gateway(),
                             [=](const Answer&) { done(answer); });
     });

@@ -164,7 +164,7 @@ void ZuvoModel::updateAlias(const QString& alias, const QString& password, HubDo
     };
     visitHub(gwId, hubwork::update, update, [=, this, life = life()](const HubAnswer& answer) {
         if (answer.ok && !life.expired())
-            setAlias(alias);
+            setAlias(KovraConfigSDK::nameAsKept(alias));
         done(answer);
     });
 }

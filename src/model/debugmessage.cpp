@@ -2,7 +2,6 @@
 
 #include "platform/files.h"
 #include "platform/mainloop.h"
-#include "ui/kit/textview.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -35,8 +34,8 @@ void DebugMessage::writeDebugMessage(const QString& message, Tag tag, std::sourc
                          where.function_name() + '\n';
     std::fputs(line.toUtf8().constData(), stderr);
     platform::post([this, line] {
-        if (const auto view = view_.lock())
-            view->setText(view->text() + line);
+        if (view_)
+            view_(line);
     });
 }
 

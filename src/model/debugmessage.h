@@ -2,12 +2,8 @@
 
 #include <QString>
 
-#include <memory>
+#include <functional>
 #include <source_location>
-
-namespace ui {
-class TextView;
-}
 
 namespace model {
 
@@ -22,7 +18,8 @@ public:
     // "2016/3/1 12:00 <HTTP>:message @120sendRequest"
     void writeDebugMessage(const QString& message, Tag tag,
                            std::source_location where = std::source_location::current());
-    void setDbgView(std::weak_ptr<ui::TextView> view) { view_ = std::move(view); }
+    using View = std::function<void(const QString& line)>;  // adds a line, on the main loop
+    void setDbgView(View view) { view_ = std::move(view); }
 
     // The day's log file, to be filled by whoever needs one, and a copy of it to be sent; nothing when there
     // is none.
@@ -30,7 +27,7 @@ public:
     static QString createAttchFileForMail();
 
 private:
-    std::weak_ptr<ui::TextView> view_;  // the main loop's
+    View view_;  // the main loop's
 };
 
 }  // namespace model

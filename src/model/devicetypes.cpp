@@ -1,6 +1,6 @@
 #include "model/devicetypes.h"
 
-#include "ui/kit/image.h"
+#include "platform/display.h"
 
 #include <algorithm>
 #include <array>
@@ -78,7 +78,7 @@ bool has(int epType, Trait trait)
 QString iconName(const char* family, int epType, bool online)
 {
     const QString name = QStringLiteral("%1_%2_%3.png").arg(family).arg(epType).arg(int(online));
-    return ui::Image::named(name).isNull() ? QStringLiteral("%1_0.png").arg(family) : name;
+    return platform::Display::shared().hasPicture(name) ? name : QStringLiteral("%1_0.png").arg(family);
 }
 
 }  // namespace

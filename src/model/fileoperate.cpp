@@ -12,11 +12,6 @@ namespace {
 
 constexpr qint64 fullLog = 1024;
 
-QString inDocuments(const QString& name)
-{
-    return platform::insideFolder(platform::documentsFolder(), name);
-}
-
 // The first log that has room, or a new one.
 QString locateFile(const QString& folder)
 {
@@ -31,25 +26,27 @@ QString locateFile(const QString& folder)
 
 bool KRFileOperate::copyFileAtPath(const QString& name, const QString& newName)
 {
-    const QString from = inDocuments(name);
-    const QString to = inDocuments(newName);
+    const QString from = platform::insideDocuments(name);
+    const QString to = platform::insideDocuments(newName);
     return !from.isEmpty() && !to.isEmpty() && QFile::copy(from, to);
 }
 
 bool KRFileOperate::createFolder(const QString& name)
 {
-    const QString path = inDocuments(name);
+    const QString path = platform::insideDocuments(name);
     return !path.isEmpty() && !QFile::exists(path) && QDir().mkpath(path);
 }
 
 bool KRFileOperate::ifExistsFileOrFolder(const QString& name)
 {
-    const QString path = inDocuments(name);
+    const QString path = platform::insideDocuments(name);
     return !path.isEmpty() && QFileInfo(path).isDir() && !QDir(path).isEmpty();
 }
 
 bool KRFileOperate::deleteFolderAtPath(const QString& path)
 {
+    if (path.isEmpty())  // to QDir, the working directory
+        return false;
     const auto entries =
         QDir(path).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot | QDir::Hidden | QDir::System);
     return std::ranges::count_if(entries,
@@ -58,7 +55,7 @@ bool KRFileOperate::deleteFolderAtPath(const QString& path)
 
 bool KRFileOperate::saveFileAtPath(const QString& path, const QByteArray& data)
 {
-    return !QFile::exists(path) && QDir().mkpath(QFileInfo(path).path()) && platform::writeFile(path, data);
+    return !QFile::exists(path) && platform::writeFile(path, data);
 }
 
 double KRFileOperate::folderSizeAtPath(const QString& path)

@@ -1,8 +1,7 @@
 #include "model/phone.h"
 
+#include "platform/display.h"
 #include "platform/files.h"
-#include "ui/kit/alert.h"
-#include "ui/kit/window.h"
 
 #include <QCryptographicHash>
 #include <QGuiApplication>
@@ -84,15 +83,14 @@ int screenClass(bool tablet, double height)
 
 QSizeF screenSizeForOrientation()
 {
-    const auto* window = ui::Window::key();
-    return window ? window->bounds().size() : QSizeF(320, 568);
+    return platform::Display::shared().size();
 }
 
 void call(const QString& number)
 {
     auto& links = *platform::phone().links;
     if (!links.canDial() || !links.dial(number))
-        ui::showAlert({.title = "提示", .message = "您的设备不能打电话", .buttons = {"好的,知道了"}});
+        platform::Display::shared().alert("提示", "您的设备不能打电话", "好的,知道了");
 }
 
 }  // namespace model

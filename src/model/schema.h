@@ -2,6 +2,9 @@
 
 #include "model/field.h"
 
+#include <QJsonArray>
+#include <QJsonObject>
+
 #include <optional>
 #include <vector>
 

@@ -2,7 +2,7 @@
 
 #include "platform/files.h"
 #include "platform/log.h"
-#include "ui/kit/pages.h"
+#include "platform/typename.h"
 
 #include <QDir>
 #include <QSet>
@@ -34,7 +34,7 @@ void bindText(platform::Query& query, int position, const QString& text)
 
 QString STDBUtil::dataFilePath()
 {
-    const QString folder = platform::documentsFolder() + "/DBFile";
+    const QString folder = platform::documentsFolder() + '/' + platform::databaseFolder;
     QDir().mkpath(folder);
     return folder + "/App.sqlite";
 }
@@ -54,7 +54,7 @@ void STDBUtil::closeDB()
 
 RecordTable::RecordTable(const std::type_info& record, const platform::FieldList& fields)
     : fields_(fields),
-      name_(ui::shortName(record).toLower() + "table"),
+      name_(platform::shortName(record).toLower() + "table"),
       columns_(platform::columnNames(fields))
 {
     // The key is the first value of both statements, the fields follow.

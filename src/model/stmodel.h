@@ -69,6 +69,11 @@ template <class Record>
 struct STModel {
     QString id_() const { return {}; }
 
+    void assignWithDictionary(const QJsonValue& json)
+    {
+        platform::updateFromJson(static_cast<Record&>(*this), json);
+    }
+
     // True, too, when there is a row with this key, which stays as it is.
     bool insert() const { return table().insert(self().id_(), &self()); }
     bool update() const { return table().update(self().id_(), &self()); }

@@ -54,7 +54,7 @@ void ZDUserDefault::logOut() const
 
 QString ZDUserDefault::appDocumentPath() const
 {
-    const QString folder = platform::insideFolder(platform::documentsFolder(), appId());
+    const QString folder = platform::insideDocuments(appId());
     return !folder.isEmpty() && QDir().mkpath(folder) ? folder : QString();
 }
 

@@ -190,6 +190,8 @@ bool Database::open(const QString& path)
     auto connection = std::make_shared<Connection>();
     connection_.reset();
     error_ = connection->error_;
+    if (path.isEmpty())  // to SQLite, a file that is gone once closed
+        return false;
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
     if (sqlite3_open_v2(path.toUtf8().constData(), &connection->handle_, flags, nullptr) != SQLITE_OK) {
         connection->noteError();

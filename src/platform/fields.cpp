@@ -15,16 +15,19 @@ void* at(void* record, const Field& field)
     return static_cast<char*>(record) + field.offset;
 }
 
-bool takesOthers(const Field& field)
+QLatin1String writtenKey(const Field& field)
 {
-    return std::strcmp(field.key, "*") == 0;
+    return QLatin1String(field.keys, qsizetype(std::strcspn(field.keys, " ")));
 }
 
-QJsonObject withoutNamed(const FieldList& fields, QJsonObject json)
+// Under the first of its keys that has one; else null.
+QJsonValue valueOf(const Field& field, const QJsonObject& json)
 {
-    for (const auto& field : fields)
-        json.remove(QString::fromUtf8(field.key));
-    return json;
+    for (const auto key : QLatin1String(field.keys).tokenize(u' ')) {
+        if (const auto value = json.value(key); !value.isUndefined() && !value.isNull())
+            return value;
+    }
+    return {};
 }
 
 }  // namespace
@@ -32,28 +35,22 @@ QJsonObject withoutNamed(const FieldList& fields, QJsonObject json)
 QJsonObject fieldsToJson(const FieldList& fields, const void* record, const void* fresh)
 {
     QJsonObject json;
-    for (const auto& field : fields)
-        if (takesOthers(field))
-            json = withoutNamed(fields, field.type().json(at(record, field)).toObject());
     for (const auto& field : fields) {
-        if (takesOthers(field))
-            continue;
         auto value = field.type().json(at(record, field));
         if (value.isUndefined())
             value = field.type().json(at(fresh, field));
         if (!value.isUndefined())
-            json.insert(QString::fromUtf8(field.key), value);
+            json.insert(writtenKey(field), value);
     }
     return json;
 }
 
-void fieldsFromJson(const FieldList& fields, void* record, const QJsonObject& json)
+void fieldsFromJson(const FieldList& fields, void* record, const void* fresh, const QJsonObject& json)
 {
     for (const auto& field : fields) {
-        if (takesOthers(field))
-            field.type().assign(at(record, field), withoutNamed(fields, json));
-        else if (const auto value = json.value(QString::fromUtf8(field.key));
-                 !value.isUndefined() && !value.isNull())
+        if (const auto value = valueOf(field, json); value.isNull())
+            field.type().copy(at(record, field), at(fresh, field));
+        else
             field.type().assign(at(record, field), value);
     }
 }

@@ -10,12 +10,13 @@
 //
 //     struct Room {
 //         QString roomId;
-//         int floor = 1;            // stays when the JSON has no such member
+//         int floor = 1;            // its value when the JSON has no such member
 //         QStringList pictures;     // one column with JSON text, like nested records and dictionaries
 //
 //         static platform::Fields<Room> fields()
 //         {
-//             return {{"roomId", &Room::roomId, "id"},  // "id" in JSON
+//             return {{"roomId", &Room::roomId, "id roomId"},  // in JSON "id", else "roomId"; written as the
+//             first
 //                     {"floor", &Room::floor},
 //                     {"pictures", &Room::pictures}};
 //         }
@@ -27,9 +28,6 @@
 // Fields may be texts, flags, numbers, enumerations, bytes, JSON values, records, and lists, QMaps by text,
 // std::optional and std::shared_ptr of those. A null text, an empty optional or pointer is no value: JSON
 // gets that of a fresh record, or leaves it out when there is none either; a column holds the empty text.
-//
-// A QJsonObject in the list as {"*", &Room::others} keeps the members that no other field names, so that what
-// is read, changed and written again loses nothing.
 namespace platform {
 
 // How the values of one type travel.
@@ -37,6 +35,7 @@ struct FieldType {
     const char* column;  // the type word of its column
     QJsonValue (*json)(const void* value);
     void (*assign)(void* value, const QJsonValue& json);
+    void (*copy)(void* value, const void* from);
     void (*bind)(const void* value, Query& query, int position);
     void (*read)(void* value, const Query& query, int column);
 };
@@ -46,7 +45,7 @@ const FieldType& fieldType();
 
 struct Field {
     const char* name;  // of its column
-    const char* key;   // in JSON
+    const char* keys;  // in JSON, separated by blanks
     std::ptrdiff_t offset;
     const FieldType& (*type)();  // a function, so that records may hold records of their own kind
 };
@@ -55,8 +54,8 @@ template <typename Record>
 struct FieldOf : Field {
     template <typename Value, typename Owner>
     requires std::derived_from<Record, Owner> FieldOf(const char* name, Value Owner::*member,
-                                                      const char* key = nullptr)
-        : Field{name, key ? key : name, std::bit_cast<std::ptrdiff_t>(static_cast<Value Record::*>(member)),
+                                                      const char* keys = nullptr)
+        : Field{name, keys ? keys : name, std::bit_cast<std::ptrdiff_t>(static_cast<Value Record::*>(member)),
                 &fieldType<Value>}
     {
     }
@@ -86,24 +85,30 @@ const FieldList& fieldsOf()
 
 // The same for all records.
 QJsonObject fieldsToJson(const FieldList& fields, const void* record, const void* fresh);
-void fieldsFromJson(const FieldList& fields, void* record, const QJsonObject& json);
+void fieldsFromJson(const FieldList& fields, void* record, const void* fresh, const QJsonObject& json);
 void bindFields(const FieldList& fields, const void* record, Query& query, int firstPosition);
 void readFields(const FieldList& fields, void* record, const Query& query, int firstColumn);
 bool prepareTable(Database& database, const QString& table, const FieldList& fields, const QString& before);
 QByteArray columnNames(const FieldList& fields);
 
 template <IsRecord Record>
-QJsonObject toJson(const Record& record)
+const Record& freshRecord()
 {
     static const Record fresh{};
-    return fieldsToJson(fieldsOf<Record>(), &record, &fresh);
+    return fresh;
 }
 
-// Takes the values that the JSON has; a missing or null one leaves the field as it is.
+template <IsRecord Record>
+QJsonObject toJson(const Record& record)
+{
+    return fieldsToJson(fieldsOf<Record>(), &record, &freshRecord<Record>());
+}
+
+// Every field takes the JSON's value; a missing or null one gives it that of a fresh record.
 template <IsRecord Record>
 void updateFromJson(Record& record, const QJsonValue& json)
 {
-    fieldsFromJson(fieldsOf<Record>(), &record, objectOf(json));
+    fieldsFromJson(fieldsOf<Record>(), &record, &freshRecord<Record>(), objectOf(json));
 }
 
 template <IsRecord Record>

@@ -211,6 +211,7 @@ const FieldType& fieldType()
         columnType<Value>(),
         [](const void* value) { return valueToJson(*static_cast<const Value*>(value)); },
         [](void* value, const QJsonValue& json) { valueFromJson(*static_cast<Value*>(value), json); },
+        [](void* value, const void* from) { *static_cast<Value*>(value) = *static_cast<const Value*>(from); },
         [](const void* value, Query& query, int position) {
             bindValue(*static_cast<const Value*>(value), query, position);
         },

@@ -116,6 +116,16 @@ QString insideFolder(const QString& folder, const QString& name)
     return path;
 }
 
+QString insideDocuments(const QString& name)
+{
+    const QString first = name.section('/', 0, 0, QString::SectionSkipEmpty);
+    for (const auto* own : {preferencesFolder, databaseFolder}) {
+        if (first.compare(QLatin1String(own), Qt::CaseInsensitive) == 0)  // as some file systems compare
+            return {};
+    }
+    return insideFolder(documentsFolder(), name);
+}
+
 std::optional<QByteArray> readFile(const QString& path)
 {
     QFile file(path);
@@ -143,6 +153,8 @@ bool writeFile(const QString& path, const QByteArray& content, Access access, QS
 
 QStringList filesIn(const QString& folder)
 {
+    if (folder.isEmpty())  // to QDir, the working directory
+        return {};
     return QDir(folder).entryList(QDir::Files | QDir::Hidden, QDir::Name);
 }
 

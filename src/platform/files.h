@@ -22,6 +22,13 @@ void setResourcesFolder(const QString& folder);  // nothing: the usual one again
 // The path of a name from outside in a folder; nothing when the name is empty or would leave the folder: by
 // "..", an absolute path, a backslash, a NUL, or a symbolic link.
 QString insideFolder(const QString& folder, const QString& name);
+// The same in the documents folder, where it also refuses what would touch the preferences, the secrets or
+// the database.
+QString insideDocuments(const QString& name);
+inline constexpr auto preferencesFolder = "Preferences";
+inline constexpr auto databaseFolder = "DBFile";
+
+// All operations refuse an empty path, which is what a refused name has become.
 
 enum class Access { Usual, OwnerOnly };
 

@@ -315,12 +315,14 @@ void Client::checkTraffic(HttpId id)
         watch(id, exchange->request.timeout - silent);
 }
 
-// libcurl sends a request again when the server closes a kept connection without an answer. What a POST asks
-// for must not be done twice: it may go out again only as long as nothing of it has.
+// libcurl sends a request again when the server closes a kept connection without an answer. What a write asks
+// for must not be done twice: it may go out again only as long as nothing of it has, or when an answer has
+// said so.
 bool Client::mayStart(Exchange& exchange)
 {
     traffic(exchange);
-    return exchange.request.method == HttpRequest::Get || exchange.get<long>(CURLINFO_REQUEST_SIZE) == 0;
+    const bool isRead = exchange.request.method == HttpRequest::Get && !exchange.request.isWrite;
+    return std::exchange(exchange.hasHead, false) || isRead || exchange.get<long>(CURLINFO_REQUEST_SIZE) == 0;
 }
 
 void Client::takeHead(Exchange& exchange, const QByteArray& line)

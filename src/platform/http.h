@@ -36,6 +36,7 @@ struct HttpRequest {
     QString url;       // may hold a query already, in its own encoding
     HttpFields query;  // added to the URL
     HttpFields headers;
+    bool isWrite = false;  // a GET that makes something happen, as every POST is taken to
 
     // The body of a POST: a form; with parts a multipart form, the fields first; or bytes of another type.
     HttpFields form;
@@ -66,7 +67,7 @@ enum class HttpId : quint64 {};
 // where the connection does.
 //
 // Sends a request from the main loop. The completion is called there exactly once, in a later turn, also when
-// the request is cancelled. A GET follows redirects, a POST doesn't, and a POST is never sent twice.
+// the request is cancelled. A GET follows redirects, a POST doesn't, and a write is never sent twice.
 HttpId send(HttpRequest request, std::function<void(const HttpReply&)> done);
 void cancel(HttpId request);
 

@@ -37,10 +37,9 @@ bool holdsStructure(const QByteArray& text)
 
 }  // namespace
 
-QJsonValue parseJson(const QByteArray& text, JsonFault* fault)
+QJsonValue parseJson(const QByteArray& given, JsonFault* fault)
 {
-    if (text.startsWith("\xef\xbb\xbf"))  // a byte order mark
-        return parseJson(text.mid(3), fault);
+    const QByteArray text = given.startsWith("\xef\xbb\xbf") ? given.mid(3) : given;  // one byte order mark
     const bool bare = !holdsStructure(text);
     QJsonParseError error;
     const auto document = QJsonDocument::fromJson(bare ? '[' + text + ']' : text, &error);

@@ -15,7 +15,7 @@ const QString secretFile = QStringLiteral("secrets.json");
 
 QString pathOf(const QString& name)
 {
-    return documentsFolder() + "/Preferences/" + name;
+    return documentsFolder() + '/' + preferencesFolder + '/' + name;
 }
 
 QString noticeOf(const QString& key)

@@ -194,6 +194,17 @@ TEST_F(HubWorkTest, TellsTheCloudWhatTheHubIsCalled)
     EXPECT_FALSE(ask<bool>([&](auto done) { far->remoteDelete(done); }));
 }
 
+TEST_F(HubWorkTest, TakesOverALongNameAsTheHubKeepsIt)
+{
+    const auto renamed = model(hub);
+    const auto answer = work([&](HubDone done) { renamed->updateAlias('a' + QString(30, u'家'), "", done); });
+    ASSERT_TRUE(answer.gateway);
+    const QString kept = 'a' + QString(20, u'家');
+    EXPECT_EQ(answer.gateway->gwAlias(), kept);
+    EXPECT_EQ(renamed->alias(), kept);
+    EXPECT_EQ(connect(*renamed).gateway->gwAlias(), kept);
+}
+
 TEST_F(HubWorkTest, RenamesADeviceThatIsItsOwnHub)
 {
     const auto own =

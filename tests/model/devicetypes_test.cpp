@@ -1,6 +1,6 @@
 #include "model/devicetypes.h"
 
-#include "ui/kit/image.h"
+#include "support/screen.h"
 
 #include <gtest/gtest.h>
 
@@ -18,6 +18,7 @@ constexpr int codes[] = {-2007,    101,      102,      1006,     10516,     1000
 
 TEST(DeviceTypesTest, EveryTypeHasANameAPageAndItsIcons)
 {
+    const Screen screen;
     for (const int code : codes) {
         const bool hidden = code == 101;
         EXPECT_EQ(deviceNameForEpType(code).isEmpty(), hidden) << code;

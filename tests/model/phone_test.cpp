@@ -2,6 +2,8 @@
 
 #include "model/debugmessage.h"
 #include "model/fileoperate.h"
+#include "platform/database.h"
+#include "platform/files.h"
 #include "platform/phone.h"
 #include "support/folder.h"
 #include "support/loop.h"
@@ -11,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <QDateTime>
+#include <QDir>
 #include <QRegularExpression>
 
 #include <thread>
@@ -58,6 +61,24 @@ TEST(FileOperateTest, WorksInsideTheDocuments)
     EXPECT_FALSE(ifExistsFileOrFolder("a"));
 }
 
+TEST(FileOperateTest, NeverTakesARefusedNameForTheWorkingDirectory)
+{
+    OwnDocuments documents;
+    ASSERT_TRUE(platform::writeFile(documents.path("work/kept"), "x"));
+    const QString before = QDir::currentPath();
+    ASSERT_TRUE(QDir::setCurrent(documents.path("work")));
+    const QString refused = platform::insideDocuments("../x");
+    EXPECT_FALSE(KRFileOperate::deleteFolderAtPath(refused));
+    EXPECT_FALSE(KRFileOperate::saveFileAtPath(refused, "x"));
+    EXPECT_FALSE(platform::removePath(refused));
+    EXPECT_FALSE(platform::readFile(refused));
+    EXPECT_FALSE(platform::Database().open(refused));
+    EXPECT_EQ(platform::sizeOf(refused), 0);
+    EXPECT_TRUE(platform::filesIn(refused).isEmpty());
+    QDir::setCurrent(before);
+    EXPECT_EQ(platform::filesIn(documents.path("work")), QStringList("kept"));
+}
+
 TEST(FileOperateTest, StartsANewTextWhenTheLastIsFull)
 {
     OwnDocuments documents;
@@ -77,7 +98,7 @@ TEST(DebugMessageTest, MirrorsLinesOfAnyThreadInAView)
 {
     auto view = std::make_shared<ui::TextView>();
     auto& log = DebugMessage::sharedInstance();
-    log.setDbgView(view);
+    log.setDbgView([&](const QString& line) { view->setText(view->text() + line); });
     std::thread([&] { log.writeDebugMessage("sent", DebugMessage::Http); }).join();
     ASSERT_TRUE(until([&] { return !view->text().isEmpty(); }));
     const QRegularExpression line("^\\S.* <HTTP>:sent @\\d+.*MirrorsLines.*\\n$");

@@ -123,19 +123,29 @@ TEST(Fields, AddColumnsThatAnOlderTableLacks)
 
 namespace {
 
-struct Note {
-    QString text = "";
-    QJsonObject others;
+struct Order {
+    QString orderId, desc;
+    int count = 1;
 
-    static Fields<Note> fields() { return {{"*", &Note::others}, {"text", &Note::text}}; }
+    static Fields<Order> fields()
+    {
+        return {{"orderId", &Order::orderId, "id orderId"},
+                {"desc", &Order::desc, "description desc"},
+                {"count", &Order::count}};
+    }
 };
 
 }  // namespace
 
-TEST(Fields, KeepMembersThatNobodyNamed)
+TEST(Fields, TakeEitherKeyAndKeepNothingOld)
 {
-    auto note = fromJson<Note>(parseJson(QByteArray(R"({"text":"a","colour":[1],"size":null})")));
-    EXPECT_EQ(writeJson(toJson(note)), R"({"colour":[1],"size":null,"text":"a"})");
-    note.text = QString();
-    EXPECT_EQ(writeJson(toJson(note)), R"({"colour":[1],"size":null,"text":""})") << "as in a fresh one";
+    Order order;
+    const std::pair<QByteArray, QByteArray> steps[] = {
+        {R"({"id":1,"orderId":2,"desc":"a","count":3})", R"({"count":3,"description":"a","id":"1"})"},
+        {R"({"id":null,"orderId":2})", R"({"count":1,"id":"2"})"},
+    };
+    for (const auto& [read, written] : steps) {
+        updateFromJson(order, parseJson(read));
+        EXPECT_EQ(writeJson(toJson(order)), written);
+    }
 }

@@ -28,6 +28,7 @@ TEST(Json, NamesTheLineOfAFault)
 
 TEST(Json, RefusesHostileDepth)
 {
+    EXPECT_TRUE(parseJson(QByteArray("\xef\xbb\xbf").repeated(1000000) + "{}").isUndefined());
     EXPECT_TRUE(parseJson(QByteArray(5'000'000, '[')).isUndefined());
     EXPECT_TRUE(parseJson(QByteArray("{\"a\":").repeated(1'000'000)).isUndefined());
     EXPECT_TRUE(parseJson('"' + QByteArray(5'000'000, '[') + '"').isString());

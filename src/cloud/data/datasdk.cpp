@@ -135,6 +135,7 @@ void ZuvoDataSDK::listEndpointDp(const QString& accessId, const QString& epId, D
 void ZuvoDataSDK::listEndpointDpEx(const QString& accessId, const QString& epId,
                                    std::function<void(bool ok, const QList<DataPoint>& points)> done)
 {
+    done = orNobody(std::move(done));
     listEndpointDp(accessId, epId, [=, this](const Answer& answer) {
         const auto ids = answer.list("dp_list");
         if (!ids)
@@ -160,6 +161,7 @@ void ZuvoDataSDK::listEndpointDpEx(const QString& accessId, const QString& epId,
 
 void ZuvoDataSDK::listDpLastEx(const QString& accessId, const QString& epId, Done done)
 {
+    done = orNobody(std::move(done));
     listEndpointDp(accessId, epId, [=, this](const Answer& answer) {
         const auto ids = answer.list("dp_list");
         if (!ids)
@@ -200,6 +202,7 @@ void ZuvoDataSDK::getKPLDatapointLast(const QString& accessId, const QString& ep
 void ZuvoDataSDK::listDatapointData(const QString& accessId, const QString& epId, const Value& dpId,
                                     const QString& start, const QString& end, Done done)
 {
+    done = orNobody(std::move(done));
     sendDescribed(datapoint_list_data, {accessId, epId, dpId, start, end}, [=](Answer answer) {
         if (answer.isAccepted() && !answer.json.isArray())
             answer.json = answer.json["data_list"];
@@ -232,7 +235,7 @@ void ZuvoDataSDK::getDatapointData(const QString& accessId, const QString& epId,
                                    const QString& dpName, const QString& filePath, Done done,
                                    std::function<void(float done)> setProgress) const
 {
-    const auto path = platform::insideFolder(platform::documentsFolder(), filePath);
+    const auto path = platform::insideDocuments(filePath);
     if (path.isEmpty())
         return fail(done, QStringLiteral("文件名无效"));
     send(datapoint_get_data, {accessId, epId, dpId, dpName}, std::move(done),

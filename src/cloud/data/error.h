@@ -12,6 +12,7 @@ public:
     // Tells the user why a request failed, given the JSON of its answer, and ends the login when that is the
     // reason.
     static void httpFailureWithInfo(const QJsonValue& info = {});
+    static bool endsLogin(const QJsonValue& info);
 };
 
 }  // namespace cloud

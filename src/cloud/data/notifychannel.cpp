@@ -141,7 +141,7 @@ void NotifyChannel::tellListeners(const std::function<void(KRNotifyCallbackDeleg
     }
 }
 
-void NotifyChannel::setNotifyDelegate(ui::Delegate<KRNotifyCallbackDelegate> listener)
+void NotifyChannel::setNotifyDelegate(platform::Delegate<KRNotifyCallbackDelegate> listener)
 {
     const auto isKnown = [&](const auto& other) { return other.get() == listener.get(); };
     std::erase_if(listeners_, [](const auto& other) { return !other; });
@@ -149,7 +149,7 @@ void NotifyChannel::setNotifyDelegate(ui::Delegate<KRNotifyCallbackDelegate> lis
         listeners_.push_back(listener);
 }
 
-void NotifyChannel::unsetNotifyDelegate(ui::Delegate<KRNotifyCallbackDelegate> listener)
+void NotifyChannel::unsetNotifyDelegate(platform::Delegate<KRNotifyCallbackDelegate> listener)
 {
     std::erase_if(listeners_, [&](const auto& other) { return !other || other.get() == listener.get(); });
 }

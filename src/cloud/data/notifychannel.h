@@ -1,8 +1,8 @@
 #pragma once
 
 #include "cloud/data/mqttsession.h"
+#include "platform/delegate.h"
 #include "platform/registration.h"
-#include "ui/kit/delegate.h"
 
 #include <QStringList>
 
@@ -50,8 +50,8 @@ public:
     void closeNotify();
 
     // Listeners are told in the order they came in, until they leave or are gone.
-    void setNotifyDelegate(ui::Delegate<KRNotifyCallbackDelegate> listener);
-    void unsetNotifyDelegate(ui::Delegate<KRNotifyCallbackDelegate> listener);
+    void setNotifyDelegate(platform::Delegate<KRNotifyCallbackDelegate> listener);
+    void unsetNotifyDelegate(platform::Delegate<KRNotifyCallbackDelegate> listener);
 
 private:
     void connectToHost(HandleEvent handleEvent);
@@ -66,7 +66,7 @@ private:
     platform::Ms startedAt_{};
     platform::TimerId retry_ = 0;
     std::vector<platform::Registration> notices_;
-    std::vector<ui::Delegate<KRNotifyCallbackDelegate>> listeners_;
+    std::vector<platform::Delegate<KRNotifyCallbackDelegate>> listeners_;
 };
 
 // Whether the phone has joined a hub's own Wi-Fi, which leads nowhere else.

@@ -43,6 +43,7 @@ void complete(QJsonObject& record, const QJsonObject& more)
 void ZuvoDataSDK::listRecordDatapointData(const QString& accessId, const QString& epId, const Value& dpId,
                                           const QString& start, const QString& end, Done done)
 {
+    done = orNobody(std::move(done));
     send(list_data, {accessId, epId, dpId, start, end}, [=, this](const Answer& answer) {
         const auto list = answer.list();
         if (!list)
@@ -70,6 +71,7 @@ void ZuvoDataSDK::listRecordDetailDatapointData(const QString& accessId, const Q
                                                 const Value& dpId, const QString& start, const QString& end,
                                                 Done done) const
 {
+    done = orNobody(std::move(done));
     send(list_data, {accessId, epId, dpId, start, end}, [=](const Answer& answer) {
         if (!answer.list() && !answer.object())
             return done({.json = answer.json});

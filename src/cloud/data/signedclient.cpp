@@ -1,5 +1,6 @@
 #include "cloud/data/signedclient.h"
 
+#include "cloud/data/error.h"
 #include "cloud/data/sdkcache.h"
 #include "platform/files.h"
 #include "platform/log.h"
@@ -10,6 +11,8 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QMimeDatabase>
+#include <QRegularExpression>
+#include <QStringDecoder>
 #include <QUuid>
 
 #include <filesystem>
@@ -27,16 +30,19 @@ QJsonObject errorOf(const QString& text)
     return {{"error", text}};
 }
 
-// Servers often name no character set, or a wrong one.
-QString textIn(const QByteArray& body)
+// In the character set that the reply names. Servers often name none, or one that the body doesn't fit.
+QByteArray utf8In(const HttpReply& reply)
 {
-    return QUtf8StringView(body).isValidUtf8() ? QString::fromUtf8(body) : QString::fromLatin1(body);
-}
-
-QJsonValue jsonIn(const QByteArray& body)
-{
-    return QUtf8StringView(body).isValidUtf8() ? platform::parseJson(body)
-                                               : platform::parseJson(textIn(body));
+    static const QRegularExpression charset(R"(charset="?([\w-]+))",
+                                            QRegularExpression::CaseInsensitiveOption);
+    const auto name = charset.match(QString::fromLatin1(reply.header("Content-Type"))).captured(1).toLower();
+    if (!name.isEmpty() && name != QLatin1String("utf-8")) {
+        if (QStringDecoder decoder(name.toLatin1().constData()); decoder.isValid()) {
+            if (const QString text = decoder(reply.body); !decoder.hasError())
+                return text.toUtf8();
+        }
+    }
+    return QUtf8StringView(reply.body).isValidUtf8() ? reply.body : QString::fromLatin1(reply.body).toUtf8();
 }
 
 bool isRefusal(const QJsonValue& json)
@@ -62,7 +68,7 @@ struct Sent {
     bool isFromEndedLogin() const { return clearings != ZuvoSdkCache::clearings(); }
     Answer answerTo(const HttpReply& reply) const;
     Answer offline(const QString& reason) const;
-    Answer withFile() const;
+    Answer withFile(HttpReply reply) const;
     Answer withJson(const HttpReply& reply) const;
 };
 
@@ -71,13 +77,13 @@ Answer Sent::answerTo(const HttpReply& reply) const
     if (!reply.reached)
         return offline(reply.error);
     if (reply.status != 200)
-        return {.json = jsonIn(reply.body)};
+        return {.json = platform::parseJson(utf8In(reply))};
     if (!extras.file.isEmpty())
-        return withFile();
+        return withFile(reply);
     if (extras.take == Take::Bytes)
         return {.ok = true, .bytes = reply.body};
     if (extras.take == Take::Text || reply.body.isEmpty())
-        return {.ok = true, .json = textIn(reply.body)};
+        return {.ok = true, .json = QString::fromUtf8(utf8In(reply))};
     return withJson(reply);
 }
 
@@ -91,13 +97,14 @@ Answer Sent::offline(const QString& reason) const
     return {.json = errorOf(failure.isEmpty() ? reason : failure)};
 }
 
-Answer Sent::withFile() const
+// Refusals come with status 200, too, and must not take the place of a good file.
+Answer Sent::withFile(HttpReply reply) const
 {
-    if (extras.check && !extras.check(unchecked)) {
-        const bool isShort = platform::sizeOf(unchecked) <= largestRefusal;
-        const auto refusal = isShort ? jsonIn(platform::readFile(unchecked).value_or("")) : QJsonValue();
-        return {.json = refusal.isObject() ? refusal : errorOf(QStringLiteral("下载的文件无效"))};
-    }
+    if (platform::sizeOf(unchecked) <= largestRefusal)
+        reply.body = platform::readFile(unchecked).value_or("");
+    const auto said = platform::parseJson(utf8In(reply));
+    if (isRefusal(said) || (extras.check && !extras.check(unchecked)))
+        return {.json = said.isObject() ? said : errorOf(QStringLiteral("下载的文件无效"))};
     std::error_code error;
     std::filesystem::rename(unchecked.toStdString(), extras.file.toStdString(), error);
     if (error)
@@ -107,10 +114,10 @@ Answer Sent::withFile() const
 
 Answer Sent::withJson(const HttpReply& reply) const
 {
-    const auto json = jsonIn(reply.body);
+    const auto json = platform::parseJson(utf8In(reply));
     if (json.isUndefined()) {
         LOG(QStringLiteral("转换JSON格式出错"));
-        return {.ok = true, .json = textIn(reply.body)};
+        return {.ok = true, .json = QString::fromUtf8(utf8In(reply))};
     }
     // A refusal must not take the place of the last good reply.
     if (!mark.isEmpty() && !isRefusal(json) && !isFromEndedLogin())
@@ -210,6 +217,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     platform::HttpRequest request;
     request.timeout = std::chrono::seconds(10);
     request.method = operation.form == Form::Get ? platform::HttpRequest::Get : platform::HttpRequest::Post;
+    request.isWrite = operation.use == Use::Write;
     request.url = extras.url;
     if (request.url.isEmpty())
         request.url = urlOf(operation);
@@ -235,10 +243,13 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     }
     sent->extras = std::move(extras);
     platform::trustCertificates(platform::trustedCertificates());
-    platform::send(std::move(request), [sent](const HttpReply& reply) {
+    const bool isCloud = request.url == urlOf(operation);
+    platform::send(std::move(request), [sent, isCloud](const HttpReply& reply) {
         auto answer = sent->answerTo(reply);
-        // Its code may say that the login is over, which the next one must not be told.
-        if (sent->isFromEndedLogin() && !answer.isAccepted())
+        // Its code may say that the login is over. The next login must not be told that, and only the cloud
+        // may say it: anybody on the home network can answer as a hub.
+        if ((sent->isFromEndedLogin() && !answer.isAccepted()) ||
+            (!isCloud && ZuvoError::endsLogin(answer.json)))
             answer = {.json = errorOf(platform::textOf(answer.json["error"]))};
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);

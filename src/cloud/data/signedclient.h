@@ -28,6 +28,13 @@ struct Answer {
 
 using Done = std::function<void(const Answer&)>;
 
+// Every completion may be left out; this one can be called all the same.
+template <class... Arguments>
+std::function<void(Arguments...)> orNobody(std::function<void(Arguments...)> done)
+{
+    return done ? std::move(done) : [](Arguments...) {};
+}
+
 enum class Take { Json, Text, Bytes };
 
 // What few requests need beside the values of their operation.

@@ -2,8 +2,8 @@
 
 #include "platform/fields.h"
 
-// Modes (scenes) and rules (linkages) as the cloud keeps them. All members are always written; what the cloud
-// sends beside the known ones comes back to it unchanged.
+// Modes (scenes) and rules (linkages) as the cloud keeps them. Exactly these members are written, always,
+// whatever else came with a reply.
 namespace cloud {
 
 // The data point that receives an action's command.
@@ -11,15 +11,11 @@ struct Mode_Content_Action_Dest {
     QString access_id = "";
     QString ep_id = "";
     int dp_id = 0;
-    QJsonObject others{};
 
     static platform::Fields<Mode_Content_Action_Dest> fields()
     {
         using Dest = Mode_Content_Action_Dest;
-        return {{"access_id", &Dest::access_id},
-                {"ep_id", &Dest::ep_id},
-                {"dp_id", &Dest::dp_id},
-                {"*", &Dest::others}};
+        return {{"access_id", &Dest::access_id}, {"ep_id", &Dest::ep_id}, {"dp_id", &Dest::dp_id}};
     }
 };
 
@@ -29,7 +25,6 @@ struct Mode_Content_Action {
     Mode_Content_Action_Dest dest{};
     double delayTime = -1;  // -1 for none
     QString method = "";    // in memory only
-    QJsonObject others{};
 
     static platform::Fields<Mode_Content_Action> fields()
     {
@@ -37,19 +32,17 @@ struct Mode_Content_Action {
         return {{"cmd", &Action::cmd},
                 {"desc", &Action::desc},
                 {"dest", &Action::dest},
-                {"delay_time", &Action::delayTime},
-                {"*", &Action::others}};
+                {"delay_time", &Action::delayTime}};
     }
 };
 
 // A rule's switch.
 struct Mode_Content_Rule_Property {
     bool enable = false;
-    QJsonObject others{};
 
     static platform::Fields<Mode_Content_Rule_Property> fields()
     {
-        return {{"enable", &Mode_Content_Rule_Property::enable}, {"*", &Mode_Content_Rule_Property::others}};
+        return {{"enable", &Mode_Content_Rule_Property::enable}};
     }
     QString description() const;
 };
@@ -59,15 +52,11 @@ struct Mode_Content_Rule {
     int rule_id = 0;
     QString desc = "";
     Mode_Content_Rule_Property property{};
-    QJsonObject others{};
 
     static platform::Fields<Mode_Content_Rule> fields()
     {
         using Rule = Mode_Content_Rule;
-        return {{"rule_id", &Rule::rule_id},
-                {"desc", &Rule::desc},
-                {"property", &Rule::property},
-                {"*", &Rule::others}};
+        return {{"rule_id", &Rule::rule_id}, {"desc", &Rule::desc}, {"property", &Rule::property}};
     }
     QString description() const;
 };
@@ -77,7 +66,6 @@ struct Mode_Content_Alert {
     int type = 0;
     QString sound = "";
     QJsonObject extras{};
-    QJsonObject others{};
 
     static platform::Fields<Mode_Content_Alert> fields()
     {
@@ -85,8 +73,7 @@ struct Mode_Content_Alert {
         return {{"message", &Alert::message},
                 {"type", &Alert::type},
                 {"sound", &Alert::sound},
-                {"extras", &Alert::extras},
-                {"*", &Alert::others}};
+                {"extras", &Alert::extras}};
     }
 };
 
@@ -95,15 +82,13 @@ struct Mode_Content {
     QList<Mode_Content_Action> actions{};
     QList<Mode_Content_Rule> rules{};
     QList<Mode_Content_Alert> alerts{};
-    QJsonObject others{};
 
     static platform::Fields<Mode_Content> fields()
     {
         return {{"desc", &Mode_Content::desc},
                 {"actions", &Mode_Content::actions},
                 {"rules", &Mode_Content::rules},
-                {"alerts", &Mode_Content::alerts},
-                {"*", &Mode_Content::others}};
+                {"alerts", &Mode_Content::alerts}};
     }
 };
 
@@ -111,12 +96,11 @@ struct Mode_Content {
 struct Rule_Content_Condition_Arg {
     QString type = "";
     QJsonValue data = QJsonObject();
-    QJsonObject others{};
 
     static platform::Fields<Rule_Content_Condition_Arg> fields()
     {
         using Arg = Rule_Content_Condition_Arg;
-        return {{"type", &Arg::type}, {"data", &Arg::data}, {"*", &Arg::others}};
+        return {{"type", &Arg::type}, {"data", &Arg::data}};
     }
 };
 
@@ -124,15 +108,11 @@ struct Rule_Content_Condition {
     QString method = "";  // "=", "<" or ">"
     QString desc = "";
     QList<Rule_Content_Condition_Arg> args{};
-    QJsonObject others{};
 
     static platform::Fields<Rule_Content_Condition> fields()
     {
         using Condition = Rule_Content_Condition;
-        return {{"method", &Condition::method},
-                {"desc", &Condition::desc},
-                {"args", &Condition::args},
-                {"*", &Condition::others}};
+        return {{"method", &Condition::method}, {"desc", &Condition::desc}, {"args", &Condition::args}};
     }
 };
 
@@ -140,12 +120,11 @@ struct Rule_Content_Condition {
 struct Rule_Content_Mode {
     int mode_id = 0;
     QString desc = "";
-    QJsonObject others{};
 
     static platform::Fields<Rule_Content_Mode> fields()
     {
         using Mode = Rule_Content_Mode;
-        return {{"mode_id", &Mode::mode_id}, {"desc", &Mode::desc}, {"*", &Mode::others}};
+        return {{"mode_id", &Mode::mode_id}, {"desc", &Mode::desc}};
     }
     QString description() const;
 };
@@ -155,15 +134,13 @@ struct Rule_Content {
     QList<Rule_Content_Condition> condition{};
     QList<Rule_Content_Mode> modes{};
     QString trigger_mode = "";  // "ET" or "LT"
-    QJsonObject others{};
 
     static platform::Fields<Rule_Content> fields()
     {
         return {{"desc", &Rule_Content::desc},
                 {"condition", &Rule_Content::condition},
                 {"modes", &Rule_Content::modes},
-                {"trigger_mode", &Rule_Content::trigger_mode},
-                {"*", &Rule_Content::others}};
+                {"trigger_mode", &Rule_Content::trigger_mode}};
     }
 };
 
@@ -173,7 +150,6 @@ struct Rule_With_Mode {
     QString desc = "";
     Mode_Content_Rule_Property property{};
     QList<Rule_Content_Mode> modes{};
-    QJsonObject others{};
 
     static platform::Fields<Rule_With_Mode> fields()
     {
@@ -181,8 +157,7 @@ struct Rule_With_Mode {
         return {{"rule_id", &Rule::rule_id},
                 {"desc", &Rule::desc},
                 {"property", &Rule::property},
-                {"modes", &Rule::modes},
-                {"*", &Rule::others}};
+                {"modes", &Rule::modes}};
     }
     QString description() const;
 };

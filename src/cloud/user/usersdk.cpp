@@ -43,15 +43,13 @@ bool isWholeZip(const QString& path)
     return entry == UNZ_END_OF_LIST_OF_FILE;
 }
 
-// An empty reply or a refusal must not take the place of the last good file.
+// An empty reply must not take the place of the last good file.
 bool isConfiguration(const QString& path)
 {
-    const auto content = platform::readFile(path);
-    return content && !content->isEmpty() &&
-           platform::integerOf(platform::parseJson(*content)["error_code"]) == 0;
+    return platform::sizeOf(path) > 0;
 }
 
-// The personal information has a "code" of its own, which isn't 0 when it refuses.
+// A change of the personal information answers with a "code" of its own, which isn't 0 when it refuses.
 Done heedingCode(Done done)
 {
     return [done = std::move(done)](Answer answer) {
@@ -131,7 +129,7 @@ void ZuvoUserSDK::logout(const QString& token, Done done) const
 
 void ZuvoUserSDK::get_userInfo(const QString& token, Done done) const
 {
-    send(operations::get_userInfo, {token}, heedingCode(std::move(done)));
+    send(operations::get_userInfo, {token}, std::move(done));
 }
 
 void ZuvoUserSDK::publishUserInfo(const QJsonObject& info, Done done) const

@@ -3,6 +3,7 @@
 #include "gateway/protocol/messages.h"
 #include "gateway/protocol/os.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -35,6 +36,9 @@ void finder_read_cb(socket_object*, void* user, int result, const unsigned char*
     auto* entry = static_cast<found_hub*>(list_find(self->found, heard->gateway_id.c_str()));
     const bool known = entry != nullptr;
     if (!known) {
+        const auto is_heard = [&](const std::string& id) { return same_id(id, heard->gateway_id.c_str()); };
+        if (list_count(self->found) >= finder_capacity && std::ranges::none_of(self->own, is_heard))
+            return;
         entry = new found_hub;
         list_append(self->found, entry);
     }

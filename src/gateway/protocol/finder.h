@@ -8,6 +8,7 @@
 #include <strings.h>
 #include <cstdint>
 #include <string>
+#include <vector>
 
 // Hears the hubs that announce themselves on the home network, in search windows of ten seconds, and forgets
 // those that stay silent for three windows in a row. It belongs to the input/output thread.
@@ -20,6 +21,9 @@ struct found_hub {
     int32_t gwAbility = 0;
     int age = 0;  // windows left until it is forgotten
 };
+
+// Anybody can announce hubs by the thousand. Beyond this number, only the own ones are taken.
+inline constexpr int finder_capacity = 256;
 
 inline bool same_id(const std::string& one, const char* other)
 {
@@ -39,6 +43,7 @@ struct finder {
     socket_object* socket = nullptr;  // while a window is open
     io_id window = 0;
     list* found = nullptr;
+    std::vector<std::string> own;  // ids for which there is always room
 };
 
 // The one finder, with one more reference; the port counts only when it is made.

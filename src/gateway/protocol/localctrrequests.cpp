@@ -71,7 +71,7 @@ int localctr_gateway_update(localctr* ctr, const char* alias, const char* key)
     }
     if (alias && *alias) {
         log_info("local %s, set alias = %s", id, alias);
-        ctr->pending_alias = alias;
+        ctr->pending_alias = name_as_kept(alias);
     }
     if (key && *key)
         log_info("local %s, set key = %s", id, log_masked(key));

@@ -208,6 +208,21 @@ int mainctr_gateway_upgrade(mainctr* ctr, const char* gateway_id, int type, int 
     return forward(ctr, gateway_id, __func__, localctr_gateway_upgrade, type, code, eui);
 }
 
+void mainctr_set_own_hubs(mainctr* ctr, const std::vector<std::string>& gateway_ids)
+{
+    io_run([&] { ctr->finder->own = gateway_ids; });
+}
+
+std::vector<found_hub> mainctr_broadcasts(mainctr* ctr)
+{
+    return io_read([ctr] {
+        std::vector<found_hub> all;
+        for (const void* entry : ctr->finder->found->nodes)
+            all.push_back(*static_cast<const found_hub*>(entry));
+        return all;
+    });
+}
+
 int mainctr_broadcast_count(mainctr* ctr)
 {
     return io_read([ctr] { return finder_count(ctr->finder); });

@@ -36,6 +36,8 @@ enum when : std::uint8_t {
     on_success = 4,  // the message's status is 0
 };
 
+constexpr std::size_t usual_capacity = 63;  // bytes of a text
+
 template <class Record>
 struct item {
     int tag = 0;
@@ -46,8 +48,8 @@ struct item {
     std::int32_t Record::*number = nullptr;
 
     constexpr item() = default;
-    constexpr item(int tag, std::string Record::*text, int when = always, std::size_t capacity = 63,
-                   form kind = form::text)
+    constexpr item(int tag, std::string Record::*text, int when = always,
+                   std::size_t capacity = usual_capacity, form kind = form::text)
         : tag(tag), kind(kind), when(when), capacity(capacity), text(text)
     {
     }
@@ -434,6 +436,11 @@ int ParserPacket(const message& message, bytes& frame, std::uint8_t version)
     }
     put_u16(frame.data() + 6, unsigned(frame.size() - packet_header_size));
     return 0;
+}
+
+std::string name_as_kept(std::string_view name)
+{
+    return std::string(fitting(name, usual_capacity));
 }
 
 int ParserPacketHeader(byte_view data, packet_header& header)

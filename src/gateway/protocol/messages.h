@@ -98,6 +98,9 @@ struct message {
     std::uint64_t _carried = 0;
 };
 
+// As much of a name as fits into a message, and so is what a hub keeps.
+std::string name_as_kept(std::string_view name);
+
 struct packet_header {
     std::uint32_t magic = 0;
     std::uint8_t version = 0;

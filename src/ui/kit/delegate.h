@@ -1,40 +1,9 @@
 #pragma once
 
-#include "platform/owner.h"
-
-#include <cstddef>
+#include "platform/delegate.h"
 
 namespace ui {
 
-// Someone who answers a view's questions without being kept alive by it. Any owner (a page, a view) that
-// implements the interface will do: table->setDelegate(this).
-template <class Interface>
-class Delegate {
-public:
-    Delegate() = default;
-    Delegate(std::nullptr_t) {}
-    template <class T>
-    Delegate(T* who) : who_(who)
-    {
-        if (who)
-            life_ = who->life();
-    }
-
-    template <class Other>
-    Delegate(const Delegate<Other>& other) : who_(other.get()), life_(other.life_)
-    {
-    }
-
-    Interface* get() const { return life_.expired() ? nullptr : who_; }
-    explicit operator bool() const { return get() != nullptr; }
-    Interface* operator->() const { return get(); }
-
-private:
-    template <class Other>
-    friend class Delegate;
-
-    Interface* who_ = nullptr;
-    std::weak_ptr<const void> life_;
-};
+using platform::Delegate;
 
 }  // namespace ui

@@ -3,8 +3,6 @@
 #include "platform/registry.h"
 #include "ui/kit/plainpage.h"
 
-#include <cxxabi.h>
-
 namespace ui {
 namespace {
 
@@ -33,15 +31,6 @@ std::shared_ptr<Controller> makePage(const QString& name, const std::any& argume
         page = std::make_shared<PlainPage>(name);
     page->setClassName(name);
     return page;
-}
-
-QString shortName(const std::type_info& type)
-{
-    int fault = 0;
-    const std::unique_ptr<char, decltype(&std::free)> whole(
-        abi::__cxa_demangle(type.name(), nullptr, nullptr, &fault), &std::free);
-    const auto name = QString::fromLatin1(whole ? whole.get() : type.name());
-    return name.mid(name.lastIndexOf(':') + 1);
 }
 
 }  // namespace ui

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/typename.h"
 #include "ui/kit/controller.h"
 
 // Pages by name. Each room has one registerPages() with its table of names, which main calls.
@@ -13,8 +14,7 @@ bool hasPage(const QString& name);
 // page with that title.
 std::shared_ptr<Controller> makePage(const QString& name, const std::any& argument = {});
 
-// The name of a class without its namespace.
-QString shortName(const std::type_info& type);
+using platform::shortName;
 
 // Classes under their own names: registerPages<KRHomeVC, KRMineVC>().
 template <class... Pages>

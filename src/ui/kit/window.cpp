@@ -2,6 +2,7 @@
 
 #include "ui/kit/canvas.h"
 #include "ui/kit/controller.h"
+#include "ui/kit/display.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/paint.h"
 #include "ui/kit/stage.h"
@@ -35,6 +36,7 @@ Window* Window::key()
 
 void Window::makeKeyAndVisible()
 {
+    platform::Display::fillIn(keyDisplay());
     keyWindow = this;
     update();
 }

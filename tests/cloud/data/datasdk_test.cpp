@@ -213,8 +213,14 @@ TEST_F(DataSdkTest, DownloadsStayInTheDocumentsFolderAndAreWhole)
     EXPECT_EQ(progress, 1);
     EXPECT_EQ(platform::readFile(documents.path("cam/clip.mp4")), "video");
     requests.clear();
-    EXPECT_FALSE(get("../clip.mp4").ok);
+    for (const auto* name :
+         {"../clip.mp4", "Preferences/secrets.json", "preferences//preferences.json", "DBFile/App.sqlite"})
+        EXPECT_FALSE(get(name).ok) << name;
     EXPECT_TRUE(requests.isEmpty());
+    replies["/datapoint/get_data"] = R"({"error_code":10303})";
+    const auto refused = get("cam/clip.mp4");
+    EXPECT_FALSE(refused.ok);
+    EXPECT_EQ(refused.json["error_code"], 10303);
     server.answer = [](QTcpSocket& line) {
         line.write("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf");
         line.disconnectFromHost();
@@ -269,4 +275,17 @@ TEST_F(DataSdkTest, ForeignJsonNeedsAGoodStatus)
         EXPECT_TRUE(until([&] { return calls == 1; }));
     }
     EXPECT_TRUE(server.requests.value(0).endsWith("id=1"));
+}
+
+TEST_F(DataSdkTest, NeedsNoCompletion)
+{
+    replies = {{"/endpoint/list_dp", R"({"dp_list":[]})"}, {"/datapoint/list_data", "[]"}};
+    sdk.setDpInfoAtCache(QJsonObject{{"dp_type", "json"}}, "h/e/1");
+    sdk.listEndpointDpEx("h", "e", {});
+    sdk.listDpLastEx("h", "e", {});
+    sdk.listDatapointData("h", "e", 1, "s", "t", {});
+    sdk.listRecordDatapointData("h", "e", 1, "s", "t", {});
+    sdk.listRecordDetailDatapointData("h", "e", 1, "s", "t", {});
+    ASSERT_TRUE(until([&] { return requests.size() == 5; }));
+    EXPECT_TRUE(answerTo([&](Done done) { sdk.listDpLastEx("h", "e", done); }).ok);  // answered after them
 }

@@ -1,5 +1,6 @@
 #include "cloud/data/signedclient.h"
 
+#include "cloud/data/error.h"
 #include "cloud/data/sdkcache.h"
 #include "platform/files.h"
 #include "platform/settings.h"
@@ -221,4 +222,45 @@ TEST_F(SignedClientTest, SendsFilesAndReportsThoseThatAreMissing)
         << sent.constData();
     EXPECT_FALSE(ask(callMode, {"t"}, {.files = {{"configfile", documents.path("none")}}}).ok);
     EXPECT_TRUE(server.requests.isEmpty());
+}
+
+TEST_F(SignedClientTest, ReadsTheCharacterSetThatTheReplyNames)
+{
+    const std::tuple<QByteArray, QByteArray, QString> cases[] = {
+        {"GBK", "\xbf\xd5\xb5\xf7", "空调"},
+        {"\"gb2312\"", "\xc4\xbf\xc7\xb0", "目前"},  // would be good UTF-8, too
+        {"utf-8", "\xe9", "é"},
+        {"unheard-of", "空调", "空调"},
+    };
+    for (const auto& [charset, bytes, text] : cases) {
+        server.answer = [&, charset = charset, bytes = bytes](QTcpSocket& line) {
+            HttpServer::reply(line, "200 OK", "{\"a\":\"" + bytes + "\"}",
+                              "Content-Type: text/json; charset=" + charset + "\r\n");
+        };
+        EXPECT_EQ(ask(listAll, {"t"}).json["a"].toString(), text) << charset.constData();
+    }
+}
+
+TEST_F(SignedClientTest, RepeatsOnlyReadsWhenAKeptConnectionBreaks)
+{
+    constexpr Operation sendCode{"/a/code", "phone", Form::Get};
+    for (const auto& [operation, times] : {std::pair(sendCode, 1), {listAll, 2}}) {
+        answerWith("200 OK", "{}");
+        ask(operation, {"1"});
+        server.requests.clear();
+        server.answer = [](QTcpSocket& line) { line.disconnectFromHost(); };
+        ask(operation, {"1"});
+        EXPECT_EQ(server.requests.size(), times) << operation.path;
+    }
+}
+
+TEST_F(SignedClientTest, OnlyTheCloudEndsALogin)
+{
+    for (const auto* status : {"200 OK", "403 No"}) {
+        answerWith(status, R"({"error_code":10303})");
+        EXPECT_TRUE(ZuvoError::endsLogin(ask(callMode, {}).json));
+        const auto stranger = ask(callMode, {}, {.url = server.url("/hub")});
+        EXPECT_FALSE(stranger.isAccepted());
+        EXPECT_FALSE(ZuvoError::endsLogin(stranger.json));
+    }
 }

@@ -17,19 +17,20 @@ QByteArray again(const QByteArray& text)
 
 }  // namespace
 
-TEST(Automation, LosesNothingOfWhatTheCloudSent)
+TEST(Automation, WritesItsOwnMembersAndNoneOfTheReply)
 {
+    const auto inReply = [](const QByteArray& text) {
+        return QByteArray(text).replace(R"("desc":)", R"("error_code":0,"id":4,"desc":)");
+    };
     const QByteArray mode =
         R"({"actions":[{"cmd":"{\"sw\":true}","delay_time":5,"desc":"开灯","dest":{"access_id":"a","dp_id":3,)"
-        R"("ep_id":"e","floor":1},"icon":"x"}],"alerts":[{"extras":{"epinfos":"a/e/3"},"lang":"zh","message":"m",)"
-        R"("sound":"default","type":2}],"desc":"睡眠","rules":[{"desc":"r","property":{"enable":true,"since":9},)"
-        R"("rule_id":7,"x":[]}],"version":9007199254740993})";
-    EXPECT_EQ(again<Mode_Content>(mode), mode);
+        R"("ep_id":"e"}}],"alerts":[{"extras":{"epinfos":"a/e/3"},"message":"m","sound":"default","type":2}],)"
+        R"("desc":"睡眠","rules":[{"desc":"r","property":{"enable":true},"rule_id":7}]})";
+    EXPECT_EQ(again<Mode_Content>(inReply(mode)), mode);
     const QByteArray rule =
-        R"({"condition":[{"args":[{"data":{"ep_id":"e"},"type":"self"},{"data":[1.5],"type":"data","unit":"°C"}],)"
-        R"("desc":"c","hold":3,"method":"<"}],"desc":"r","modes":[{"desc":"m","mode_id":4,"order":1}],)"
-        R"("priority":2,"trigger_mode":"LT"})";
-    EXPECT_EQ(again<Rule_Content>(rule), rule);
+        R"({"condition":[{"args":[{"data":{"ep_id":"e"},"type":"self"},{"data":[1.5],"type":"data"}],)"
+        R"("desc":"c","method":"<"}],"desc":"r","modes":[{"desc":"m","mode_id":4}],"trigger_mode":"LT"})";
+    EXPECT_EQ(again<Rule_Content>(inReply(rule)), rule);
 }
 
 TEST(Automation, WritesEveryMemberAlsoOfWhatIsUnset)

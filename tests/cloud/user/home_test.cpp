@@ -100,9 +100,8 @@ TEST_F(UserAtHome, EditsAndRunsAMode)
     EXPECT_EQ(content->actions[0].dest.ep_id, wallSwitch);
 
     content->actions[0].cmd = R"({"sw":true})";
-    content->others["made by"] = "another version";
     EXPECT_TRUE(isDone([&](auto done) { sdk.mode_modify(token, "电影", movie->mode_id, *content, done); }));
-    EXPECT_EQ(mode(movie->mode_id)->others["made by"], "another version");
+    EXPECT_EQ(mode(movie->mode_id)->actions[0].cmd, R"({"sw":true})");
     EXPECT_TRUE(isDone([&](auto done) { sdk.mode_call(token, movie->mode_id, done); }));
     ZuvoDataSDK data;
     const auto last = answerTo([&](auto done) { data.getDatapointLast(hub, wallSwitch, 1, done); });

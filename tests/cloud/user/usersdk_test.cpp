@@ -301,6 +301,7 @@ TEST_F(UserSdkTest, TellsWhetherTheCloudDidWhatWasAsked)
 {
     const auto call = [](Sdk sdk, Done done) { sdk.mode_call("t", 1, done); };
     const auto rename = [](Sdk sdk, Done done) { sdk.publishUserInfo({{"nick_name", "n"}}, done); };
+    const auto read = [](Sdk sdk, Done done) { sdk.get_userInfo("t", done); };
     const struct {
         std::function<void(Sdk, Done)> operation;
         const char* reply;
@@ -310,6 +311,7 @@ TEST_F(UserSdkTest, TellsWhetherTheCloudDidWhatWasAsked)
                  {call, R"({"error_code":40101})", false},
                  {call, R"({"error":"记录不存在"})", false},
                  {call, "\n<html>", false},
+                 {read, R"({"code":200,"result":{}})", true},
                  {rename, R"({"code":0})", true},
                  {rename, R"({"code":3})", false}};
     for (const auto& [operation, reply, accepted] : cases) {

@@ -69,6 +69,22 @@ TEST_F(FinderTest, HearsOnlyWholeAnnouncements)
     EXPECT_EQ(next(), (RaisedEvent{event_hub_found, "", "HUB1"}));
 }
 
+TEST_F(FinderTest, AFloodKeepsNoOwnHubOut)
+{
+    mainctr_set_own_hubs(ctr, {"hub1"});
+    ASSERT_EQ(mainctr_search(ctr), 0);
+    message forged(gatewaybroadcast);
+    forged.ip = "10.77.0.10";
+    for (int sent = 1; sent <= finder_capacity + 20; ++sent) {
+        forged.gateway_id = forged.alias = std::to_string(sent);
+        hub.broadcast(HubPeer::frame(forged), 12713);
+        ASSERT_TRUE(until([&] { return mainctr_broadcast_count(ctr) >= std::min(sent, finder_capacity); }));
+    }
+    hub.announce();
+    ASSERT_TRUE(until([&] { return mainctr_broadcast_by_id(ctr, "hub1").has_value(); }));
+    EXPECT_EQ(mainctr_broadcasts(ctr).size(), finder_capacity + 1);
+}
+
 TEST_F(FinderTest, SaysWhenThePortIsTaken)
 {
     QUdpSocket other;
