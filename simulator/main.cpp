@@ -1,6 +1,7 @@
 #include "simulator/network.h"
 #include "simulator/peers/household.h"
 #include "simulator/simulator.h"
+#include "simulator/viewport.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -11,13 +12,24 @@
 #include <csignal>
 #include <cstdio>
 
-// simulator --folder FOLDER               the simulated home, on the cloud's side of a home network
-// simulator --folder FOLDER -- COMMAND…   makes the network too and runs the command on the application's
-// side of it
+// simulator --folder FOLDER
+//     the simulated home, on the cloud's side of a home network
+// simulator --folder FOLDER [--vnc] -- COMMAND…
+//     makes the network too and runs the command on the application's side of it
+// simulator --network COMMAND…
+//     only makes the network, for a program that has threads before its main
 int main(int argc, char** argv)
 {
+    if (argc > 2 && argv[1] == std::string_view("--network")) {
+        simulator::enterNetwork();
+        execvp(argv[2], argv + 2);
+        std::perror(argv[2]);
+        return 127;
+    }
     char** const command = std::find(argv, argv + argc, std::string_view("--"));
     const bool runsCommand = argc - (command - argv) > 1;
+    const bool byVnc = runsCommand && std::find(argv, command, std::string_view("--vnc")) != command;
+    const int viewers = byVnc ? simulator::ViewPort::listenOutside() : -1;
     if (runsCommand) {
         simulator::enterNetwork();
         simulator::moveTo(simulator::Side::Cloud);
@@ -27,12 +39,20 @@ int main(int argc, char** argv)
     QCoreApplication application(argc, argv);
     QCommandLineParser options;
     options.addOption({"folder", "Where the certificate is kept.", "folder", "."});
+    options.addOption({"vnc", "Show the command's window by VNC, on this machine's loopback address."});
     options.process(application);
     const auto folder = QDir(options.value("folder")).absolutePath();
     if (!QDir().mkpath(folder))
         qFatal("%s can't be made", qPrintable(folder));
 
     QProcess running;
+    std::optional<simulator::ViewPort> view;
+    if (byVnc) {
+        view.emplace(viewers);
+        auto environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("QT_QPA_PLATFORM", QString("vnc:size=360x640:port=%1").arg(view->inside));
+        running.setProcessEnvironment(environment);
+    }
     running.setProcessChannelMode(QProcess::ForwardedChannels);
     running.setInputChannelMode(QProcess::ForwardedInputChannel);
     running.setChildProcessModifier([] {
@@ -57,7 +77,12 @@ int main(int argc, char** argv)
             return;
         }
         const auto user = simulator::dataObject("home.json")["user"].toObject();
-        std::printf("Log in with the phone number %s and the password %s.\n",
+        if (view)
+            std::printf(
+                "There is no display: look at the window with a VNC viewer, `vncviewer 127.0.0.1::%d`.\n"
+                "From another machine, first `ssh -L %d:127.0.0.1:%d` to this one.\n",
+                view->port(), view->port(), view->port());
+        std::printf("Log in with the phone number %s and the password %s. ./home makes things happen.\n",
                     qPrintable(user["phone"].toString()), qPrintable(user["password"].toString()));
         std::fflush(stdout);
         // Requests to end reach the command first; the home stays until it has ended.

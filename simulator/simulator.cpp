@@ -31,7 +31,7 @@ Simulator::Simulator(const QString& folder, std::function<void()> ready)
         peers_.push_back(make(*this));
     broker_.start([this, ready = std::move(ready)] {
         addGate("mqtt", cloudAddress, brokerPort, brokerBehindGate);
-        control_.listen(QHostAddress(cloudAddress), controlPort);
+        control_.listen(QHostAddress(cloudAddress), controlPort, folder_ + "/control");
         ready();
     });
 }

@@ -2,6 +2,7 @@
 
 #include "platform/json.h"
 #include "simulator/peers/household.h"
+#include "simulator/peers/phoneline.h"
 #include "simulator/simulator.h"
 
 namespace simulator {
@@ -51,12 +52,19 @@ QJsonArray objectsOf(const QJsonValue& list, const std::function<QJsonValue(cons
 
 }  // namespace
 
-Automation::Automation(Simulator& home) : household_(home.shared<Household>())
+Automation::Automation(Simulator& home)
+    : household_(home.shared<Household>()), phone_(home.shared<PhoneLine>())
 {
     furnish();
     household_.watch([this](const Change& change) { follow(change); });
     // What has been pushed to the users' phones since the last question.
     home.control().on("alerts", [this](const QJsonObject&) { return std::exchange(alerts_, {}); });
+    home.control().onLater("tapPush", [this](const QJsonObject&, const Control::Answer& answer) {
+        if (lastPush_.isEmpty())
+            return answer.fault("Nothing has been pushed");
+        phone_.tell("push", platform::joined(lastPush_, {{"tapped", true}}));
+        answer(true);
+    });
     // As the clock does it with rules for a time of day.
     home.control().onLater("runRule", [this](const QJsonObject& call, const Control::Answer& answer) {
         const auto rule = rules.find(call["rule"].toInt());
@@ -181,11 +189,18 @@ void Automation::run(const Mode& mode)
     for (const QJsonValue entry : mode.content["rules"].toArray())
         if (const auto rule = rules.find(int(platform::integerOf(entry["rule_id"]))); rule != rules.end())
             rule->second.enabled = platform::boolOf(entry["property"]["enable"]);
-    for (const QJsonValue alert : mode.content["alerts"].toArray()) {
-        auto pushed = alert.toObject();
-        pushed["phone"] = mode.owner;
-        alerts_.append(pushed);
-    }
+    for (const QJsonValue alert : mode.content["alerts"].toArray())
+        push(mode.owner, alert.toObject());
+}
+
+// The push service knows a phone by its user's name; the extras stand beside what the system shows.
+void Automation::push(const QString& owner, const QJsonObject& alert)
+{
+    alerts_.append(platform::joined(alert, {{"phone", owner}}));
+    const QJsonObject shown{{"alert", alert["message"].toString()}, {"sound", alert["sound"].toString()}};
+    lastPush_ = {{"alias", owner},
+                 {"payload", platform::joined(platform::objectOf(alert["extras"]), {{"aps", shown}})}};
+    phone_.tell("push", lastPush_);
 }
 
 void Automation::run(const Rule& rule)

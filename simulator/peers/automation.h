@@ -11,6 +11,7 @@ namespace simulator {
 
 struct Change;
 class Household;
+class PhoneLine;
 class Simulator;
 
 struct Mode {
@@ -51,10 +52,13 @@ private:
     bool holds(const Rule& rule) const;
     bool holds(const QJsonObject& condition) const;
     void run(const Rule& rule);
+    void push(const QString& owner, const QJsonObject& alert);
 
     Household& household_;
+    PhoneLine& phone_;
     int lastId_ = 100;
     QJsonArray alerts_;
+    QJsonObject lastPush_;
 };
 
 }  // namespace simulator

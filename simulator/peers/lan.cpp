@@ -48,7 +48,7 @@ private:
             return true;
         });
         onHub("leaveEndPoint", [](LanHub& lan, const QJsonObject& call) {
-            const bool left = lan.remove(call["id"].toString());
+            const bool left = lan.remove(call["endPoint"].toString(call["id"].toString()));
             lan.tell(endpointlistchangenofity);
             return left;
         });

@@ -1,5 +1,6 @@
 #include "platform/phone.h"
 
+#include "platform/deskline.h"
 #include "platform/files.h"
 #include "platform/notifications.h"
 #include "platform/settings.h"
@@ -104,6 +105,29 @@ void follow(Qt::ApplicationState state)
         notify(rung++ == Background ? phonenotice::willEnterForeground : phonenotice::didBecomeActive);
 }
 
+// A desktop's window is seen also while another one has the keyboard, so a push finds the application in
+// front. One that the user taps brings it there.
+void deliverPush(const Notice& push)
+{
+    if (push.info["alias"].toString() != phone().push->alias())
+        return;
+    const auto payload = push.info["payload"].toMap();
+    const bool tapped = push.info["tapped"].toBool();
+    if (const auto sound = payload["aps"].toMap()["sound"].toString(); !tapped && !sound.isEmpty())
+        phone().system->playSound(resource("sounds/" + sound).isEmpty() ? "default" : sound);
+    follow(tapped ? Qt::ApplicationInactive : Qt::ApplicationActive);
+    notify(phonenotice::remoteNotification, {}, payload);
+    follow(Qt::ApplicationActive);
+}
+
+void followDesk()
+{
+    static const auto pushes = observe(desknotice::push, deliverPush);
+    static const auto wifi =
+        observe(desknotice::wifi, [](const Notice&) { notify(phonenotice::reachabilityChanged); });
+    openDeskLine();
+}
+
 class UrlFilter : public QObject {
 public:
     using QObject::QObject;
@@ -150,7 +174,10 @@ Reachability PhoneNetwork::reachability() const
 
 QString PhoneNetwork::wifiName() const
 {
-    return reachability() == Reachability::WiFi ? settingText("phone.wifiName") : QString();
+    if (reachability() != Reachability::WiFi)
+        return {};
+    const auto joined = deskState("wifi")["name"].toString();
+    return joined.isEmpty() ? settingText("phone.wifiName") : joined;
 }
 
 QHostAddress PhoneNetwork::address() const
@@ -231,6 +258,7 @@ void Phone::launch(const QVariantMap& options)
                      [] { notify(phonenotice::willTerminate); });
     qGuiApp->installEventFilter(new UrlFilter(qGuiApp));
     watchNetwork(qGuiApp);
+    followDesk();
     follow(QGuiApplication::applicationState());
 }
 

@@ -115,6 +115,12 @@ int settingInteger(const QString& key)
     return int(integerOf(setting(key)));
 }
 
+QString settingPath(const QString& key)
+{
+    const auto name = settingText(key);
+    return name.isEmpty() ? name : QDir::cleanPath(QDir(ready().folder).filePath(name));
+}
+
 void changeSetting(const QString& key, const QJsonValue& value)
 {
     auto& settings = ready();

@@ -18,6 +18,7 @@ bool startWithSettings();
 QJsonValue setting(const QString& key);
 QString settingText(const QString& key);
 int settingInteger(const QString& key);
+QString settingPath(const QString& key);  // of a file that is named from the folder of the settings on
 void changeSetting(const QString& key, const QJsonValue& value);  // until the settings are loaded again
 
 // The certificates (PEM) that are trusted beside the system's own. The settings name their files, from the

@@ -1,5 +1,6 @@
 #include "support/home.h"
 
+#include "platform/deskline.h"
 #include "platform/json.h"
 #include "platform/settings.h"
 #include "simulator/control.h"
@@ -29,6 +30,8 @@ SimulatedHome::SimulatedHome()
         qFatal("The simulator doesn't start: %s", qPrintable(simulator_.errorString()));
     control_.connectToHost(QString(simulator::cloudAddress), simulator::controlPort);
     platform::changeSetting("certificates", QJsonArray{folder_.filePath("certificate.pem")});
+    platform::changeSetting("desk", folder_.filePath("phone"));
+    platform::openDeskLine();
 }
 
 SimulatedHome::~SimulatedHome()

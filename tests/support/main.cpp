@@ -1,3 +1,4 @@
+#include "platform/settings.h"
 #include "simulator/network.h"
 
 #include <QApplication>
@@ -18,6 +19,7 @@ int main(int argc, char** argv)
     const QTemporaryDir documents;  // no test touches the user's own
     qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
     QApplication application(argc, argv);
+    platform::changeSetting("desk", {});  // nor the home of a running ./run
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
 }

@@ -1,0 +1,153 @@
+#include "platform/deskline.h"
+#include "platform/json.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
+#include "platform/settings.h"
+#include "support/home.h"
+#include "support/loop.h"
+
+#include <QGuiApplication>
+
+#include <gtest/gtest.h>
+
+using namespace platform;
+
+namespace {
+
+struct Speaker : PhoneSystem {
+    void playSound(const QString& name) override { played += name; }
+    static inline QStringList played;
+};
+
+// Somebody at a terminal beside the running home.
+struct Desk : testing::Test {
+    // What ./home prints; after a failure with "failed: " before it.
+    static QString steer(const QString& words)
+    {
+        QProcess tool;
+        auto environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("SMARTHOME_SIMULATOR", QFileInfo(settingPath("desk")).path());
+        tool.setProcessEnvironment(environment);
+        tool.setProcessChannelMode(QProcess::MergedChannels);
+        tool.start(SOURCE_FOLDER "/home", words.split(' ', Qt::SkipEmptyParts));
+        EXPECT_TRUE(tool.waitForFinished(60'000));
+        return (tool.exitCode() == 0 ? "" : "failed: ") + QString::fromUtf8(tool.readAll()).trimmed();
+    }
+    static void SetUpTestSuite() { phone().launch(); }
+
+    SimulatedHome home;
+};
+
+}  // namespace
+
+TEST_F(Desk, ListsEveryCall)
+{
+    const auto help = steer("");
+    const auto calls = home.call("calls").toArray();
+    EXPECT_GT(calls.size(), 20);
+    for (const QJsonValue call : calls)
+        EXPECT_TRUE(help.contains(QRegularExpression("\n(\\w+, )*" + call.toString() + "\\b")))
+            << qPrintable(call.toString()) << " has no row in simulator/README.md";
+}
+
+TEST_F(Desk, SteersByTheNamesThatTheUserSees)
+{
+    const std::pair<const char*, const char*> steps[] = {
+        {R"(change 客厅开关 point=灯光2 value={"sw":true})", ""},
+        {"value accessId=客厅主机 endPoint=00124B0000000001 point=2", R"({"sw": true})"},
+        {"openDoor", R"({"alarm": true})"},
+        {"value 走廊开关 point=1", R"({"sw": true})"},
+        {"closeDoor 大门门磁", R"({"alarm": false})"},
+        {"devices 大门门磁",
+         "客厅主机  A0B1C2D30001\n  大门门磁  00124b000000000b\n    1  门磁  {\"alarm\":false}"},
+        {"tap", R"({"mtap": 21})"},
+        {"tap times=3", R"({"mtap": 31})"},
+        {"tap 敲敲", R"({"mtap": 22})"},
+        {"tap times=5", R"({"mtap": 5})"},
+        {"value 敲敲 point=敲击", R"({"mtap": 5})"},
+        {"commands hub=二楼主机", ""},
+        {"dropConnections gate=二楼主机", ""},
+        {"addHubs hubs=2 endPointsEach=1", ""},
+        {"setOnline 设备1 online=false",
+         "failed: Several devices are called \"设备1\": name the hub too, or give the id"},
+        {"setOnline 设备1 hub=主机4 online=false", ""},
+        {"setOnline 设备9 hub=主机4 online=false", "failed: There is no such device"},
+        {"openDoor 客厅开关", "failed: There is no such sensor"},
+        {"openDoor 后门", "failed: There is no such sensor"},
+        {"tap times=7", "failed: The sensor counts two to six taps"},
+        {"dance", "failed: There is no call \"dance\""},
+    };
+    for (const auto& [words, printed] : steps)
+        EXPECT_EQ(steer(words).toStdString(), printed) << words;
+    home.kill();
+    EXPECT_EQ(steer("tap"), "failed: No simulated home is running: start ./run first.");
+}
+
+TEST_F(Desk, AlertsArriveAsPushesAtTheirUsersPhone)
+{
+    phone().system = std::make_unique<Speaker>();
+    QStringList heard;
+    std::vector<Registration> registrations;
+    for (const char* name : {desknotice::push, phonenotice::remoteNotification, phonenotice::willResignActive,
+                             phonenotice::didBecomeActive})
+        registrations.push_back(observe(name, [&](const Notice& notice) {
+            heard += notice.name.section('.', 1);
+            if (notice.name == phonenotice::remoteNotification)
+                EXPECT_EQ(writeJson(QJsonObject::fromVariantMap(notice.info)),
+                          R"({"aps":{"alert":"大门门磁打开","sound":"default"},"epinfos":""})");
+        }));
+    const auto after = [&](const char* call) {
+        heard.clear();
+        home.call("closeDoor");
+        home.call(call);
+        EXPECT_TRUE(until([&] { return heard.contains("push"); }));
+        return heard.join(' ').toStdString();
+    };
+    Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationInactive);  // the terminal has the keyboard
+
+    phone().push->setAlias("13900000000");
+    EXPECT_EQ(after("openDoor"), "push");
+    phone().push->setAlias("13800000000");
+    EXPECT_EQ(after("openDoor"), "didBecomeActive remoteNotification push");
+    EXPECT_EQ(after("tapPush"), "willResignActive remoteNotification didBecomeActive push");
+    EXPECT_EQ(Speaker::played, QStringList("default"));
+    phone().system = std::make_unique<PhoneSystem>();
+}
+
+TEST_F(Desk, ThePhoneJoinsOtherNetworks)
+{
+    QString name;
+    const auto changes =
+        observe(phonenotice::reachabilityChanged, [&](const Notice&) { name = phone().network->wifiName(); });
+    const auto comesTo = [&](const char* wanted) { return until([&] { return name == wanted; }); };
+    steer("joinHub");
+    EXPECT_TRUE(comesTo("RuruRed_A0B1C2D40003"));
+    steer("join");
+    EXPECT_TRUE(comesTo(qUtf8Printable(settingText("phone.wifiName"))));
+    steer("join name=12345");
+    EXPECT_TRUE(comesTo("12345"));
+    home.kill();
+    EXPECT_TRUE(comesTo(qUtf8Printable(settingText("phone.wifiName"))));
+}
+
+TEST(ViewPort, LeadsFromTheLoopbackAddressAloneToTheWindow)
+{
+    QTemporaryDir folder;
+    QProcess run;
+    auto environment = QProcessEnvironment::systemEnvironment();
+    environment.remove("HOME_NETWORK");  // so that it makes one of its own
+    run.setProcessEnvironment(environment);
+    run.start(BUILD_FOLDER "/simulator/simulator",
+              {"--folder", folder.path(), "--vnc", "--", BUILD_FOLDER "/smarthome", "--demo"});
+    const auto greeting = [](const char* address) {
+        QTcpSocket viewer;
+        viewer.connectToHost(address, 5900);
+        return viewer.waitForReadyRead() ? viewer.read(3) : QByteArray();
+    };
+    EXPECT_TRUE(run.waitForReadyRead());
+    EXPECT_TRUE(run.readAll().contains("vncviewer 127.0.0.1::5900"));
+    EXPECT_TRUE(until([&] { return greeting("127.0.0.1") == "RFB"; }));
+    EXPECT_EQ(greeting(simulator::applicationAddress), "");
+    run.kill();
+    run.waitForFinished();
+}
