@@ -32,6 +32,25 @@ void endVisit(const QString& hub)
         platform::post([=] { beginVisit(hub); });
 }
 
+void connectHub(const QString& gwId, const std::optional<QString>& password, HubDone done)
+{
+    const auto connect = [=](KovraConfigSDK& sdk) {
+        // It is refused, too, while another one is under way; its outcome will do.
+        return sdk.connectGatewayWithId(gwId) == 0 || sdk.getBroadcastWithId(gwId) ? 0 : 1;
+    };
+    requestHub(hubwork::connect, gwId, connect, [=, start = platform::now()](const HubAnswer& connection) {
+        if (!connection.ok)
+            return done(connection);
+        auto work = hubwork::hello;
+        work.timeout -= platform::now() - start;
+        const auto hello = [=](KovraConfigSDK& sdk) {
+            const auto& preferences = model::ZDUserDefault::sharedDefault();
+            return sdk.helloGatewayWithId(gwId, password.value_or(preferences.gwPwdForGwId(gwId)));
+        };
+        requestHub(work, gwId, hello, done);
+    });
+}
+
 }  // namespace
 
 void requestHub(const HubWork& work, const QString& gwId, const std::function<int(KovraConfigSDK&)>& send,
@@ -64,39 +83,26 @@ void requestHub(const HubWork& work, const QString& gwId, const std::function<in
     platform::after(request.get(), work.timeout, [=] { end(false, work.silent); });
 }
 
-void connectHub(const QString& gwId, HubDone done)
+void HubConnection::close()
 {
-    const auto connect = [=](KovraConfigSDK& sdk) {
-        // It is refused, too, while another one is under way; its outcome will do.
-        return sdk.connectGatewayWithId(gwId) == 0 || sdk.getBroadcastWithId(gwId) ? 0 : 1;
-    };
-    requestHub(hubwork::connect, gwId, connect, [=, start = platform::now()](const HubAnswer& connection) {
-        if (!connection.ok)
-            return done(connection);
-        auto work = hubwork::hello;
-        work.timeout -= platform::now() - start;
-        const auto hello = [=](KovraConfigSDK& sdk) {
-            const auto& preferences = model::ZDUserDefault::sharedDefault();
-            return sdk.helloGatewayWithId(gwId, preferences.gwPwdForGwId(gwId));
-        };
-        requestHub(work, gwId, hello, done);
-    });
-}
-
-void disconnectHub(const QString& gwId)
-{
+    if (!closed_)
+        return;
     auto& sdk = KovraConfigSDK::sharedConfigSDK();
-    sdk.byeGatewayWithId(gwId);
-    sdk.disconnectGatewayWithId(gwId);
+    sdk.byeGatewayWithId(gwId_);
+    sdk.disconnectGatewayWithId(gwId_);
+    std::exchange(closed_, nullptr)();
 }
 
-void visitHub(const QString& gwId, std::function<void(HubDone ended)> visit, HubDone done)
+void openHub(const QString& gwId, HubDone done, const std::optional<QString>& password)
 {
     const QString hub = gwId.toLower();
     auto& waiting = visits()[hub];
     waiting.push_back([=] {
-        visit([=](const HubAnswer& answer) {
-            endVisit(hub);
+        connectHub(gwId, password, [=](HubAnswer answer) {
+            if (answer.ok)
+                answer.connection = std::make_shared<HubConnection>(gwId, [=] { endVisit(hub); });
+            else
+                endVisit(hub);
             done(answer);
         });
     });
@@ -104,18 +110,29 @@ void visitHub(const QString& gwId, std::function<void(HubDone ended)> visit, Hub
         beginVisit(hub);
 }
 
+void tryHubPassword(const QString& gwId, const QString& password, HubDone done)
+{
+    const auto tried = [=](HubAnswer answer) {
+        if (answer.ok) {
+            model::ZDUserDefault::sharedDefault().setGwPwd(password.isNull() ? "" : password, gwId);
+            std::exchange(answer.connection, nullptr)->close();
+        }
+        done(answer);
+    };
+    openHub(gwId, tried, password);
+}
+
 void visitHub(const QString& gwId, const HubWork& work, std::function<int(KovraConfigSDK&)> send,
               HubDone done)
 {
-    const auto visit = [=](const HubDone& ended) {
-        connectHub(gwId, [=](const HubAnswer& connection) {
-            if (connection.ok)
-                requestHub(work, gwId, send, ended);
-            else
-                ended(connection);
+    openHub(gwId, [=](const HubAnswer& opened) {
+        if (!opened.ok)
+            return done(opened);
+        requestHub(work, gwId, send, [=](const HubAnswer& answer) {
+            opened.connection->close();
+            done(answer);
         });
-    };
-    visitHub(gwId, visit, std::move(done));
+    });
 }
 
 }  // namespace home

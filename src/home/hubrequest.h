@@ -4,15 +4,33 @@
 #include "model/text.h"
 #include "platform/mainloop.h"
 
+#include <optional>
+
 namespace home {
 
 using namespace std::chrono_literals;
 
+// An open connection to a hub, which is nobody else's until it is closed or dropped.
+class HubConnection {
+public:
+    HubConnection(const QString& gwId, platform::Task closed) : gwId_(gwId), closed_(std::move(closed)) {}
+    HubConnection(const HubConnection&) = delete;
+    HubConnection& operator=(const HubConnection&) = delete;
+    ~HubConnection() { close(); }
+
+    void close();  // says bye first; only the first time counts
+
+private:
+    QString gwId_;
+    platform::Task closed_;
+};
+
 // How a piece of work with a hub on the home network ended.
 struct HubAnswer {
     bool ok = false;
-    int event = 0;                       // of the hub library, that ended it; 0: the hub was silent
-    std::shared_ptr<Gateway> gateway{};  // what the hub had said of itself by then, if it went well
+    int event = 0;                                // of the hub library, that ended it; 0: the hub was silent
+    std::shared_ptr<Gateway> gateway{};           // what the hub had said of itself by then, if it went well
+    std::shared_ptr<HubConnection> connection{};  // of openHub(), if it went well
 };
 
 // Called exactly once, in a later turn of the main loop.
@@ -43,13 +61,11 @@ inline constexpr HubWork remove{event_endpoint_removed, event_endpoint_remove_re
 void requestHub(const HubWork& work, const QString& gwId, const std::function<int(KovraConfigSDK&)>& send,
                 HubDone done);
 
-// Opens the connection to a hub and says hello with its password. The connection then stays open.
-void connectHub(const QString& gwId, HubDone done);
-void disconnectHub(const QString& gwId);
-
-// Since a hub has one connection, a visit with a connection of its own waits until the one before it has
-// ended.
-void visitHub(const QString& gwId, std::function<void(HubDone ended)> visit, HubDone done);
+// Opens the connection to a hub and says hello, with the stored password unless another is given. Since a hub
+// has one connection, this waits until the visits before it have ended.
+void openHub(const QString& gwId, HubDone done, const std::optional<QString>& password = {});
+// A visit that only says hello. A password that the hub accepts is the stored one from then on.
+void tryHubPassword(const QString& gwId, const QString& password, HubDone done);
 // A visit for one request.
 void visitHub(const QString& gwId, const HubWork& work, std::function<int(KovraConfigSDK&)> send,
               HubDone done);

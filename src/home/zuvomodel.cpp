@@ -40,6 +40,11 @@ std::shared_ptr<ZuvoModel> ZuvoModel::zuvoWithDevice(const KRDevice& device)
     return hub;
 }
 
+void ZuvoModel::dropDevice(const QString& epId)
+{
+    devices.removeIf([&](const auto& device) { return isSameId(device->epId(), epId); });
+}
+
 bool ZuvoModel::gwEnabled()
 {
     if (ability == 0) {
@@ -117,14 +122,7 @@ void ZuvoModel::sync(const QString& newAppId, bool takeAlias, cloud::Done done)
 
 void ZuvoModel::readAgain(bool takeAlias)
 {
-    const auto look = [gwId = gwId](const HubDone& ended) {
-        connectHub(gwId, [=](const HubAnswer& answer) {
-            if (answer.ok)
-                disconnectHub(gwId);
-            ended(answer);
-        });
-    };
-    visitHub(gwId, look, [=, this, life = life()](const HubAnswer& answer) {
+    openHub(gwId, [=, this, life = life()](const HubAnswer& answer) {
         if (!answer.gateway || life.expired())
             return;
         if (!answer.gateway->gwAppId.isEmpty())
@@ -134,19 +132,40 @@ void ZuvoModel::readAgain(bool takeAlias)
     });
 }
 
-void ZuvoModel::versionWithBlock(HubDone done) const
+void ZuvoModel::connectWithBlock(HubDone done)
 {
-    const auto ask = [&](KovraConfigSDK& sdk) { return sdk.getGatewayVersionWithId(gwId); };
-    requestHub(hubwork::versions, gwId, ask, std::move(done));
+    disconnect();
+    openHub(gwId, [=, this, life = life()](HubAnswer answer) {
+        if (auto connection = std::exchange(answer.connection, nullptr); !life.expired())
+            connection_ = std::move(connection);
+        done(answer);
+    });
 }
 
-void ZuvoModel::upgradeWithBlock(HubDone done) const
+void ZuvoModel::request(const HubWork& work, const std::function<int(KovraConfigSDK&)>& send, HubDone done)
+{
+    if (!connection_)  // one that is open is somebody else's
+        return platform::post([=] { done({}); });
+    requestHub(work, gwId, send,
+               [=, connection = std::exchange(connection_, nullptr)](const HubAnswer& answer) {
+                   connection->close();
+                   done(answer);
+               });
+}
+
+void ZuvoModel::versionWithBlock(HubDone done)
+{
+    const auto ask = [&](KovraConfigSDK& sdk) { return sdk.getGatewayVersionWithId(gwId); };
+    request(hubwork::versions, ask, std::move(done));
+}
+
+void ZuvoModel::upgradeWithBlock(HubDone done)
 {
     const auto upgrade = [&](KovraConfigSDK& sdk) {
         return version ? sdk.gateWayUpgradeWithId(gwId, version->verType, version->verCode, version->verEpId)
                        : 4;
     };
-    requestHub(hubwork::upgrade, gwId, upgrade, std::move(done));
+    request(hubwork::upgrade, upgrade, std::move(done));
 }
 
 void ZuvoModel::deleteDevice(const QString& epId, HubDone done) const

@@ -10,7 +10,8 @@ class ZuvoModel : public KRDevice {
 public:
     static std::shared_ptr<ZuvoModel> zuvoWithDevice(const KRDevice& device);  // the hub of that device
 
-    Devices devices{};  // as last loaded
+    Devices devices{};                     // as last loaded
+    void dropDevice(const QString& epId);  // from that list only
     // Whether it is a Wi-Fi device that serves as its own hub. An unknown ability is taken from the home
     // network.
     bool gwEnabled();
@@ -25,11 +26,12 @@ public:
     void synWithGateway(const Gateway& gateway, cloud::Done done);
     void synToUser(cloud::Done done);  // the same with the model's own access id; takes over the alias, too
 
-    // On the home network. Connects and says hello; the connection then stays open for one of the next two.
-    void connectWithBlock(HubDone done) const { connectHub(gwId, std::move(done)); }
-    void disconnect() const { disconnectHub(gwId); }
-    void versionWithBlock(HubDone done) const;  // answers with the versions in "gateway"
-    void upgradeWithBlock(HubDone done) const;  // to "version"
+    // On the home network. Connects and says hello; the connection then stays open for one of the next three,
+    // and other visits to the hub wait.
+    void connectWithBlock(HubDone done);
+    void disconnect() { connection_.reset(); }
+    void versionWithBlock(HubDone done);  // answers with the versions in "gateway"
+    void upgradeWithBlock(HubDone done);  // to "version"
     // These connect by themselves. The new alias is taken over when the hub accepts it.
     void deleteDevice(const QString& epId, HubDone done) const;
     void updateAlias(const QString& alias, const QString& password, HubDone done);
@@ -37,6 +39,9 @@ public:
 private:
     void sync(const QString& newAppId, bool takeAlias, cloud::Done done);
     void readAgain(bool takeAlias);
+    void request(const HubWork& work, const std::function<int(KovraConfigSDK&)>& send, HubDone done);
+
+    std::shared_ptr<HubConnection> connection_;
 };
 
 using Hubs = QList<std::shared_ptr<ZuvoModel>>;

@@ -111,6 +111,13 @@ QString deviceListIconNameForEpType(int epType, bool online)
     return iconName("device_list_type", epType, online);
 }
 
+QString hubPictureName(int ability)
+{
+    return !(ability & 1)  ? QStringLiteral("wifi.png")
+           : (ability & 2) ? QStringLiteral("S【Ostrel管理】$Ostrel图标.png")
+                           : QStringLiteral("W【我的Ostrel】$Ostrel2.0图标.png");
+}
+
 bool isSceneCapableEpType(int epType)
 {
     return !has(epType, NoScene);

@@ -14,6 +14,7 @@ QString devicePageClassNameForEpTypeMode(int epType, int mode);
 
 QString deviceIconNameForEpType(int epType, bool online);      // in the home page's grid
 QString deviceListIconNameForEpType(int epType, bool online);  // in rows of lists
+QString hubPictureName(int ability);                           // of a hub, by what it can do
 
 bool isSceneCapableEpType(int epType);        // may act in scenes and linkages
 bool isSceneActionCapableEpType(int epType);  // with the general editor for that

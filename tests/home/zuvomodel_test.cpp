@@ -17,7 +17,7 @@ protected:
         const auto answer = work(start);
         return std::to_string(answer.ok) + ' ' + std::to_string(answer.event);
     }
-    HubAnswer connect(const ZuvoModel& model)
+    HubAnswer connect(ZuvoModel& model)
     {
         return work([&](HubDone done) { model.connectWithBlock(done); });
     }
@@ -66,9 +66,11 @@ TEST_F(HubWorkTest, ChangesTheHubAndItsEndPoints)
     EXPECT_EQ(outcome(rename("0000")), "0 17");
     EXPECT_EQ(outcome(remove("00124b0000000002")), "1 18");
     EXPECT_EQ(outcome(remove("00124b0000000002")), "0 19");
-    ASSERT_TRUE(connect(*living).ok);
-    sdk.searchClearGateway();
-    EXPECT_EQ(outcome(rename(wallSwitch)), "1 16");
+    EXPECT_EQ(outcome([&](HubDone done) {
+                  rename(wallSwitch)(done);
+                  sdk.searchClearGateway();
+              }),
+              "1 16");
     EXPECT_EQ(nameInCloud(accessId), "客厅主机");  // it isn't the end point's own
     hear(hub);
 
@@ -81,7 +83,7 @@ TEST_F(HubWorkTest, ChangesTheHubAndItsEndPoints)
     EXPECT_EQ(outcome(update("客厅")), "0 13");
     EXPECT_EQ(living->alias(), "主机");
     preferences.setGwPwd("new", hub);
-    ASSERT_TRUE(connect(*model(hub)).ok);
+    ASSERT_TRUE(connect(*living).ok);
     EXPECT_TRUE(until([&] {
         const auto device = sdk.getEndPointWithEui(hub, wallSwitch);
         return device && device->name == "灯";
@@ -96,11 +98,12 @@ TEST_F(HubWorkTest, DoesOneThingAfterTheOther)
         return [&order, what](const HubAnswer& answer) { order += what + QString::number(answer.event); };
     };
     endPoint(hub, wallSwitch).updateAlias("灯", note("rename "));
+    living->connectWithBlock([&](const HubAnswer&) { living->versionWithBlock(note("versions ")); });
     endPoint(hub, "0000").updateAlias("无", note("rename "));
     living->deleteDevice("00124b0000000002", note("remove "));
     endPoint(hub, wallSwitch).updateAlias("大灯", note("rename "));
-    ASSERT_TRUE(until([&] { return order.size() == 4; }));
-    EXPECT_EQ(order, QStringList({"rename 16", "rename 17", "remove 18", "rename 16"}));
+    ASSERT_TRUE(until([&] { return order.size() == 5; }));
+    EXPECT_EQ(order, QStringList({"rename 16", "versions 23", "rename 17", "remove 18", "rename 16"}));
 }
 
 TEST_F(HubWorkTest, UpgradesFirmware)
@@ -210,11 +213,13 @@ TEST_F(HubWorkTest, RenamesADeviceThatIsItsOwnHub)
     const auto own =
         home.call("addLanHubs", {{"hubs", 1}, {"endPointsEach", 1}, {"ability", 0}})[0].toString();
     hear(own);
-    const auto connected = connect(*model(own));
+    const auto itself = model(own);
+    const auto connected = connect(*itself);
     ASSERT_TRUE(connected.ok);
     ASSERT_TRUE(until([&] { return sdk.getEndPointWithPos(own, 0) != nullptr; }));
     auto device = endPoint(own, sdk.getEndPointWithPos(own, 0)->eui);
     device.appId = connected.gateway->gwAppId;
+    itself->disconnect();
     const cloud::GatewayBinding binding{.app_id = device.appId, .gw_id = own, .gw_alias = "旧"};
     answerTo([&](auto done) { user.add_gw(preferences.userToken(), {binding}, done); });
     EXPECT_EQ(outcome([&](HubDone done) { device.updateAlias("插座", done); }), "1 16");

@@ -1,5 +1,6 @@
 #include "ui/widgets/prompts.h"
 
+#include "model/devicetypes.h"
 #include "ui/kit/font.h"
 #include "ui/kit/look.h"
 #include "ui/kit/window.h"
@@ -169,10 +170,7 @@ void ZuvoDialog::layoutSubviews()
 
 void ZuvoDialog::setGwAbility(int ability)
 {
-    const char* name = !(ability & 1)  ? "wifi.png"
-                       : (ability & 2) ? "S【Ostrel管理】$Ostrel图标.png"
-                                       : "W【我的Ostrel】$Ostrel2.0图标.png";
-    picture_->setImage(Image::named(name));
+    picture_->setImage(Image::named(model::hubPictureName(ability)));
 }
 
 void ZuvoDialog::showInView(platform::Task cancelBlock, SureBlock sureBlock)

@@ -1,0 +1,177 @@
+#include "screens/hubvisit.h"
+
+#include "home/datacache.h"
+#include "home/notices.h"
+#include "platform/notifications.h"
+#include "ui/kit/toast.h"
+#include "ui/kit/window.h"
+#include "ui/widgets/prompts.h"
+
+namespace screens {
+namespace {
+
+using ui::ZuvoLoadingView;
+
+void say(const QString& text)
+{
+    if (!text.isEmpty())
+        ui::makeToast(text);
+}
+
+// Visits that were refused while the user is asked about another hub. They belong to that dialog.
+using Waiting = std::vector<platform::Task>;
+std::weak_ptr<Waiting> waitingForDialog;
+
+class Visit : public std::enable_shared_from_this<Visit> {
+public:
+    Visit(ui::Controller& page, const QString& gwId, const HubVisit& how, HubOperation work, HubVisited done)
+        : page_(page.shared_from_this()),
+          gwId_(gwId),
+          how_(how),
+          work_(std::move(work)),
+          done_(std::move(done))
+    {
+    }
+
+    void begin()
+    {
+        cover();
+        work();
+    }
+
+private:
+    ui::View* host() const { return how_.coversWindow ? ui::Window::key() : page_->view().get(); }
+
+    void cover()
+    {
+        if (how_.seconds == 0 || !host())
+            return;
+        ZuvoLoadingView::showInView(*host(), how_.overlay, how_.seconds,
+                                    [weak = weak_from_this()](bool timedOut) {
+                                        if (const auto self = weak.lock(); self && timedOut) {
+                                            self->timedOut_ = true;
+                                            say(self->how_.timeOut);
+                                        }
+                                    });
+    }
+
+    void uncover()
+    {
+        if (how_.seconds > 0 && !timedOut_ && host())  // after its time-out, one that stands is another's
+            ZuvoLoadingView::hideInView(*host());
+    }
+
+    void work()
+    {
+        work_([self = shared_from_this()](const home::HubAnswer& answer) { self->answered(answer); });
+    }
+
+    void answered(const home::HubAnswer& answer)
+    {
+        uncover();
+        static_cast<home::HubAnswer&>(outcome_) = answer;
+        if (answer.ok)
+            return end();
+        const bool asks = how_.asks.contains(answer.event) && !isLate();
+        const auto text = how_.texts.find(answer.event);
+        say(text != how_.texts.end() ? text->second : asks ? QString() : how_.failure);
+        asks ? ask() : end();
+    }
+
+    void ask()
+    {
+        const auto self = shared_from_this();
+        if (isLate())
+            return end();
+        if (const auto waiting = waitingForDialog.lock())
+            return waiting->push_back([self] { self->ask(); });
+        const auto waiting = std::make_shared<Waiting>();
+        waitingForDialog = waiting;
+        const auto closed = [waiting] {
+            waitingForDialog.reset();
+            for (auto& next : std::exchange(*waiting, {}))
+                platform::post(std::move(next));
+        };
+        makeDialog()->showInView(
+            [=] {
+                closed();
+                self->outcome_.cancelled = true;
+                self->end();
+            },
+            [=](const QString& password) {
+                closed();
+                self->tryPassword(password);
+            });
+    }
+
+    std::shared_ptr<ui::ZuvoDialog> makeDialog() const
+    {
+        const auto known = home::KRDataCache::sharedInstance().zuvoWithGwId(gwId_);
+        const auto heard = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(gwId_);
+        QStringList names{how_.hubName, known ? known->alias() : QString(),
+                          heard ? heard->gwAlias : QString(), QStringLiteral("主机")};
+        names.removeAll(QString());
+        const auto dialog = std::make_shared<ui::ZuvoDialog>();
+        dialog->messageLabel().setText(names.first());
+        dialog->setGwAbility(heard ? heard->gwAbility : known ? known->ability : 0);
+        return dialog;
+    }
+
+    void tryPassword(const QString& password)
+    {
+        cover();
+        home::tryHubPassword(gwId_, password, [self = shared_from_this()](const home::HubAnswer& hello) {
+            if (!hello.ok)
+                return self->answered(hello);
+            self->outcome_.typedPassword = true;
+            self->work();
+        });
+    }
+
+    bool isLate() const { return timedOut_ || !page_->isShown(); }
+
+    void end()
+    {
+        outcome_.isLate = isLate();
+        const auto outcome = std::exchange(outcome_, {});  // with a connection that nobody may want
+        if (done_)
+            done_(outcome);
+    }
+
+    std::shared_ptr<ui::Controller> page_;
+    QString gwId_;
+    HubVisit how_;
+    HubOperation work_;
+    HubVisited done_;
+    HubOutcome outcome_;
+    bool timedOut_ = false;
+};
+
+}  // namespace
+
+void visitHub(ui::Controller& page, const QString& gwId, const HubVisit& how, HubOperation work,
+              HubVisited done)
+{
+    std::make_shared<Visit>(page, gwId, how, std::move(work), std::move(done))->begin();
+}
+
+void deleteEndPoint(ui::Controller& page, const std::shared_ptr<home::KRDeviceInfo>& device, HubVisit how,
+                    HubVisited done)
+{
+    if (how.failure.isEmpty())
+        how.failure = QStringLiteral("删除失败！");
+    const auto remove = [device](home::HubDone removed) {
+        home::ZuvoModel::zuvoWithDevice(*device)->deleteDevice(device->epId(), std::move(removed));
+    };
+    visitHub(page, device->gwId, how, remove, [=](const HubOutcome& outcome) {
+        if (outcome.ok) {
+            if (const auto hub = home::KRDataCache::sharedInstance().zuvoWithDevice(*device))
+                hub->dropDevice(device->epId());
+            platform::notify(home::deviceDeleted, device);
+        }
+        if (done)
+            done(outcome);
+    });
+}
+
+}  // namespace screens
