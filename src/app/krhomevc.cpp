@@ -3,7 +3,6 @@
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "home/notices.h"
-#include "model/devicetypes.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
@@ -249,16 +248,7 @@ void KRHomeVC::didTapItem(ui::GridView&, int index)
     const auto* page = stack.visibleViewController();
     if (!page || page != parent())  // another page is on its way already
         return;
-    const auto device = devices_[index];
-    const int type = device->epType.toInt();
-    constexpr int shaker = 10180000;
-    if (type == shaker)
-        return stack.push(
-            screens::pageNamed(QStringLiteral("HotTabShow"), device->alias(), home::Devices{device}));
-    const auto name = model::devicePageClassNameForEpTypeMode(type, 0);
-    const bool isKnown = !name.isEmpty() && ui::hasPage(name);
-    stack.push(
-        screens::pageNamed(isKnown ? name : QStringLiteral("KRCommonController"), device->alias(), device));
+    stack.push(screens::pageOfDevice(devices_[index]));
 }
 
 std::shared_ptr<ui::GridCell> KRHomeVC::cellForItem(ui::GridView& grid, int index)

@@ -14,6 +14,7 @@
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "platform/reset.h"
 #include "screens/openpage.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -36,7 +37,16 @@ const model::ZDUserDefault& store()
 
 const std::shared_ptr<KRMainVC>& KRMainVC::shared()
 {
-    static const auto instance = std::make_shared<KRMainVC>();
+    static std::shared_ptr<KRMainVC> instance = [] {
+        platform::atReset([] {
+            home::setSessionEnd({});
+            home::Badge::getUpgradeNum({});
+            instance.reset();
+        });
+        return nullptr;
+    }();
+    if (!instance)
+        instance = std::make_shared<KRMainVC>();
     return instance;
 }
 

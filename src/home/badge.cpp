@@ -1,6 +1,7 @@
 #include "home/badge.h"
 
 #include "home/commonhandle.h"
+#include "platform/reset.h"
 
 #include <algorithm>
 
@@ -14,6 +15,10 @@ Badge& Badge::shared()
 
 Badge::Badge()
 {
+    platform::atReset([this] {
+        upgradeNum_ = 0;
+        cycleNum_ = 3;
+    });
     KRCommonHandle::sharedClient().setBlock(this, [this](const Broadcasts&) {
         if (cycleNum_ < 3)
             ++cycleNum_;

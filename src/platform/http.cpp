@@ -79,6 +79,7 @@ public:
 
     HttpId send(HttpRequest request, Done done);
     void cancel(HttpId id) { end(id, QStringLiteral("The request was cancelled")); }
+    int underWay() const { return int(exchanges_.size()); }
     void trust(const QByteArray& certificates) { trusted_ = certificates; }
 
 private:
@@ -452,6 +453,11 @@ HttpId send(HttpRequest request, std::function<void(const HttpReply&)> done)
 void cancel(HttpId request)
 {
     Client::instance().cancel(request);
+}
+
+int requestsUnderWay()
+{
+    return Client::instance().underWay();
 }
 
 void trustCertificates(const QByteArray& certificates)

@@ -4,15 +4,11 @@
 #include "home/session.h"
 #include "model/userdefault.h"
 #include "support/answers.h"
-#include "support/folder.h"
-#include "support/home.h"
-#include "support/screen.h"
+#include "support/application.h"
 #include "ui/pages/jjnavigationcontroller.h"
-#include "ui/widgets/loadingview.h"
 #include "ui/widgets/sheet.h"
 
 using namespace account;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -24,16 +20,8 @@ const model::ZDUserDefault& store()
 }
 
 // A user in front of the login page of a simulated home.
-class AccountPages : public testing::Test {
+class AccountPages : public ApplicationTest {
 protected:
-    AccountPages()
-    {
-        registerPages();
-        screen.window().setRootController(ui::JJNavigationController::shared());
-    }
-    ~AccountPages() override { stack().setViewControllers({std::make_shared<ui::Controller>()}); }
-
-    static ui::JJNavigationController& stack() { return ui::JJNavigationController::sharedInstance(); }
     void openLogin()
     {
         login = std::make_shared<KRLoginVC>();
@@ -42,17 +30,7 @@ protected:
         screen.wait(500ms);
     }
     AccountForm& page() { return dynamic_cast<AccountForm&>(*stack().topViewController()); }
-    void open(const ui::Button& link)
-    {
-        screen.tap(link);
-        screen.wait(500ms);
-    }
-    void fill(Input input, const QString& text)
-    {
-        screen.tap(page().field(input));
-        screen.wait(300ms);
-        screen.type(text);
-    }
+    void fill(Input input, const QString& text) { ApplicationTest::fill(page().field(input), text); }
     // Taps the button and waits for the cloud.
     void submit()
     {
@@ -61,14 +39,8 @@ protected:
     }
     void settle()
     {
-        const auto covered = [this] {
-            const auto& views = page().view()->subviews();
-            return std::ranges::any_of(views, [](const auto& view) {
-                return dynamic_cast<ui::ZuvoLoadingView*>(view.get()) && view->isUserInteractionEnabled();
-            });
-        };
-        EXPECT_TRUE(until([&] { return !covered(); }));
-        screen.wait(500ms);
+        ApplicationTest::settle();
+        wait(500ms);
     }
     QString codeFor(const QString& number)
     {
@@ -76,9 +48,7 @@ protected:
         settle();
         return home.call("checkCode", {{"phone", number}}).toString();
     }
-    OwnDocuments documents;
-    SimulatedHome home;
-    Screen screen;
+
     std::shared_ptr<KRLoginVC> login;
     int entered = 0;
 };
@@ -144,7 +114,7 @@ TEST_F(AccountPages, RegistersAndLogsInByItself)
 {
     const QString number = "19912345678";  // of a newer range
     openLogin();
-    open(login->registerButton());
+    tap(login->registerButton());
     screen.save("register");
     fill(Input::Phone, number);
     const auto code = codeFor(number);
@@ -165,7 +135,7 @@ TEST_F(AccountPages, RegistersAndLogsInByItself)
 TEST_F(AccountPages, CanBeLeftWhileTheCloudThinks)
 {
     openLogin();
-    open(login->registerButton());
+    tap(login->registerButton());
     const auto form = std::dynamic_pointer_cast<AccountForm>(stack().viewControllers().back());
     fill(Input::Phone, "19912345678");
     fill(Input::Code, codeFor("19912345678"));
@@ -185,7 +155,7 @@ TEST_F(AccountPages, CanBeLeftWhileTheCloudThinks)
 TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
 {
     openLogin();
-    open(login->retrieveButton());
+    tap(login->retrieveButton());
     fill(Input::Phone, phone);
     fill(Input::Code, codeFor(phone) + "0");
     fill(Input::NewPassword, "second");

@@ -1,7 +1,5 @@
-#include "account/accountpages.h"
 #include "account/loginpage.h"
 #include "account/mysetting.h"
-#include "app/appdelegate.h"
 #include "app/krhomevc.h"
 #include "app/krmainvc.h"
 #include "app/krminevc.h"
@@ -17,13 +15,10 @@
 #include "platform/phone.h"
 #include "screens/zuvoreachability.h"
 #include "support/answers.h"
-#include "support/folder.h"
-#include "support/home.h"
-#include "support/screen.h"
+#include "support/application.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
-using namespace std::chrono_literals;
 using app::KRMainVC;
 
 namespace {
@@ -36,65 +31,9 @@ const model::ZDUserDefault& store()
     return model::ZDUserDefault::sharedDefault();
 }
 
-bool shows(const ui::View& view, const QString& text)
-{
-    const auto* label = dynamic_cast<const ui::Label*>(&view);
-    return !view.isHidden() &&
-           ((label && label->text().contains(text)) ||
-            std::ranges::any_of(view.subviews(), [&](const auto& child) { return shows(*child, text); }));
-}
-
-class Line : public platform::PhoneNetwork {
-public:
-    platform::Reachability reachability() const override { return now; }
-    platform::Reachability now = platform::Reachability::WiFi;
-};
-
-// The whole application in the simulated home.
-class Application : public testing::Test {
+// The tabs and the session.
+class Application : public ApplicationTest {
 protected:
-    Application() : screen(ui::KRWindow::sharedWindow())
-    {
-        account::registerPages();
-        app::registerPages();
-        auto network = std::make_unique<Line>();
-        line = network.get();
-        platform::phone().network = std::move(network);
-    }
-    ~Application() override
-    {
-        home::endSession();
-        stack().setAccepts({});
-        stack().setViewControllers({std::make_shared<ui::Controller>()});
-        platform::phone().network = std::make_unique<platform::PhoneNetwork>();
-    }
-
-    void start(const QVariantMap& options = {})
-    {
-        static bool launched = false;
-        if (std::exchange(launched, true))
-            platform::notify({.name = platform::phonenotice::didLaunch, .object = {}, .info = options});
-        else
-            app::launch(options);
-        screen.wait(500ms);
-    }
-    void logIn() const
-    {
-        const auto& sdk = cloud::ZuvoUserSDK::sharedUserSDK();
-        const auto reply = answerTo([&](auto done) { sdk.login(phone, password, done); }).json;
-        store().setUserInfo(phone, password);
-        store().logIn(reply["user_token"].toString(), platform::integerOf(reply["token_expired"]));
-    }
-    void startAtHome()
-    {
-        logIn();
-        start();
-        ASSERT_TRUE(until([&] { return !tiles().isEmpty() && modes().numberOfItems() > 0; }));
-        screen.wait(500ms);
-    }
-
-    static ui::JJNavigationController& stack() { return ui::JJNavigationController::sharedInstance(); }
-    static QString page() { return stack().visibleViewController()->className(); }
     static app::KRHomeVC& homePage() { return KRMainVC::sharedInstance().home(); }
     static ui::GridView& modes() { return homePage().modes(); }
     static bool isCurrent(int mode)
@@ -113,28 +52,11 @@ protected:
         }
         return names;
     }
-    int timesAsked(const QString& path)
-    {
-        const auto requests = home.call("requests").toArray();
-        return int(std::ranges::count_if(
-            requests, [&](const QJsonValue& request) { return request["path"].toString().endsWith(path); }));
-    }
-    static bool says(const QString& text)
-    {
-        ui::KRWindow::sharedWindow()->layoutIfNeeded();
-        return shows(*ui::KRWindow::sharedWindow(), text);
-    }
     void goOffLine(bool off)
     {
-        line->now = off ? platform::Reachability::None : platform::Reachability::WiFi;
         home.setGate("https", simulator::Faults{.refuse = off});
-        platform::notify(platform::phonenotice::reachabilityChanged);
+        setReachability(off ? platform::Reachability::None : platform::Reachability::WiFi);
     }
-
-    OwnDocuments documents;
-    SimulatedHome home;
-    Screen screen;
-    Line* line;
 };
 
 }  // namespace
@@ -142,14 +64,14 @@ protected:
 TEST_F(Application, LeadsThroughTheLoginPageToTheHomePage)
 {
     start();
-    ASSERT_EQ(page(), "KRLoginVC");
+    ASSERT_EQ(pageName(), "KRLoginVC");
     auto& login = dynamic_cast<account::KRLoginVC&>(*stack().topViewController());
     screen.tap(login.field(account::Input::Phone));
     screen.type(phone);
     screen.key(Qt::Key_Return);
     screen.type(password);
     screen.tap(login.submitButton());
-    ASSERT_TRUE(until([&] { return page() == "KRMainVC"; }));
+    ASSERT_TRUE(until([&] { return pageName() == "KRMainVC"; }));
     EXPECT_EQ(stack().viewControllers().size(), 1u);
     screen.wait(500ms);
     ASSERT_TRUE(until([&] { return !tiles().isEmpty() && modes().numberOfItems() > 0; }));
@@ -163,7 +85,7 @@ TEST_F(Application, LeadsThroughTheLoginPageToTheHomePage)
 
     screen.tap(*KRMainVC::sharedInstance().tabBar().items()[2]);
     EXPECT_FALSE(home::KRCommonHandle::sharedClient().rootView()) << "hubs are offered on the home page only";
-    ASSERT_TRUE(until([&] { return says("智慧联动"); }));
+    ASSERT_TRUE(until([&] { return shows("智慧联动"); }));
     screen.wait(500ms);
     screen.save("mine");
 }
@@ -172,12 +94,12 @@ TEST_F(Application, SkipsTheLoginPageWhileTheLoginIsValid)
 {
     logIn();
     start();
-    EXPECT_EQ(page(), "KRMainVC");
+    EXPECT_EQ(pageName(), "KRMainVC");
 
     store().expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch() - 5));
     store().setUserInfo(phone, "");
     start();
-    EXPECT_EQ(page(), "KRLoginVC");
+    EXPECT_EQ(pageName(), "KRLoginVC");
 }
 
 TEST_F(Application, BeginsAnewForWhoeverLogsIn)
@@ -194,7 +116,7 @@ TEST_F(Application, BeginsAnewForWhoeverLogsIn)
     store().setUserInfo(phone, password);
     const QVariantMap camera{{"epinfos", "hub/camera/10090003"}};
     start({{app::PushHandler::launchOption, camera}});
-    ASSERT_TRUE(until([&] { return page() == "KRMainVC" && !tiles().isEmpty(); }));
+    ASSERT_TRUE(until([&] { return pageName() == "KRMainVC" && !tiles().isEmpty(); }));
     ASSERT_TRUE(until([&] { return modes().numberOfItems() > 0; }));
     EXPECT_TRUE(isCurrent(3));
     EXPECT_EQ(stack().viewControllers().size(), 1u);
@@ -210,8 +132,8 @@ TEST_F(Application, ForgetsTheUserAtTheEndOfTheSession)
     late->present(std::make_shared<ui::Controller>(), false);
     home::endSession();
     screen.wait(500ms);
-    EXPECT_EQ(page(), "KRLoginVC");
-    EXPECT_FALSE(says("找到新主机"));
+    EXPECT_EQ(pageName(), "KRLoginVC");
+    EXPECT_FALSE(shows("找到新主机"));
     EXPECT_EQ(store().userName(), phone);
     EXPECT_TRUE(store().userPassword().isEmpty() && store().userToken().isEmpty());
     EXPECT_TRUE(platform::phone().push->alias().isEmpty());
@@ -219,7 +141,7 @@ TEST_F(Application, ForgetsTheUserAtTheEndOfTheSession)
     EXPECT_TRUE(home::KRDataCache::sharedInstance().endpoint_all().isEmpty());
     EXPECT_TRUE(tiles().isEmpty());
     stack().push(late, false);
-    EXPECT_EQ(page(), "KRLoginVC") << "what answers late opens nothing";
+    EXPECT_EQ(pageName(), "KRLoginVC") << "what answers late opens nothing";
 
     home.setGate("https", simulator::Faults{.refuse = true});
     const auto& sdk = cloud::ZuvoUserSDK::sharedUserSDK();
@@ -235,9 +157,9 @@ TEST_F(Application, ReturnsToTheLoginPageAfterALoginElsewhere)
     home.call("endLogin");
     platform::notify(home::deviceAdded);
     screen.wait(500ms);
-    ASSERT_TRUE(until([&] { return page() == "KRLoginVC"; }));
+    ASSERT_TRUE(until([&] { return pageName() == "KRLoginVC"; }));
     screen.wait(300ms);
-    EXPECT_TRUE(says("账号在别处登录"));
+    EXPECT_TRUE(shows("账号在别处登录"));
     screen.save("login elsewhere");
     platform::notify(cloud::tokenInvalid);  // another late answer
     screen.wait(100ms);
@@ -253,10 +175,10 @@ TEST_F(Application, LogsInAgainWhenTheLoginHasRunOut)
     platform::notify(home::deviceAdded);
     EXPECT_TRUE(until([&] {
         screen.wait(100ms);
-        return !store().userToken().isEmpty() && store().userToken() != token && page() == "KRMainVC" &&
+        return !store().userToken().isEmpty() && store().userToken() != token && pageName() == "KRMainVC" &&
                tiles().size() == 31;
     }));
-    EXPECT_FALSE(says("账号在别处登录"));
+    EXPECT_FALSE(shows("账号在别处登录"));
 }
 
 TEST_F(Application, JoinsTheReloadsThatBelongTogether)
@@ -284,16 +206,16 @@ TEST_F(Application, GoesOnWhenTheNetworkIsBack)
     logIn();
     goOffLine(true);
     screen.wait(100ms);
-    EXPECT_TRUE(says("没有网络连接哦"));
+    EXPECT_TRUE(shows("没有网络连接哦"));
     start();
-    ASSERT_TRUE(until([&] { return says("暂无网络"); }));
+    ASSERT_TRUE(until([&] { return shows("暂无网络"); }));
     screen.wait(500ms);
     screen.save("home off line");
     goOffLine(false);
     screen.wait(600ms);
     EXPECT_TRUE(until([&] { return tiles().size() == 31; }));
     EXPECT_TRUE(until([&] { return modes().numberOfItems() == 6; }));
-    EXPECT_FALSE(says("暂无网络"));
+    EXPECT_FALSE(shows("暂无网络"));
 }
 
 TEST_F(Application, LooksAgainAfterAWhileWhoIsOffLine)
@@ -343,7 +265,7 @@ TEST_F(Application, SaysThatWhatItShowsIsOld)
     home.setGate("https", simulator::Faults{.refuse = true});
     screen.drag(QPointF(160, 200), QPointF(160, 450));
     screen.wait(500ms);
-    EXPECT_TRUE(until([&] { return says("连不上服务器"); }));
+    EXPECT_TRUE(until([&] { return shows("连不上服务器"); }));
     EXPECT_EQ(tiles().size(), 31);
     home.setGate("https", {});
 }
@@ -364,7 +286,7 @@ TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
     EXPECT_TRUE(tile()->isMarkedOffline());
 
     screen.tap(*modes().cellForItem(3));
-    ASSERT_TRUE(until([&] { return says("已切换到睡眠"); }));
+    ASSERT_TRUE(until([&] { return shows("已切换到睡眠"); }));
     EXPECT_TRUE(isCurrent(3));
     EXPECT_EQ(store().modeCalledForUser(phone), "4");
     screen.wait(500ms);
@@ -372,7 +294,7 @@ TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
 
     home.call("fault", {{"path", "mode_call"}, {"status", 500}, {"body", "{}"}});
     screen.tap(*modes().cellForItem(0));
-    ASSERT_TRUE(until([&] { return says("情景模式切换失败"); }));
+    ASSERT_TRUE(until([&] { return shows("情景模式切换失败"); }));
     EXPECT_TRUE(isCurrent(3));
     EXPECT_FALSE(isCurrent(0));
 }
@@ -387,6 +309,6 @@ TEST_F(Application, LogsOutInTheSettings)
     screen.wait(500ms);
     screen.tap(QPointF(240, 550));  // "sure"
     screen.wait(500ms);
-    EXPECT_EQ(page(), "KRLoginVC");
+    EXPECT_EQ(pageName(), "KRLoginVC");
     EXPECT_TRUE(store().userToken().isEmpty());
 }

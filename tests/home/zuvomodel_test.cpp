@@ -53,7 +53,7 @@ TEST_F(HubWorkTest, ChangesTheHubAndItsEndPoints)
 {
     const auto living = model("a0b1c2d30001");
     const auto rename = [&](const QString& epId) {
-        return [this, epId](HubDone done) { endPoint(hub, epId).updateAlias("灯", done); };
+        return [epId](HubDone done) { endPoint(hub, epId).updateAlias("灯", done); };
     };
     const auto remove = [&](const QString& epId) {
         return [living, epId](HubDone done) { living->deleteDevice(epId, done); };

@@ -1,6 +1,4 @@
 #include "account/loginpage.h"
-#include "allpages.h"
-#include "app/applaunchmgr.h"
 #include "devices/lighting/zsswitchview.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
@@ -8,13 +6,7 @@
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "support/answers.h"
-#include "support/folder.h"
-#include "support/home.h"
-#include "support/loop.h"
-#include "support/screen.h"
-#include "ui/kit/toast.h"
-#include "ui/pages/jjnavigationcontroller.h"
-#include "ui/pages/krwindow.h"
+#include "support/application.h"
 
 #include <QProcess>
 
@@ -45,32 +37,14 @@ const Place atHome{"at home",
 const Place away{"away", true, {{"A0B1C2D30001", "5d1f0a6c7b2e4f01", "00124b0000000001", "客厅开关", ""}}};
 
 // The whole application in the hands of a user who reads and taps.
-class Road : public testing::TestWithParam<Place> {
+class Road : public ApplicationTest, public testing::WithParamInterface<Place> {
 protected:
     void SetUp() override
     {
-        home.call("goAway", {{"away", GetParam().away}});
-        KovraConfigSDK::sharedConfigSDK().searchClearGateway();  // what was heard in the last test
-        ui::hideToast();                                         // and said
-        static bool launched = false;
-        if (std::exchange(launched, true))
-            return app::APPLaunchMgr::sharedInstance().start();
-        registerAllPages();
-        app::launch();
+        goAway(GetParam().away);
+        start();
     }
 
-    // Waits, with time passing, until something can be seen.
-    bool sees(const std::function<bool()>& condition)
-    {
-        return until([&] {
-            screen.wait(10ms);
-            return condition();
-        });
-    }
-    bool reads(const QString& text)
-    {
-        return sees([&] { return screen.find(text) != nullptr; });
-    }
     void save(const QString& name)
     {
         screen.wait(400ms);
@@ -90,10 +64,6 @@ protected:
         screen.type("home2014");
         screen.tap(dynamic_cast<account::KRLoginVC&>(page()).submitButton());
         ASSERT_TRUE(reads("客厅开关"));
-    }
-    static ui::Controller& page()
-    {
-        return *ui::JJNavigationController::sharedInstance().topViewController();
     }
 
     ui::Button& gang(int number)
@@ -194,10 +164,6 @@ protected:
             change += QStringLiteral(" && ip addr add %1/24 brd 10.77.0.255 dev home").arg(address);
         ASSERT_EQ(QProcess::execute("sh", {"-c", change}), 0);
     }
-
-    OwnDocuments documents;
-    SimulatedHome home;
-    Screen screen{ui::KRWindow::sharedWindow()};
 };
 
 }  // namespace

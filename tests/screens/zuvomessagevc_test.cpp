@@ -3,9 +3,7 @@
 #include "cloud/user/usersdk.h"
 #include "platform/notifications.h"
 #include "support/answers.h"
-#include "support/folder.h"
-#include "support/home.h"
-#include "support/screen.h"
+#include "support/application.h"
 #include "ui/kit/tableview.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
@@ -14,27 +12,17 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto hub = "5d1f0a6c7b2e4f01";
 constexpr auto doorContact = "00124b000000000b";
 
-struct Messages : testing::Test {
+struct Messages : ApplicationTest {
     Messages()
     {
-        screen.window().setRootController(ui::JJNavigationController::shared());
-        door->appId = hub;
+        door->appId = hubAccessId;
         door->setEpId(doorContact);
         door->epType = "10080000";
     }
-    ~Messages() override
-    {
-        ui::JJNavigationController::sharedInstance().setViewControllers({std::make_shared<ui::Controller>()});
-        cloud::ZuvoDataSDK::sharedDataSDK().closeNotify();
-    }
     static int rowsOf(ZuvoMessageVC& page) { return page.list().tableView->numberOfRows(0); }
 
-    OwnDocuments documents;
-    SimulatedHome home;
-    Screen screen;
     std::shared_ptr<home::KRDeviceInfo> door = std::make_shared<home::KRDeviceInfo>();
 };
 
@@ -44,7 +32,7 @@ TEST_F(Messages, ShowsWhatADeviceToldAndWhatItTells)
 {
     auto& sdk = cloud::ZuvoDataSDK::sharedDataSDK();
     bool connected = false;
-    sdk.subscribeNotifyTopics({hub}, true, [&](auto event) { connected |= event == sdk.Subscribed; });
+    sdk.subscribeNotifyTopics({hubAccessId}, true, [&](auto event) { connected |= event == sdk.Subscribed; });
     ASSERT_TRUE(until([&] { return connected; }));
     const auto page = std::make_shared<ZuvoMessageVC>(door, ZuvoMessageVC::Page);
     page->setDpArray({1});
@@ -59,7 +47,7 @@ TEST_F(Messages, ShowsWhatADeviceToldAndWhatItTells)
     screen.wait(500ms);
     screen.save("messages");
 
-    home.call("change", {{"accessId", hub},
+    home.call("change", {{"accessId", hubAccessId},
                          {"endPoint", doorContact},
                          {"point", 1},
                          {"value", QJsonObject{{"alarm", true}}}});

@@ -1,3 +1,4 @@
+#include "platform/mistake.h"
 #include "platform/settings.h"
 #include "simulator/network.h"
 
@@ -21,5 +22,6 @@ int main(int argc, char** argv)
     QApplication application(argc, argv);
     platform::changeSetting("desk", {});  // nor the home of a running ./run
     testing::InitGoogleTest(&argc, argv);
+    platform::setMistakeHandler([](const QString& what) { ADD_FAILURE() << qPrintable(what); });
     return RUN_ALL_TESTS();
 }

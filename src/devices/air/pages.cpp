@@ -1,9 +1,12 @@
 #include "devices/air/pages.h"
 
+#include "ui/kit/pages.h"
+
 namespace devices::air {
 
 void registerPages()
 {
+    ui::registerPagesToCome({"AirCleanerMainViewController", "AirStationVC"});
 }
 
 }  // namespace devices::air

@@ -35,6 +35,14 @@ bool isLost(const Answer& answer)
 
 }  // namespace
 
+std::optional<int> dataPointAtPath(const home::EPDevice& device, const QString& pointPath)
+{
+    const auto path = pointPath.split('/');
+    if (path.size() != 3 || !home::isSameId(path[1], device.epId()))
+        return {};
+    return path[2].toInt();
+}
+
 KRDeviceVC::KRDeviceVC(std::shared_ptr<home::KRDeviceInfo> device)
     : device_(device ? std::move(device) : std::make_shared<home::KRDeviceInfo>())
 {
@@ -47,29 +55,47 @@ void KRDeviceVC::loadView()
     setView(std::make_shared<KRDeviceView>(wholeScreen()));
 }
 
+ui::KRFakeNavigationBar* KRDeviceVC::bar()
+{
+    auto* page = dynamic_cast<ui::KRFakeNavigationView*>(view().get());
+    return page ? &page->fakeNavigationBar() : nullptr;
+}
+
 void KRDeviceVC::viewDidLoad()
 {
-    device_->dataPoints = {};
-    auto& bar = deviceView().fakeNavigationBar();
-    bar.leftButton().on(ui::Event::UpInside, this, &KRDeviceVC::goBack);
-    deviceView().rightBtn().on(ui::Event::UpInside, this, &KRDeviceVC::popToSettingVC);
-    deviceView().setBackgroundColor(QColor(209, 209, 209));
-    deviceView().setIsLightContent(true);
-    if (deviceShouldChectStatus())
+    device_->dataPoints = dataPoints_;
+    followPhone();
+    ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
+    view()->setBackgroundColor(QColor(209, 209, 209));
+    if (bar())
+        bar()->leftButton().on(ui::Event::UpInside, this, &KRDeviceVC::goBack);
+    if (auto* page = dynamic_cast<KRDeviceView*>(view().get())) {
+        page->rightBtn().on(ui::Event::UpInside, this, &KRDeviceVC::popToSettingVC);
+        page->setIsLightContent(true);
+    }
+    checksStatus_ = deviceShouldChectStatus();
+    if (checksStatus_)
         checkDeviceStatus();
 }
 
 void KRDeviceVC::viewWillAppear(bool)
 {
-    deviceView().fakeNavigationBar().titleLabel().setText(device_->alias());
-    deviceView().setIsLightContent(deviceView().isLightContent());  // brings back the status bar's style
-    follow();
+    ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
+    if (std::exchange(isClosed_, false))
+        catchUp();
+    if (!bar())
+        return;
+    bar()->titleLabel().setText(device_->alias());
+    const bool isWhite = !bar()->isLightContent() || bar()->barStyle() == 1;
+    if (auto* window = ui::Window::key())
+        window->setStatusBar(isWhite ? ui::Window::StatusBar::Light : ui::Window::StatusBar::Dark);
 }
 
 void KRDeviceVC::viewDidAppear(bool)
 {
-    myTimer_ = platform::every(
-        this, 60s, [this] { askStatus([this](bool online) { takeStatus(online, dataPointsFetched_); }); });
+    myTimer_ = platform::every(this, 60s, [this] {
+        askStatus([this](bool online) { takeStatus(online, checksStatus_ && dataPointsFetched_); });
+    });
     // For pages that publish by themselves.
     const auto& settings = model::ZDUserDefault::sharedDefault();
     settings.url.set(KRCommonHandle::localUrlWithGwId(device_->gwId));
@@ -86,8 +112,9 @@ void KRDeviceVC::viewWillDisappear(bool)
 
 void KRDeviceVC::viewDidDisappear(bool)
 {
-    if (!navigationController())  // closed; a page that is only covered goes on following its device
-        leave();
+    isClosed_ = !navigationController();  // a page that is only covered goes on following its device
+    if (isClosed_)
+        ZuvoDataSDK::sharedDataSDK().unsetNotifyDelegate(this);
 }
 
 void KRDeviceVC::goBack()
@@ -188,6 +215,12 @@ void KRDeviceVC::isUpToDate()
     retryAfter_ = 5s;
 }
 
+void KRDeviceVC::setDataPoints(const QJsonArray& dpIds)
+{
+    device_->dataPoints = dataPoints_ = dpIds;
+    dataPointsFetched_ = true;
+}
+
 void KRDeviceVC::getDataPoints(platform::Task then)
 {
     if (dataPointsFetched_)
@@ -200,7 +233,7 @@ void KRDeviceVC::getDataPoints(platform::Task then)
                 ui::makeToast(*view(), QStringLiteral("获取信息失败"));
             return retry();
         }
-        dataPointsFetched_ = true;
+        setDataPoints(*dataPoints);
         if (then)
             then();
         dataPointsFetched(*dataPoints);
@@ -210,7 +243,8 @@ void KRDeviceVC::getDataPoints(platform::Task then)
 void KRDeviceVC::showLoading()
 {
     ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 20);
-    view()->bringToFront(deviceView().fakeNavigationBar());  // nobody has to wait to go back
+    if (bar())
+        view()->bringToFront(*bar());  // nobody has to wait to go back
 }
 
 void KRDeviceVC::getDataPointsAndLastData()
@@ -222,7 +256,7 @@ void KRDeviceVC::getDataPointsAndLastData()
 
 void KRDeviceVC::getLastData()
 {
-    const auto points = device_->dataPoints;
+    const auto points = dataPoints_;
     if (points.isEmpty())
         ZuvoLoadingView::hideInView(*view());
     struct Count {
@@ -301,11 +335,13 @@ void KRDeviceVC::hear(int dpId, const QJsonObject& value, const Awaited* upTo)
 
 // Changes from elsewhere
 
-void KRDeviceVC::follow()
+void KRDeviceVC::followPhone()
 {
-    ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
-    foreground_ = platform::observe(platform::phonenotice::willEnterForeground,
-                                    [this](const platform::Notice&) { checkDeviceStatus(); });
+    foreground_ =
+        platform::observe(platform::phonenotice::willEnterForeground, [this](const platform::Notice&) {
+            if (!isClosed_)
+                checkDeviceStatus();
+        });
     background_ =
         platform::observe(platform::phonenotice::didEnterBackground, [this](const platform::Notice&) {
             mayHaveMissed();
@@ -314,27 +350,26 @@ void KRDeviceVC::follow()
     network_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const platform::Notice&) {
         if (platform::phone().network->reachability() == platform::Reachability::None)
             return;
-        mayHaveMissed();
         toldFailure_ = true;  // the first tries may come too early
-        checkDeviceStatus();
+        catchUp();
     });
 }
 
-void KRDeviceVC::leave()
+// After a gap in which changes weren't told.
+void KRDeviceVC::catchUp()
 {
-    ZuvoDataSDK::sharedDataSDK().unsetNotifyDelegate(this);
-    foreground_.reset();
-    background_.reset();
-    network_.reset();
+    mayHaveMissed();
+    if (checksStatus_ && !isClosed_)
+        checkDeviceStatus();
 }
 
 void KRDeviceVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                                     const QString& command, const QString&)
 {
-    const auto path = pointPath.split('/');
-    if (type == 1 || path.size() != 3 || !home::isSameId(path[1], device_->epId()))
+    const auto point = dataPointAtPath(*device_, pointPath);
+    if (type == 1 || !point)
         return;
-    const int dpId = path[2].toInt();
+    const int dpId = *point;
     const auto value = platform::parseJson(command);
     if (value.isObject()) {
         hear(dpId, value.toObject());
@@ -346,10 +381,8 @@ void KRDeviceVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, st
 
 void KRDeviceVC::didSubscribeNotify()
 {
-    if (!dataPointsFetched_)
-        return;  // nothing has been read yet
-    mayHaveMissed();
-    checkDeviceStatus();
+    if (dataPointsFetched_)  // else nothing has been read yet
+        catchUp();
 }
 
 // Commands
@@ -362,13 +395,15 @@ void KRDeviceVC::publishDatapoint(cloud::Done done)
     });
 }
 
-void KRDeviceVC::send(int dpId, const QJsonObject& command, platform::Task taken)
+void KRDeviceVC::send(int dpId, const QJsonObject& command, platform::Task taken, platform::Task failed)
 {
     device_->dpid = dpId;
     device_->dpCommand = QString::fromUtf8(platform::writeJson(command));
     publishDatapoint([=, this, awaited = await(dpId)](const Answer& answer) {
-        if (!answer.ok)
-            return cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        if (!answer.ok) {
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+            return failed ? failed() : void();
+        }
         // Somebody else may have changed it since.
         const bool isDoubtful =
             !awaited->heard.isEmpty() && joined(awaited->heard, command) != awaited->heard;

@@ -12,6 +12,7 @@
 namespace devices {
 
 class KRDeviceVC;
+using Device = std::shared_ptr<home::KRDeviceInfo>;
 using CmdActions = QList<cloud::Mode_Content_Action>;
 
 // Who opened a device page to have actions for a scene or a linkage chosen there.
@@ -20,6 +21,9 @@ public:
     virtual ~KRDeviceDelegate() = default;
     virtual void deviceDidSetCmdlist(KRDeviceVC& page, const CmdActions& actions) = 0;
 };
+
+// The data point of which a notification tells, when its path "hub/end point/data point" names this device.
+std::optional<int> dataPointAtPath(const home::EPDevice& device, const QString& pointPath);
 
 // Base of all device pages. It knows whether the device is on line, reads its data points, follows what
 // others change, and sends commands on the shortest way. A page builds its view, shows values in
@@ -31,10 +35,12 @@ public:
     const std::shared_ptr<home::KRDeviceInfo>& device() const { return device_; }
 
     // For the choice of actions: those of the scene so far, and who gets the new ones.
-    CmdActions cmdActions{};
+    CmdActions& cmdActions() { return cmdActions_; }
+    virtual void setCmdActions(const CmdActions& actions) { cmdActions_ = actions; }
     ui::Delegate<KRDeviceDelegate> delegate{};
 
     void loadView() override;
+    // Wires the bar, makes it light and begins to read. A page that doesn't call it fetches nothing.
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
     void viewDidAppear(bool animated) override;
@@ -46,7 +52,7 @@ public:
 
     void checkDeviceStatus();  // reads the data points, too, when that is still to be done
     void updateDp(int dpId);   // reads one last value
-    void goBack();             // unless another page lies on this one
+    virtual void goBack();     // unless another page lies on this one
     void popToSettingVC();
     const std::shared_ptr<ui::Controller>& settingVC();  // made when first asked for
 
@@ -66,11 +72,14 @@ protected:
     virtual void lastDataFetched(int, int) {}  // all have answered: how many did, how many failed
     virtual std::shared_ptr<ui::Controller> makeSettingVC();
 
-    // Sends a command such as {{"sw", true}}. Once it is taken the page shows it, or does what is given
-    // instead. A failure is told to the user, and the page stays as it is.
-    void send(int dpId, const QJsonObject& command, platform::Task taken = {});
+    // Reads exactly these; the cloud isn't asked for its list then, and dataPointsFetched() isn't called.
+    void setDataPoints(const QJsonArray& dpIds);
 
-    KRDeviceView& deviceView() { return static_cast<KRDeviceView&>(*view()); }
+    // Sends a command such as {{"sw", true}}. Once it is taken the page shows it, or does what is given
+    // instead. A failure is told to the user, then to the caller, and the page stays as it is.
+    void send(int dpId, const QJsonObject& command, platform::Task taken = {}, platform::Task failed = {});
+
+    ui::KRFakeNavigationBar* bar();  // none when the view has none
 
 private:
     // What was heard of a data point while an answer about it was on its way: it may be the newer of the two.
@@ -91,11 +100,13 @@ private:
     void mayHaveMissed();
     std::shared_ptr<Awaited> await(int dpId);
     void hear(int dpId, const QJsonObject& value, const Awaited* upTo = nullptr);
-    void follow();
-    void leave();
+    void followPhone();
+    void catchUp();
 
     std::shared_ptr<home::KRDeviceInfo> device_;
     std::shared_ptr<ui::Controller> settingVC_;
+    CmdActions cmdActions_;
+    QJsonArray dataPoints_;  // those that are read
     platform::Registration foreground_, background_, network_;
     platform::TimerId myTimer_ = 0, retry_ = 0, slow_ = 0, read_ = 0;
     platform::Ms retryAfter_ = std::chrono::seconds(5);
@@ -105,6 +116,8 @@ private:
     int gaps_ = 0;                    // in which changes may have been missed
     QSet<int> shown_;                 // data points with a value that is no earlier reply
     bool toldFailure_ = false;
+    bool checksStatus_ = false;  // it reads by itself
+    bool isClosed_ = false;
 };
 
 // A device page with a view of its own kind.

@@ -8,6 +8,7 @@ namespace devices::base {
 void registerPages()
 {
     ui::registerPagesWith<std::shared_ptr<home::KRDeviceInfo>, KRDeviceVC>();
+    ui::registerPagesToCome({"KRDevSettingVC", "KRCommonController"});
 }
 
 }  // namespace devices::base

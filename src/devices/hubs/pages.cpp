@@ -1,9 +1,12 @@
 #include "devices/hubs/pages.h"
 
+#include "ui/kit/pages.h"
+
 namespace devices::hubs {
 
 void registerPages()
 {
+    ui::registerPagesToCome({"MyZuvoVC", "KRDeviceUpdateVC"});
 }
 
 }  // namespace devices::hubs

@@ -8,6 +8,7 @@ namespace devices::lighting {
 void registerPages()
 {
     ui::registerPagesWith<std::shared_ptr<home::KRDeviceInfo>, ZSSwitchVC>();
+    ui::registerPagesToCome({"ZSLightVC", "CurtainVC", "JLMCurtainVC"});
 }
 
 }  // namespace devices::lighting

@@ -1,9 +1,12 @@
 #include "linkage/ui/pages.h"
 
+#include "ui/kit/pages.h"
+
 namespace linkage {
 
 void registerPages()
 {
+    ui::registerPagesToCome({"SLLinkageListVC", "KRModeListVC"});
 }
 
 }  // namespace linkage

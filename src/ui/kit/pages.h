@@ -9,31 +9,47 @@ namespace ui {
 using PageMaker = std::function<std::shared_ptr<Controller>(const std::any& argument)>;
 
 void registerPage(const QString& name, PageMaker maker);
+// Pages of a room that others open already, though they aren't written yet. A room names them after its
+// pages, and it is a mistake to name one that exists.
+void registerPagesToCome(const QStringList& names);
 bool hasPage(const QString& name);
-// A new page, made with the argument when it takes one, like a device. A name without a class gives a plain
-// page with that title.
+// A new page, made with the argument when it takes one, like a device. A page that is still to come gives a
+// plain page with its name as the title. So does an unknown name, which is a mistake.
 std::shared_ptr<Controller> makePage(const QString& name, const std::any& argument = {});
 
 using platform::shortName;
+
+// It is a mistake to give a page an argument of another type than the one that it takes.
+void checkArgument(const QString& page, const std::any& given, const std::type_info& taken);
+
+// One name, for a class that stands under several; the argument is an empty one when none is given:
+//     registerPageWith<int>("SmallVC", [](int count) { return std::make_shared<SizedVC>(small, count); });
+template <class Argument, class Make>
+void registerPageWith(const QString& name, Make make)
+{
+    registerPage(name, [=](const std::any& given) -> std::shared_ptr<Controller> {
+        checkArgument(name, given, typeid(Argument));
+        const auto* argument = std::any_cast<Argument>(&given);
+        return make(argument ? *argument : Argument());
+    });
+}
 
 // Classes under their own names: registerPages<KRHomeVC, KRMineVC>().
 template <class... Pages>
 void registerPages()
 {
-    (registerPage(shortName(typeid(Pages)), [](const std::any&) { return std::make_shared<Pages>(); }), ...);
+    struct Nothing {};
+    (registerPageWith<Nothing>(shortName(typeid(Pages)), [](Nothing) { return std::make_shared<Pages>(); }),
+     ...);
 }
 
-// Classes whose pages take an argument of this type, an empty one when none is given.
+// Classes whose pages take an argument of this type.
 template <class Argument, class... Pages>
 void registerPagesWith()
 {
-    const auto add = []<class Page>(std::type_identity<Page>) {
-        registerPage(shortName(typeid(Page)), [](const std::any& given) {
-            const auto* argument = std::any_cast<Argument>(&given);
-            return std::make_shared<Page>(argument ? *argument : Argument());
-        });
-    };
-    (add(std::type_identity<Pages>()), ...);
+    (registerPageWith<Argument>(shortName(typeid(Pages)),
+                                [](const Argument& argument) { return std::make_shared<Pages>(argument); }),
+     ...);
 }
 
 }  // namespace ui

@@ -1,5 +1,6 @@
 #include "ui/kit/toast.h"
 
+#include "platform/notifications.h"
 #include "ui/kit/font.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/label.h"
@@ -67,6 +68,7 @@ void makeToast(const View& host, const QString& text, ToastPlace place, Ms durat
         window->addSubview(box);
     });
     shown = box;
+    platform::notify(toastShown, text);
     animate(200ms, [&] { box->setAlpha(1); });
     platform::after(box.get(), duration, [box = box.get()] {
         const std::weak_ptr<View> gone = box->weak_from_this();

@@ -6,6 +6,9 @@
 
 namespace ui {
 
+// Told with each toast; its object is the text.
+inline constexpr auto toastShown = "toastShown";
+
 enum class ToastPlace { Bottom, Center, Left };
 
 // Shows a short text over a view for a while. There is one toast in the whole application: a new one replaces

@@ -2,8 +2,8 @@
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "support/signedinhome.h"
-#include "ui/kit/navigationcontroller.h"
 #include "ui/kit/toast.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 #include <QRegularExpression>
 
@@ -17,10 +17,13 @@ class Page : public KRDeviceVC {
 public:
     using KRDeviceVC::KRDeviceVC;
     using KRDeviceVC::send;
+    using KRDeviceVC::setDataPoints;
 
     QStringList heard;
+    bool checks = true;
 
 protected:
+    bool deviceShouldChectStatus() override { return checks; }
     void deviceStatusFetched(bool online) override { heard += online ? "on line" : "off line"; }
     void dataPointsFetched(const QJsonArray& points) override { heard += text(points); }
     void lastDataWillFetchedForDataPoint(int dpId) override { heard += QString("ask %1").arg(dpId); }
@@ -46,11 +49,10 @@ class DevicePage : public SignedInHome {
 protected:
     void SetUp() override
     {
-        screen.window().setRootController(stack);
+        stack().setViewControllers({std::make_shared<ui::Controller>()});
         device = loaded(wallSwitch);
         page = std::make_shared<Page>(device);
     }
-    void TearDown() override { data.closeNotify(); }
 
     std::shared_ptr<::home::KRDeviceInfo> loaded(const QString& epId)
     {
@@ -60,7 +62,7 @@ protected:
     // Opens the page and has it read everything.
     void open()
     {
-        stack->push(page);
+        stack().push(page);
         clock.move(400ms);
         EXPECT_TRUE(until([&] { return page->heard.contains("on line"); }));
         clock.move(1s);
@@ -69,11 +71,11 @@ protected:
     }
     void followHub()
     {
-        bool connected = false;
-        data.subscribeNotifyTopics({device->appId}, true, [&](cloud::NotifyChannel::NotifyEvent event) {
-            connected = connected || event == cloud::NotifyChannel::Subscribed;
+        const auto connected = std::make_shared<bool>(false);  // the channel tells of later connections, too
+        data.subscribeNotifyTopics({device->appId}, true, [=](cloud::NotifyChannel::NotifyEvent event) {
+            *connected |= event == cloud::NotifyChannel::Subscribed;
         });
-        EXPECT_TRUE(until([&] { return connected; }));
+        EXPECT_TRUE(until([&] { return *connected; }));
     }
     void changeElsewhere(int dpId, bool on)
     {
@@ -87,8 +89,6 @@ protected:
         return until([&] { return page->heard.contains(what); });
     }
 
-    std::shared_ptr<ui::NavigationController> stack =
-        std::make_shared<ui::NavigationController>(std::make_shared<ui::Controller>());
     std::shared_ptr<::home::KRDeviceInfo> device;
     std::shared_ptr<Page> page;
 };
@@ -97,7 +97,7 @@ protected:
 
 TEST_F(DevicePage, ReadsTheDevice)
 {
-    stack->push(page);
+    stack().push(page);
     clock.move(400ms);
     ASSERT_TRUE(hears("on line"));
     EXPECT_EQ(std::exchange(page->heard, {}), QStringList({"on line"}));
@@ -129,7 +129,7 @@ TEST_F(DevicePage, ReadsTheDevice)
 
 TEST_F(DevicePage, ReadsTheListItselfAfterAnEarlierPage)
 {
-    stack->push(page);
+    stack().push(page);
     device->dataPoints = {1, 2, 3};  // a page that was closed early has got its answer now
     clock.move(400ms);
     ASSERT_TRUE(hears("on line"));
@@ -140,7 +140,7 @@ TEST_F(DevicePage, ReadsTheListItselfAfterAnEarlierPage)
 TEST_F(DevicePage, BearsFailures)
 {
     home.call("fault", {{"path", "/endpoint/list_dp"}, {"status", 500}, {"times", 1}});
-    stack->push(page);
+    stack().push(page);
     ASSERT_TRUE(hears("on line"));
     clock.move(1s);
     const auto overlays = [&] { return page->view()->subviews().size(); };
@@ -165,10 +165,10 @@ TEST_F(DevicePage, BearsFailures)
 TEST_F(DevicePage, ShowsEarlierValuesWhileTheCloudIsAway)
 {
     open();
-    stack->pop(false);
+    stack().pop(false);
     home.setGate("https", simulator::Faults{.refuse = true});
     page = std::make_shared<Page>(device);
-    stack->push(page);
+    stack().push(page);
     ASSERT_TRUE(hears("on line"));
     clock.move(1s);
     ASSERT_TRUE(hears("3 0"));
@@ -186,7 +186,7 @@ TEST_F(DevicePage, AsksAgainUntilTheCloudAnswers)
 {
     home.setGate("https", simulator::Faults{.refuse = true});
     const auto pages = screen.window().subviews().size();
-    stack->push(page);
+    stack().push(page);
     clock.move(400ms);
     ASSERT_TRUE(until([&] { return screen.window().subviews().size() > pages; }));  // the user hears of it
     EXPECT_TRUE(page->heard.isEmpty());
@@ -200,14 +200,14 @@ TEST_F(DevicePage, AsksAgainUntilTheCloudAnswers)
 TEST_F(DevicePage, CanBeLeftWhileItLoads)
 {
     home.call("fault", {{"path", "/endpoint/list_dp"}, {"hold", true}});
-    stack->push(page);
+    stack().push(page);
     clock.move(400ms);
     ASSERT_TRUE(hears("on line"));
     clock.move(1300ms);
     EXPECT_TRUE(screen.find("加载中，请稍后..."));
     screen.tap({22, 42});
     clock.move(1s);
-    EXPECT_EQ(stack->viewControllers().size(), 1);
+    EXPECT_EQ(stack().viewControllers().size(), 1);
     home.call("fault", {{"path", "/endpoint/list_dp"}});
 }
 
@@ -317,19 +317,19 @@ TEST_F(DevicePage, FollowsItsDeviceUntilItIsClosed)
     // Under its settings it goes on.
     page->popToSettingVC();
     clock.move(1s);
-    ASSERT_EQ(stack->topViewController(), page->settingVC().get());
+    ASSERT_EQ(stack().topViewController(), page->settingVC().get());
     page->goBack();
     clock.move(1s);
-    EXPECT_EQ(stack->viewControllers().size(), 3);
+    EXPECT_EQ(stack().viewControllers().size(), 3);
     page->heard.clear();
     changeElsewhere(1, true);
     EXPECT_TRUE(hears(R"(1 {"sw":true})"));
-    stack->pop(false);
+    stack().pop(false);
 
     page->heard.clear();
     screen.tap({22, 42});
     clock.move(1s);
-    EXPECT_EQ(stack->viewControllers().size(), 1);
+    EXPECT_EQ(stack().viewControllers().size(), 1);
     bool told = false;
     struct Listener : platform::Owner, cloud::KRNotifyCallbackDelegate {
         explicit Listener(bool& told) : told(told) {}
@@ -404,5 +404,69 @@ TEST_F(DevicePage, ShowsNothingThatTheHubHasNotTaken)
         EXPECT_TRUE(until([&] { return answered; }));
         home.call("spoilCommands", {{"hub", hub}});
     }
-    EXPECT_EQ(page->heard, QStringList());
+    home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
+    page->send(1, {{"sw", true}}, {}, [this] { page->heard += "failed"; });
+    EXPECT_TRUE(hears("failed"));
+    EXPECT_EQ(page->heard.size(), 1);
+    EXPECT_EQ(toasts().size(), 1);
+}
+
+TEST_F(DevicePage, ReadsOnlyTheDataPointsThatAPageNames)
+{
+    page->view();
+    page->setDataPoints({1, 3});
+    stack().push(page);
+    ASSERT_TRUE(hears("on line"));
+    clock.move(1s);
+    ASSERT_TRUE(hears("2 0"));
+    EXPECT_EQ(page->heard.filter("ask"), QStringList({"ask 1", "ask 3"}));
+    EXPECT_EQ(timesAsked("list_dp"), 0);
+}
+
+TEST_F(DevicePage, ReadsNothingForPagesThatDontWantIt)
+{
+    struct Bare : KRDeviceVC {
+        using KRDeviceVC::KRDeviceVC;
+        void loadView() override { setView(std::make_shared<ui::View>()); }
+        void viewDidLoad() override {}
+    };
+    page->checks = false;
+    settle();
+    home.call("requests");
+    for (const auto& one : std::vector<std::shared_ptr<KRDeviceVC>>{std::make_shared<Bare>(device), page}) {
+        stack().push(one);
+        clock.move(1s);
+        platform::notify(platform::phonenotice::reachabilityChanged);
+        if (one != page)
+            platform::notify(platform::phonenotice::willEnterForeground);
+        settle();
+        clock.move(2s);
+        settle();
+        EXPECT_EQ(timesAsked(""), 0);
+    }
+}
+
+TEST_F(DevicePage, KeepsItsOwnBarAndWayBack)
+{
+    struct Own : KRDevicePage<KRDeviceView> {
+        using KRDevicePage::deviceView;
+        using KRDevicePage::KRDevicePage;
+        void viewDidLoad() override
+        {
+            KRDevicePage::viewDidLoad();
+            deviceView().setIsLightContent(false);
+        }
+        void goBack() override { ++asked; }
+        int asked = 0;
+    };
+    const auto own = std::make_shared<Own>(device);
+    stack().push(own, false);
+    tapRight();
+    EXPECT_EQ(pageName(), "KRDevSettingVC");
+    tapBack();
+    EXPECT_FALSE(own->deviceView().isLightContent());
+    EXPECT_EQ(screen.window().statusBar(), ui::Window::StatusBar::Light);
+    tapBack();
+    EXPECT_EQ(own->asked, 1);
+    EXPECT_EQ(stack().topViewController(), own.get());
 }

@@ -1,54 +1,28 @@
-#include "devices/lighting/pages.h"
 #include "devices/lighting/zsswitchvc.h"
-#include "model/devicetypes.h"
-#include "support/signedinhome.h"
-#include "ui/kit/navigationcontroller.h"
-#include "ui/kit/pages.h"
+#include "support/application.h"
 
 using namespace devices;
-using namespace std::chrono_literals;
 
 namespace {
 
-class WallSwitch : public SignedInHome {
-protected:
-    WallSwitch()
-    {
-        devices::lighting::registerPages();
-        screen.window().setRootController(stack);
-        loadAll();
-    }
-    ~WallSwitch() override { data.closeNotify(); }
-
-    // Opens the switch as the home page does, and waits for its gangs.
-    void open(const QString& epId)
-    {
-        const auto device = cache.getDeviceWithEpId(epId);
-        page = ui::makePage(model::devicePageClassNameForEpTypeMode(device->epType.toInt(), 0), device);
-        stack->push(page);
-        view = dynamic_cast<ZSSwitchView*>(page->view().get());
-        ASSERT_TRUE(view);
-        clock.move(400ms);
-        ASSERT_TRUE(until([&] { return clock.move(100ms), !view->dpList().isEmpty(); }));
-    }
-    ui::Button& gang(int number) { return *view->gang(number); }
-
-    std::shared_ptr<ui::NavigationController> stack =
-        std::make_shared<ui::NavigationController>(std::make_shared<ui::Controller>());
-    std::shared_ptr<ui::Controller> page;
-    ZSSwitchView* view = nullptr;
+struct WallSwitch : ApplicationTest {
+    static ui::Button& gang(int number) { return *pageView<ZSSwitchView>().gang(number); }
 };
 
 }  // namespace
 
 TEST_F(WallSwitch, SwitchesItsGangs)
 {
-    hear(hub);
-    open(wallSwitch);
-    ASSERT_TRUE(until([&] { return gang(1).isSelected(); }));
-    screen.save("wall switch");
-    clock.move(1s);
-    screen.save("wall switch");
+    auto& page = openDevice<ZSSwitchVC>("客厅开关");
+    ASSERT_TRUE(gang(1).isSelected());
+    picture("wall switch");
+    change("客厅开关", 1, {{"sw", false}});
+    EXPECT_TRUE(sees([&] { return !gang(1).isSelected(); }));
+    tap(gang(1));
+    EXPECT_TRUE(becomes("客厅开关", 1, {{"sw", true}}));
+    ASSERT_TRUE(sees([&] { return gang(1).isSelected(); }));
+
+    home.call("commands", {{"hub", hub}});
     home.call("spoilCommands", {{"hub", hub}, {"hold", true}});
     screen.tap(gang(1));
     EXPECT_FALSE(gang(1).isEnabled());
@@ -57,7 +31,7 @@ TEST_F(WallSwitch, SwitchesItsGangs)
     home.call("spoilCommands", {{"hub", hub}});
     ASSERT_TRUE(until([&] { return !gang(1).isSelected(); }));  // now that the hub has taken it
     EXPECT_FALSE(gang(1).isEnabled());
-    clock.move(500ms);
+    wait(500ms);
     EXPECT_TRUE(gang(1).isEnabled());
     EXPECT_EQ(home.call("commands", {{"hub", hub}}).toArray().size(), 1);
 
@@ -66,14 +40,14 @@ TEST_F(WallSwitch, SwitchesItsGangs)
     screen.tap(gang(3));
     const bool before = gang(3).isSelected();
     ASSERT_TRUE(until([&] { return home.call("commands", {{"hub", hub}}).toArray().size() == 1; }));
-    clock.move(500ms);
+    wait(500ms);
     EXPECT_TRUE(gang(3).isEnabled());
     EXPECT_EQ(gang(3).isSelected(), before);
 
     for (const bool on : {true, false}) {  // some hubs tell numbers
-        dynamic_cast<KRDeviceVC&>(*page).didReceiveNotifyMessageAtPointPath(
-            "hub/" + wallSwitch + "/2", 0, on ? R"({"sw":1})" : R"({"sw":0})", {});
-        clock.move(0ms);
+        page.didReceiveNotifyMessageAtPointPath("hub/" + page.device()->epId() + "/2", 0,
+                                                on ? R"({"sw":1})" : R"({"sw":0})", {});
+        wait(0ms);
         EXPECT_EQ(gang(2).isSelected(), on);
     }
 }

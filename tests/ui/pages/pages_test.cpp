@@ -71,6 +71,7 @@ TEST(KRNavigationController, GoesBackAndBringsItsStatusBar)
 
 TEST(JJNavigationController, FindsTheWayBackToATab)
 {
+    ui::registerPagesToCome({"MyBillsListVC"});
     Screen screen;
     auto& stack = JJNavigationController::sharedInstance();
     screen.window().setRootController(JJNavigationController::shared());
