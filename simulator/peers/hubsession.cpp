@@ -88,6 +88,10 @@ std::optional<message> HubSession::answerTo(const message& request)
 {
     message reply(std::int16_t(request.type + 1));
     reply.eui = request.eui;
+    if (const int refusal = lan_.refusals[request.type]) {
+        reply.status = refusal;
+        return refusal == LanHub::silence ? std::nullopt : std::optional(reply);
+    }
     switch (request.type) {
         case heartbeatrequest:
             reply.mark = request.mark;

@@ -1,3 +1,4 @@
+#include "platform/json.h"
 #include "simulator/network.h"
 #include "simulator/peers/controlport.h"
 #include "simulator/peers/lanhub.h"
@@ -61,6 +62,28 @@ private:
             lan.offer(call["endPoint"].toString(), call["version"].toString(),
                       call["description"].toString());
             return true;
+        });
+        onHub("syncEndPoint", [](LanHub& lan, const QJsonObject& call) {
+            return lan.synchronise(call["endPoint"].toString());
+        });
+        onHub("setHubPassword", [](LanHub& lan, const QJsonObject& call) {
+            lan.hub().password = platform::textOf(call["password"]);
+            return true;
+        });
+        onHub("refuseRequests", [](LanHub& lan, const QJsonObject& call) {
+            static const QHash<QString, std::int16_t> types{{"hello", gatewayquery},
+                                                            {"update", gatewaymodifyrequest},
+                                                            {"versions", gatewayversionrequest},
+                                                            {"upgrade", gatewayupgraderequest},
+                                                            {"wifi", gatewaywifisetrequest},
+                                                            {"add", endpointaddrequest},
+                                                            {"addAll", endpointaddallstartrequest},
+                                                            {"rename", endpointmodifyrequest},
+                                                            {"remove", endpointremoverequest}};
+            const auto type = types.find(call["request"].toString());
+            if (type != types.end())
+                lan.refusals[*type] = call["silent"].toBool() ? LanHub::silence : call["status"].toInt(1);
+            return type != types.end();
         });
         home_.control().on("announceHubs", [this](const QJsonObject&) {
             for (const auto& lan : hubs_)

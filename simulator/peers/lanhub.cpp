@@ -107,11 +107,19 @@ bool LanHub::remove(const QString& id)
     return std::erase_if(hub_.endPoints, [&](const auto& each) { return same(each.id, id); }) > 0;
 }
 
+bool LanHub::isLowEnergy(const QString& endPoint) const
+{
+    constexpr int tapSensor = 10180002;
+    const auto* device = hub_.endPoint(endPoint);
+    return device && device->type == tapSensor;
+}
+
 version_entry LanHub::versionOf(const QString& endPoint, const QString& current) const
 {
     version_entry entry;
     entry.verType = endPoint.isEmpty() ? 0 : 2;
     entry.verEpId = endPoint.toStdString();
+    entry.energy = isLowEnergy(endPoint);
     entry.verCurrent = current.toStdString();
     for (const auto& offer : offers_) {
         if (!same(offer.endPoint, endPoint))
@@ -141,7 +149,7 @@ void LanHub::stepUpgrades()
             auto* endPoint = hub_.endPoint(offer.endPoint);
             (endPoint ? endPoint->version : hub_.version) = offer.version;
         }
-        if (offer.status > 0)
+        if (offer.status > 0 && (offer.isAwake || !isLowEnergy(offer.endPoint)))
             ++offer.status;
     }
     std::erase_if(offers_, [](const auto& offer) { return offer.status > 3; });
@@ -155,6 +163,16 @@ bool LanHub::upgrade(const upgrade_entry& wanted)
     if (offer == offers_.end() || wanted.verCode != newestCode)
         return false;
     offer->status = std::max(offer->status, 1);
+    return true;
+}
+
+bool LanHub::synchronise(const QString& endPoint)
+{
+    const auto offer =
+        std::ranges::find_if(offers_, [&](const auto& each) { return same(each.endPoint, endPoint); });
+    if (offer == offers_.end() || offer->status == 0)
+        return false;
+    offer->isAwake = true;
     return true;
 }
 

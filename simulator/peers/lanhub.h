@@ -36,9 +36,15 @@ public:
 
     // The firmware of the hub (no end point) and of its end points, those with something new on offer first.
     std::vector<version_entry> versions();
-    // The upgrade takes a step whenever a phone asks for the versions.
+    // The upgrade takes a step whenever a phone asks for the versions. That of a low-energy device waits
+    // until the device has been woken to synchronise.
     bool upgrade(const upgrade_entry& wanted);
     void offer(const QString& endPoint, const QString& version, const QString& description);
+    bool synchronise(const QString& endPoint);
+
+    // The status with which it answers requests of a type in place of doing them; 0: it does them.
+    static constexpr int silence = -1;
+    std::map<std::int16_t, int> refusals;
 
 private:
     struct Offer {
@@ -46,8 +52,10 @@ private:
         QString version;
         QString description;
         int status = 0;  // 1 waiting for the device, 2 downloading, 3 installing
+        bool isAwake = false;
     };
     version_entry versionOf(const QString& endPoint, const QString& current) const;
+    bool isLowEnergy(const QString& endPoint) const;
     void stepUpgrades();
 
     Hub& hub_;
