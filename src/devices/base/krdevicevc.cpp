@@ -86,9 +86,8 @@ void KRDeviceVC::viewWillAppear(bool)
     if (!bar())
         return;
     bar()->titleLabel().setText(device_->alias());
-    const bool isWhite = !bar()->isLightContent() || bar()->barStyle() == 1;
     if (auto* window = ui::Window::key())
-        window->setStatusBar(isWhite ? ui::Window::StatusBar::Light : ui::Window::StatusBar::Dark);
+        window->setStatusBar(bar()->statusBar());
 }
 
 void KRDeviceVC::viewDidAppear(bool)

@@ -8,7 +8,7 @@ void ZSSwitchVC::viewDidLoad()
 {
     KRDeviceVC::viewDidLoad();
     for (int dpId = 1; auto* gang = deviceView().gang(dpId); ++dpId)
-        gang->on(ui::Event::UpInside, this, &ZSSwitchVC::switchClick);
+        gang->onTap(this, &ZSSwitchVC::switchClick);
 }
 
 void ZSSwitchVC::dataPointsFetched(const QJsonArray& dataPoints)

@@ -1,7 +1,6 @@
 #include "devices/lighting/zsswitchview.h"
 
-#include "ui/kit/font.h"
-#include "ui/kit/look.h"
+#include "ui/kit/forms.h"
 #include "ui/widgets/geometry.h"
 
 namespace devices {
@@ -24,14 +23,9 @@ const std::vector<QPointF> places[mostGangs + 1] = {
 ZSSwitchView::ZSSwitchView(const QRectF& frame) : KRDeviceView(frame)
 {
     for (int number = 1; number <= mostGangs; ++number) {
-        Gang gang{add<ui::Button>(), add<ui::Label>()};
-        gang.button->setTag(number);
-        gang.button->setImage(ui::Image::named(QStringLiteral("灯光开关off.png")));
-        gang.button->setImage(ui::Image::named(QStringLiteral("灯光开关on.png")), ui::State::Selected);
-        gang.caption->setText(QStringLiteral("灯光%1").arg(number));
-        gang.caption->setFont(ui::font(12));
-        gang.caption->setTextColor(ui::look::text);
-        gangs_.push_back(gang);
+        gangs_.push_back(
+            {addButton({.picture = "灯光开关off.png", .selected = "灯光开关on.png", .tag = number}),
+             addLabel({.text = QStringLiteral("灯光%1").arg(number), .size = 12})});
     }
     setDpList({});
 }

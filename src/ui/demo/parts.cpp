@@ -285,7 +285,7 @@ void cells(Examples& page)
         label->setFont(ui::font(14));
         label->setTextColor(ui::look::text);
         label->setAlignment(Qt::AlignCenter);
-        label->setVerticalAlignment(i);
+        label->setVerticalAlignment(std::array{Qt::AlignTop, Qt::AlignVCenter, Qt::AlignBottom}[size_t(i)]);
         label->setBackgroundColor(ui::rgb(0xF3F6F8));
     }
 }

@@ -190,7 +190,7 @@ void bars(Examples& page)
     status->setStatusBar(style);  // the page's own bar keeps its dark one
     blue->rightButton()->setImage(ui::Image::named("S【设备管理】$更多按钮白色"));
     auto clear = bar("透明");
-    clear->setBarStyle(1);
+    clear->setBarStyle(ui::KRFakeNavigationBar::Style::Transparent);
     clear->setBackgroundColor(ui::rgb(0x35BE7B));
 
     page.heading("表单");

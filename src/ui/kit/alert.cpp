@@ -31,7 +31,7 @@ public:
         if (!alert.message.isEmpty())
             y = addText(*panel_, alert.message, font(13), look::softText, y, 240) + 8;
         if (alert.field)
-            y = addField(*alert.field, y + 4) + 8;
+            y = placeField(*alert.field, y + 4) + 8;
         y = addButtons(alert.buttons.isEmpty() ? QStringList("确定") : alert.buttons, y + margin - 8);
         panel_->setFrame(0, 0, panelWidth, y);
         lift_.emplace(panel_, 10);
@@ -75,7 +75,7 @@ private:
         return scroll->frame().bottom();
     }
 
-    double addField(const AlertField& field, double y)
+    double placeField(const AlertField& field, double y)
     {
         field_ = panel_->add<TextField>(QRectF(margin, y, panelWidth - 2 * margin, 34));
         field_->setFont(font(14));

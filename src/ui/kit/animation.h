@@ -8,6 +8,8 @@
 #include <QTransform>
 
 #include <functional>
+#include <memory>
+#include <optional>
 #include <variant>
 
 // Animations change values at once; only the picture moves after them.

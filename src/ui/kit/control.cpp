@@ -68,8 +68,7 @@ void Control::touchesMoved(Touch& touch)
         return;
     const bool inside = isNear(touch);
     setHighlighted(inside);
-    if (inside)
-        send(Event::DragInside);
+    send(inside ? Event::DragInside : Event::DragOutside);
 }
 
 void Control::touchesEnded(Touch& touch)

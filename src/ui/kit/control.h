@@ -14,6 +14,7 @@ enum class Event {
     UpOutside,
     Cancel,
     DragInside,
+    DragOutside,
     ValueChanged,
     EditingBegan,
     EditingChanged,
@@ -63,6 +64,12 @@ public:
         else
             action.call = [function = std::move(function)](Control&) mutable { function(); };
         addAction(std::move(action));
+    }
+    // Short for the usual event, a finger that is lifted inside.
+    template <class T, class Action>
+    void onTap(T* owner, Action action)
+    {
+        on(Event::UpInside, owner, std::move(action));
     }
     void removeActions(const platform::Owner* owner);
     // Calls everyone who listens for the event.

@@ -89,6 +89,32 @@ NavigationController* Controller::navigationController() const
     return nearestAbove<NavigationController>(*this);
 }
 
+bool Controller::isOnTop() const
+{
+    const auto* stack = navigationController();
+    if (!stack)
+        return false;
+    const auto* page = this;
+    for (; page->parent_ != stack; page = page->parent_) {
+        const auto shown = page->parent_->shownChildren();
+        if (std::ranges::none_of(shown, [page](const auto& child) { return child.get() == page; }))
+            return false;
+    }
+    return stack->topViewController() == page;
+}
+
+void Controller::pushPage(const std::shared_ptr<Controller>& page, bool animated)
+{
+    if (isOnTop())
+        navigationController()->push(page, animated);
+}
+
+void Controller::popPage(bool animated)
+{
+    if (isOnTop())
+        navigationController()->pop(animated);
+}
+
 TabController* Controller::tabController() const
 {
     return nearestAbove<TabController>(*this);

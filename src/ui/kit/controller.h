@@ -44,6 +44,11 @@ public:
     virtual std::vector<std::shared_ptr<Controller>> shownChildren() const { return children_; }
     NavigationController* navigationController() const;  // the nearest one above; none off its stack
     TabController* tabController() const;
+    // Whether it is the last of its stack, or is shown by the last.
+    bool isOnTop() const;
+    // Both do nothing unless it is on top: a late answer or a second tap moves no page that isn't its own.
+    void pushPage(const std::shared_ptr<Controller>& page, bool animated = true);
+    void popPage(bool animated = true);
 
     // Shows a page over the whole window, below the popups; it slides in from below. Done is called in a
     // later turn, when it stands.
@@ -65,6 +70,7 @@ public:
     void setDismissBLock(DismissBlock block) { dismissBlock_ = std::move(block); }
 
     Responder* nextResponder() const override;
+    std::shared_ptr<const void> hold() const override { return weak_from_this().lock(); }
 
 protected:
     static QRectF wholeScreen();

@@ -15,7 +15,7 @@ class KeyDisplay : public platform::Display {
     {
         showAlert({.title = title, .message = message, .buttons = {button}});
     }
-    bool hasPicture(const QString& name) const override { return !Image::named(name).isNull(); }
+    bool hasPicture(const QString& name) const override { return Image::exists(name); }
     QSizeF size() const override { return Window::key() ? Window::key()->bounds().size() : Display::size(); }
     QString visiblePage() const override
     {

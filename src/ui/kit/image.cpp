@@ -76,6 +76,11 @@ Image Image::named(const QString& name)
     return pictureNamed(name);
 }
 
+bool Image::exists(const QString& name)
+{
+    return hasPicture(name);
+}
+
 Image Image::filled(const QColor& color)
 {
     if (!color.isValid())

@@ -28,8 +28,10 @@ public:
     explicit Image(const QImage& pixels, double scale = 1);
     explicit Image(std::shared_ptr<const Drawing> drawing) : drawing_(std::move(drawing)) {}
 
-    // A picture of the bundle by its name, with or without extension; nothing when there is none.
+    // A picture of the bundle by its name, with or without extension. An empty name gives nothing; so does
+    // one that nobody has drawn, but that is a fault (pictures.h): ask first where a name comes from outside.
     static Image named(const QString& name);
+    static bool exists(const QString& name);
     // One point of a colour, to be stretched; nothing without one.
     static Image filled(const QColor& color);
     // What a view shows with all it holds, as large as its bounds.

@@ -32,6 +32,13 @@ void Label::setHighlightedTextColor(const QColor& color)
     setNeedsDisplay();
 }
 
+void Label::setShadow(const QColor& color, QPointF offset)
+{
+    shadowColor_ = color;
+    shadowOffset_ = offset;
+    setNeedsDisplay();
+}
+
 void Label::setHighlighted(bool highlighted)
 {
     highlighted_ = highlighted;
@@ -97,6 +104,8 @@ void Label::paint(QPainter& painter)
     const double y = style_.alignment & Qt::AlignTop      ? 0
                      : style_.alignment & Qt::AlignBottom ? rest
                                                           : rest / 2;
+    if (shadowColor_.isValid())
+        text.draw(painter, bounds().topLeft() + QPointF(0, y) + shadowOffset_, shadowColor_);
     const bool other = highlighted_ && highlightedColor_.isValid();
     text.draw(painter, bounds().topLeft() + QPointF(0, y), other ? highlightedColor_ : color_);
 }

@@ -20,6 +20,8 @@ public:
     void setTextColor(const QColor& color);
     // Shown while the label, or the row that holds it, is highlighted.
     void setHighlightedTextColor(const QColor& color);
+    // The text once more, behind itself; an invalid colour for none.
+    void setShadow(const QColor& color, QPointF offset = QPointF(0, -1));
     bool isHighlighted() const { return highlighted_; }
     void setHighlighted(bool highlighted);
 
@@ -64,7 +66,8 @@ private:
     QString text_;
     TextStyle style_;
     QColor color_ = Qt::black;
-    QColor highlightedColor_;
+    QColor highlightedColor_, shadowColor_;
+    QPointF shadowOffset_;
     bool highlighted_ = false;
     mutable std::optional<SetText> setting_;
 };

@@ -1,8 +1,21 @@
 #include "ui/kit/look.h"
 
+#include <QHash>
 #include <QRadialGradient>
 
 namespace ui::look {
+
+QColor named(const QString& name)
+{
+    static const QHash<QString, QColor> palette = {
+        {"blue", blue},         {"deepBlue", deepBlue}, {"paleBlue", paleBlue}, {"text", text},
+        {"softText", softText}, {"gray", gray},         {"pale", pale},         {"track", track},
+        {"line", line},         {"pressed", pressed},   {"ground", ground},     {"barGround", barGround},
+        {"white", white},       {"veil", veil},         {"green", green},       {"yellow", yellow},
+        {"orange", orange},     {"red", red},           {"violet", violet},     {"wood", wood},
+        {"dimming", dimming},   {"notice", notice}};
+    return palette.value(name);
+}
 
 void drawKnob(QPainter& painter, const QRectF& circle)
 {

@@ -36,9 +36,22 @@ void drawGlyph(QPainter& painter, const PictureLook& look)
     painter.fillPath(place.map(icons::outline(look.glyph)), look.color);
 }
 
+void drawIllustration(QPainter& painter, const PictureLook& look)
+{
+    if (!look.svg)
+        return;
+    const QSizeF size = look.svg->size().scaled(look.size, Qt::KeepAspectRatio);
+    painter.save();
+    painter.translate(look.size.width() / 2, look.size.height() / 2);
+    painter.rotate(look.turn);
+    look.svg->draw(painter, QRectF(QPointF(-size.width() / 2, -size.height() / 2), size));
+    painter.restore();
+}
+
 void drawLook(QPainter& painter, const PictureLook& look)
 {
     drawShape(painter, look);
+    drawIllustration(painter, look);
     drawGlyph(painter, look);
     for (const auto& part : look.parts) {
         painter.translate(part.corner);

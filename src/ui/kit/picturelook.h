@@ -8,7 +8,8 @@
 
 namespace ui {
 
-// What a drawn picture looks like: a filled shape, a glyph in its middle, and further parts on top.
+// What a drawn picture looks like: a filled shape, an illustration or a glyph in its middle, and further
+// parts on top.
 struct PictureLook {
     QSizeF size;
     // The shape; a large radius makes it round.
@@ -17,6 +18,8 @@ struct PictureLook {
     double borderWidth = 1;
     double radius = 0;
     double inset = 0;
+    // The illustration, by its name; it gives the size when none is named, and takes "color" as its own.
+    std::shared_ptr<const Drawing> svg;
     // The glyph
     QString glyph;
     QColor color;

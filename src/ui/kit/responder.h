@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/guard.h"
 #include "platform/owner.h"
 
 #include <QPointF>
@@ -37,6 +38,27 @@ public:
     virtual ~Responder() = default;
 
     virtual Responder* nextResponder() const { return nullptr; }
+
+    // The completion of every request: it keeps this page or view alive until the answer has been handled.
+    // With a ticket of a platform::Newest it does nothing once a newer request has been made.
+    template <class Function>
+    auto guard(Function function)
+    {
+        return platform::guard(this, std::move(function));
+    }
+    template <class Function>
+    auto guard(platform::Newest::Ticket ticket, Function function)
+    {
+        return platform::guard(this, std::move(ticket), std::move(function));
+    }
+    // For what popups, rows and animations store: it ends with this page or view.
+    template <class Function>
+    auto whileAlive(Function function)
+    {
+        return platform::whileAlive(this, std::move(function));
+    }
+    // A share in it; none while it is being constructed.
+    virtual std::shared_ptr<const void> hold() const { return nullptr; }
 
     virtual void touchesBegan(Touch& touch) { pass(&Responder::touchesBegan, touch); }
     virtual void touchesMoved(Touch& touch) { pass(&Responder::touchesMoved, touch); }

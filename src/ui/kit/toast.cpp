@@ -11,7 +11,8 @@ namespace ui {
 namespace {
 
 constexpr double padding = 10;
-constexpr int sideways = 4;
+constexpr int mostLines = 8;
+constexpr int mostCharacters = 1000;  // more than those lines hold
 
 std::weak_ptr<View> shown;
 
@@ -21,11 +22,11 @@ std::shared_ptr<View> makeBox(const QString& text, double widest)
     box->setUserInteractionEnabled(false);
     box->setBackgroundColor(look::notice);
     box->setCornerRadius(6);
-    auto label = box->add<Label>(QRectF(), text);
+    auto label = box->add<Label>(QRectF(), text.left(mostCharacters));
     label->setFont(font(14));
     label->setTextColor(Qt::white);
     label->setAlignment(Qt::AlignCenter);
-    label->setNumberOfLines(0);
+    label->setNumberOfLines(mostLines);
     const QSizeF fits = label->sizeThatFits(QSizeF(widest - 2 * padding, 0));
     const QSizeF size(std::min(widest - 2 * padding, std::ceil(fits.width())), std::ceil(fits.height()));
     label->setFrame(QRectF(QPointF(padding, padding), size));
@@ -51,14 +52,14 @@ QPointF centerIn(const QRectF& host, ToastPlace place, double height, const Wind
 
 }  // namespace
 
-void makeToast(const View& host, const QString& text, ToastPlace place, Ms duration, int orientation)
+void makeToast(const View& host, const QString& text, ToastPlace place, Ms duration, ToastTurn turn)
 {
     auto* window = host.window();
     if (!window || text.isEmpty())
         return;
     hideToast();
     const QRectF room = host.convertTo(*window, host.bounds());
-    const bool turned = orientation == sideways;
+    const bool turned = turn == ToastTurn::Sideways;
     const auto box = makeBox(text, 0.8 * (turned ? room.height() : room.width()));
     withoutAnimation([&] {
         if (turned)

@@ -10,12 +10,13 @@ namespace ui {
 inline constexpr auto toastShown = "toastShown";
 
 enum class ToastPlace { Bottom, Center, Left };
+enum class ToastTurn { Upright, Sideways };  // a quarter clockwise, for pages that are read sideways
 
 // Shows a short text over a view for a while. There is one toast in the whole application: a new one replaces
 // the old. It stands in the window, so it outlives a page that is left at once, and it takes no touches.
-// Orientation 4 turns it a quarter clockwise, for pages that are read sideways.
+// Of a long text it shows the beginning.
 void makeToast(const View& host, const QString& text, ToastPlace place = ToastPlace::Bottom,
-               Ms duration = 2700ms, int orientation = 0);
+               Ms duration = 2700ms, ToastTurn turn = ToastTurn::Upright);
 // The same over the key window.
 void makeToast(const QString& text, ToastPlace place = ToastPlace::Bottom, Ms duration = 2700ms);
 // Takes the toast away at once.

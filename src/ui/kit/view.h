@@ -6,15 +6,27 @@
 
 #include <QPainter>
 #include <QPainterPath>
+#include <QVariant>
 
 #include <memory>
 #include <vector>
 
+class QEvent;
+
 namespace ui {
 
+class Button;
 class Controller;
 class Gesture;
+class ImageView;
+class Label;
+class TextField;
 class Window;
+struct ButtonForm;
+struct FieldForm;
+struct LabelForm;
+struct PictureForm;
+struct ViewForm;
 
 // A rectangle of the canvas with what it holds. The origin is top left, lengths are points, and the canvas is
 // 320 of them wide. Bounds, center and transform are the truth; the frame follows from them.
@@ -55,6 +67,7 @@ public:
     void bringToFront(View& view);
     void sendToBack(View& view);
     void removeFromSuperview();
+    void removeAllSubviews();
     bool isInside(const View& ancestor) const;  // itself counts
     View* viewWithTag(int tag);
     int tag() const { return tag_; }
@@ -69,6 +82,13 @@ public:
         addSubview(view);
         return view;
     }
+    // The usual children with their looks, in one call each: see forms.h.
+    std::shared_ptr<Label> addLabel(const LabelForm& form);
+    std::shared_ptr<Button> addButton(const ButtonForm& form);
+    std::shared_ptr<ImageView> addPicture(const PictureForm& form);
+    std::shared_ptr<TextField> addField(const FieldForm& form);
+    std::shared_ptr<View> addView(const ViewForm& form);
+    std::shared_ptr<View> addLine(const QRectF& frame, const QColor& color = {});  // takes no touches
 
     // Look. Alpha and hidden act on everything inside.
     double alpha() const { return alpha_; }
@@ -120,6 +140,7 @@ public:
     // True keeps a drag that begins on this view from the scroll views around it.
     virtual bool keepsDrag(QPointF) const { return false; }
     Responder* nextResponder() const override;
+    std::shared_ptr<const void> hold() const override { return weak_from_this().lock(); }
     // A mouse wheel; true when it was of use here.
     virtual bool wheel(QPointF) { return false; }
 

@@ -63,6 +63,12 @@ void View::sendToBack(View& view)
         insertSubview(view.shared_from_this(), 0);
 }
 
+void View::removeAllSubviews()
+{
+    while (!subviews_.empty())
+        subviews_.back()->removeFromSuperview();
+}
+
 void View::removeFromSuperview()
 {
     auto* parent = superview_;

@@ -1,35 +1,20 @@
 #include "ui/pages/krnavigationcontroller.h"
 
-#include "ui/kit/colors.h"
-#include "ui/kit/font.h"
-#include "ui/kit/look.h"
 #include "ui/kit/navigationcontroller.h"
 
 namespace ui {
-namespace {
 
-const QColor blue = rgb(0x00aaee);
-const QColor textButton(0, 151, 233);
-
-}  // namespace
+using Sign = TopBar::Sign;
 
 void KRNavigationController::viewDidLoad()
 {
-    const double width = view()->width();
-    bar_ = std::make_shared<View>(QRectF(0, 0, width, barHeight));
-    background_ = bar_->add<ImageView>(bar_->bounds());
-    content_ = bar_->add<View>(QRectF(0, 20, width, 44));
-    titleLabel_ = content_->add<Label>(QRectF(60, 0, width - 120, 44), title());
-    titleLabel_->setFont(font(17));
-    titleLabel_->setAlignment(Qt::AlignCenter);
-    titleLabel_->setShrinksToFit();
-    left_ = content_->add<Button>(QRectF(0, 2, 40, 40));
-    right_ = content_->add<Button>(QRectF(width - 44, 2, 40, 40));
-    left_->on(Event::UpInside, this, &KRNavigationController::leftTapped);
-    right_->on(Event::UpInside, this, &KRNavigationController::rightTapped);
-    setLook(Image::named("nav_bg.png"), {}, look::text, Window::StatusBar::Dark);
-    statusBar_.reset();
-    view()->addSubview(bar_);
+    bar_ = view()->add<TopBar>(QRectF(0, 0, view()->width(), barHeight));
+    content_ = std::make_shared<View>(QRectF(0, 20, bar_->width(), 44));
+    bar_->insertAbove(content_, bar_->titleBgView());
+    titleLabel().setText(title());
+    leftBtn().onTap(this, &KRNavigationController::navLeft);
+    bar_->setRightSign(Sign::None).onTap(this, &KRNavigationController::navRight);
+    bar_->layoutIfNeeded();
 }
 
 void KRNavigationController::viewWillAppear(bool)
@@ -37,85 +22,41 @@ void KRNavigationController::viewWillAppear(bool)
     showStatusBar();
 }
 
-// The application has one status bar; each page that chose a style brings it back with itself.
+// The application has one status bar; each page that chose a look brings it back with itself.
 void KRNavigationController::showStatusBar()
 {
-    if (auto* window = Window::key(); window && statusBar_)
-        window->setStatusBar(*statusBar_);
+    if (auto* window = Window::key(); window && hasChosenLook_)
+        window->setStatusBar(bar_->statusBar());
 }
 
-void KRNavigationController::setLook(const Image& picture, const QColor& color, const QColor& text,
-                                     Window::StatusBar statusBar)
+void KRNavigationController::setLook(TopBar::Look look)
 {
-    background_->setImage(picture);
-    bar_->setBackgroundColor(color);
-    bar_->setBackgroundPattern({});
-    titleLabel_->setTextColor(text);
-    white_ = text == Qt::white;
-    patterned_ = false;
-    statusBar_ = statusBar;
+    bar_->setLook(look);
+    hasChosenLook_ = true;
     if (isShown())
         showStatusBar();
-    showLeft();
-    showRight();
 }
 
-void KRNavigationController::setIsLightContent(bool light)
+void KRNavigationController::setUpBar(const QString& title, LeftStyle left, RightStyle right)
 {
-    if (light)
-        setLook(Image::named("nav_bg.png"), {}, look::text, Window::StatusBar::Dark);
-    else
-        setLook({}, blue, Qt::white, Window::StatusBar::Light);
+    setIsLightContent(true);
+    titleLabel().setText(title);
+    setLeftBtnStyle(left);
+    setRightBtnStyle(right);
 }
 
-void KRNavigationController::setBarStyle(int style)
+void KRNavigationController::setLeftBtnStyle(LeftStyle style)
 {
-    if (style != 2 && style != 3)
-        return;
-    setLook({}, {}, Qt::white, Window::StatusBar::Light);
-    bar_->setBackgroundPattern(Image::named(style == 2 ? "Z【Tessor警报】$休眠背景图案平铺.png"
-                                                       : "Z【Tessor警报】$布防背景图案平铺.png"));
-    patterned_ = true;
-    showRight();
-}
-
-void KRNavigationController::setLeftBtnStyle(int style)
-{
-    if (style != Back && style != Logo)
-        return;
     leftStyle_ = style;
-    showLeft();
+    bar_->setLeftSign(style == Back ? Sign::Back : style == Logo ? Sign::Logo : Sign::None);
 }
 
-void KRNavigationController::showLeft()
+void KRNavigationController::setRightBtnStyle(RightStyle style)
 {
-    if (leftStyle_ == Back)
-        left_->setImage(Image::named(white_ ? "left_white.png" : "按钮返回.png"));
-    else if (leftStyle_ == Logo)
-        left_->setImage(Image::named("hotsale_left.png"));
-}
-
-void KRNavigationController::setRightBtnStyle(int style)
-{
-    if (style < More || style > Hidden || style == 5)
-        return;
+    static const QHash<RightStyle, Sign> signs = {
+        {More, Sign::More}, {Add, Sign::Add}, {Share, Sign::Share}, {Filter, Sign::Filter}};
     rightStyle_ = style;
-    right_->setHidden(style == Hidden);
-    const double width = content_->width();
-    right_->setFrame(style == Text ? QRectF(width - 52, 0, 45, 40) : QRectF(width - 44, 2, 40, 40));
-    if (style == Text)
-        right_->setTitleColor(textButton);
-    showRight();
-}
-
-void KRNavigationController::showRight()
-{
-    static const QHash<int, QString> pictures = {
-        {Add, "标题栏添加按钮.png"}, {Share, "K【凯普乐插座】按钮分享"}, {Filter, "F【服务购买】按钮筛选"}};
-    if (rightStyle_ == More)
-        right_->setImage(Image::named(patterned_ ? "S【设备管理】$更多按钮白色.png" : "更多按钮.png"));
-    else if (rightStyle_ >= 0)
-        right_->setImage(Image::named(pictures.value(rightStyle_)));
+    bar_->setRightSign(signs.value(style, Sign::None)).setHidden(style == Hidden);
 }
 
 void KRNavigationController::addSubView(const std::shared_ptr<View>& page)

@@ -1,7 +1,6 @@
 #include "ui/pages/krtablevc.h"
 
 #include "platform/phone.h"
-#include "ui/widgets/tips.h"
 
 namespace ui {
 

@@ -3,6 +3,7 @@
 #include "platform/json.h"
 #include "ui/kit/tableview.h"
 #include "ui/pages/krnavigationcontroller.h"
+#include "ui/widgets/tips.h"
 
 namespace ui {
 
@@ -13,7 +14,7 @@ public:
     struct List {
         std::shared_ptr<TableView> tableView;
         std::vector<std::any> dataSource;
-        int tipViewType = 0;
+        KRDataTipView::Style tipViewType = KRDataTipView::Unset;
         QString tipTitle;
         platform::Task tipBLock;
     };

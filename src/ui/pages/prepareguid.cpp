@@ -57,8 +57,7 @@ public:
         shownGuides().set(true, flag_);
         model::ZDUserDefault::sharedDefault().synchronize();
         animate(
-            200ms, [this] { setAlpha(0); },
-            [self = shared_from_this()](bool) { self->removeFromSuperview(); });
+            200ms, [this] { setAlpha(0); }, whileAlive([this](bool) { removeFromSuperview(); }));
     }
 
 private:

@@ -10,7 +10,7 @@ namespace {
 const QColor messageColor = rgb(0xA1A1A1);
 constexpr double messageInset = 18;  // beside the turning picture
 
-std::shared_ptr<Label> addLabel(View& panel, double size, const QColor& color)
+std::shared_ptr<Label> labelIn(View& panel, double size, const QColor& color)
 {
     auto label = panel.add<Label>();
     label->setFont(font(size));
@@ -59,11 +59,11 @@ ZuvoAlertView::ZuvoAlertView(const QRectF& frame) : ZuvoDialogBaseView(frame)
 {
     auto& panel = popUpBgView();
     horizontalLine().setHidden(true);
-    title_ = addLabel(panel, 15, look::text);
+    title_ = labelIn(panel, 15, look::text);
     title_->setText(QStringLiteral("是否删除当前项目"));
     title_->setNumberOfLines(2);
     title_->setShrinksToFit();
-    subTitle_ = addLabel(panel, 14, messageColor);
+    subTitle_ = labelIn(panel, 14, messageColor);
     subTitle_->setShrinksToFit();
     message_ = panel.add<DialogMessage>();
     buttons_ = panel.add<ChoiceBar>();
@@ -175,7 +175,7 @@ ZuvoBgAlertView::ZuvoBgAlertView(const QRectF& frame) : OneButtonSheet(frame, QS
     picture_ = panel.add<ImageView>(QRectF(), Image::named(QStringLiteral("Y【用户管理】$旋转.png")));
     picture_->setContentMode(ContentMode::Fit);
     rotate360DegreeWithTime(*picture_, 2);
-    subTitle_ = addLabel(panel, 14, messageColor);
+    subTitle_ = labelIn(panel, 14, messageColor);
     subTitle_->setShrinksToFit();
     subMutiMessage().setTextAlignment(Qt::AlignLeft);
     subMutiMessage().setPadding(QMarginsF(messageInset, 6, 0, 0));

@@ -291,15 +291,14 @@ void ZuvoAutoDialog::close(platform::Task then)
 {
     if (std::exchange(closing_, true))
         return;
-    const auto self = shared_from_this();
     animate(
         slide,
         [this] {
             card_->setFrame(card_->frame().translated(0, card_->height()));
             setBackgroundColor(QColor(0, 0, 0, 0));
         },
-        [self, then = std::move(then)](bool) {
-            self->removeFromSuperview();
+        [remove = whileAlive([this] { removeFromSuperview(); }), then = std::move(then)](bool) {
+            remove();
             if (then)
                 then();
         });

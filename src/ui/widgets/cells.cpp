@@ -19,7 +19,7 @@ std::shared_ptr<Button> addSwitch(View& content)
     return button;
 }
 
-std::shared_ptr<Label> addLabel(View& content, double size, const QColor& color)
+std::shared_ptr<Label> labelIn(View& content, double size, const QColor& color)
 {
     auto label = content.add<Label>();
     label->setFont(font(size));
@@ -29,14 +29,6 @@ std::shared_ptr<Label> addLabel(View& content, double size, const QColor& color)
 }
 
 }  // namespace
-
-void JJLabel::setVerticalAlignment(int alignment)
-{
-    const auto across = this->alignment() & Qt::AlignHorizontal_Mask;
-    setAlignment(across | (alignment == 0   ? Qt::AlignTop
-                           : alignment == 2 ? Qt::AlignBottom
-                                            : Qt::AlignVCenter));
-}
 
 // LinedCell
 
@@ -71,7 +63,7 @@ void JJTableViewCell::setIndexPath(const IndexPath& path)
 TitleSwitchCell::TitleSwitchCell(const QString& reuseIdentifier)
     : TableViewCell(Style::Default, reuseIdentifier)
 {
-    title_ = addLabel(contentView(), 15, look::text);
+    title_ = labelIn(contentView(), 15, look::text);
     switch_ = addSwitch(contentView());
     switch_->on(Event::UpInside, this, [this] {
         setSwOn(!swOn());
@@ -93,10 +85,10 @@ AirCleanerTimeTableViewCell::AirCleanerTimeTableViewCell(const QString& reuseIde
     : TableViewCell(Style::Default, reuseIdentifier)
 {
     auto& content = contentView();
-    time_ = addLabel(content, 16, Qt::black);
-    noon_ = addLabel(content, 12, QColor(163, 163, 163));
-    days_ = addLabel(content, 12, look::text);
-    state_ = addLabel(content, 12, look::softText);
+    time_ = labelIn(content, 16, Qt::black);
+    noon_ = labelIn(content, 12, QColor(163, 163, 163));
+    days_ = labelIn(content, 12, look::text);
+    state_ = labelIn(content, 12, look::softText);
     switch_ = addSwitch(content);
     switch_->on(Event::UpInside, this, [this] {
         if (change_)

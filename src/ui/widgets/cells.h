@@ -7,11 +7,14 @@
 
 namespace ui {
 
-// A label whose text stands at the top (0), at the bottom (2) or in the middle (anything else).
+// A label whose text stands at the top, in the middle or at the bottom.
 class JJLabel : public Label {
 public:
     explicit JJLabel(const QRectF& frame = {}, const QString& text = {}) : Label(frame, text) {}
-    void setVerticalAlignment(int alignment);
+    void setVerticalAlignment(Qt::Alignment place)
+    {
+        setAlignment((alignment() & Qt::AlignHorizontal_Mask) | place);
+    }
 };
 
 // A row on a grey ground that shows as thin lines above and below its content.

@@ -1,36 +1,26 @@
 #pragma once
 
-#include "ui/kit/button.h"
 #include "ui/kit/delegate.h"
+#include "ui/widgets/topbar.h"
 
 namespace ui {
 
-// The top bar that each page draws itself: the way back, the title, and perhaps one more button.
-class KRFakeNavigationBar : public View {
+// The top bar that a page's view brings along, with the way back.
+class KRFakeNavigationBar : public TopBar {
 public:
-    explicit KRFakeNavigationBar(const QRectF& frame = {});
+    enum class Style { Plain, Transparent };
 
-    ImageView& titleBgView() { return *background_; }
-    Button& leftButton() { return *left_; }
-    Label& titleLabel() { return *title_; }
-    const std::shared_ptr<Button>& rightButton() const { return right_; }
-    // Replaces the one that is there; nothing removes it.
-    void addRightButton(const std::shared_ptr<Button>& button);
+    explicit KRFakeNavigationBar(const QRectF& frame = {});
 
     // Dark on a light bar, or else white on blue. The status bar goes with it.
     bool isLightContent() const { return lightContent_; }
     void setIsLightContent(bool light);
-    // 1 makes the bar transparent, with white text; nothing else has a meaning.
-    int barStyle() const { return style_; }
-    void setBarStyle(int style);
-
-    void layoutSubviews() override;
+    // A transparent bar has a white title, and "more" on its right button. Plain changes nothing.
+    Style barStyle() const { return style_; }
+    void setBarStyle(Style style);
 
 private:
-    std::shared_ptr<ImageView> background_;
-    std::shared_ptr<Button> left_, right_;
-    std::shared_ptr<Label> title_;
-    int style_ = 0;
+    Style style_ = Style::Plain;
     bool lightContent_ = false;
 };
 
@@ -44,7 +34,7 @@ public:
 // or listen to the bar's left button itself.
 class KRFakeNavigationView : public View {
 public:
-    static constexpr double barHeight = 64;
+    static constexpr double barHeight = TopBar::high;
 
     explicit KRFakeNavigationView(const QRectF& frame = {});
 

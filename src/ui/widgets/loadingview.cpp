@@ -84,12 +84,12 @@ void ZuvoLoadingView::hideInView(View& host)
 // The host is free for another one at once: the callback may show it.
 void ZuvoLoadingView::hide(bool timedOut)
 {
-    const auto self = shared_from_this();
+    const auto self = shared_from_this();  // the callback may take its host away
     hiding_ = true;
     platform::cancelAll(this);
     setUserInteractionEnabled(false);
     animate(
-        fade, [this] { setAlpha(0); }, [self](bool) { self->removeFromSuperview(); });
+        fade, [this] { setAlpha(0); }, whileAlive([this](bool) { removeFromSuperview(); }));
     if (const auto block = std::exchange(disappearBlock_, nullptr))
         block(timedOut);
 }

@@ -191,14 +191,12 @@ bool ZuvoDialog::fadeOut()
 {
     if (std::exchange(closing_, true))
         return false;
-    const auto self = shared_from_this();
     endEditing();
     animate(
-        200ms, [this] { setAlpha(0); },
-        [this, self](bool) {
+        200ms, [this] { setAlpha(0); }, whileAlive([this](bool) {
             if (closing_)
                 removeFromSuperview();
-        });
+        }));
     return true;
 }
 

@@ -92,8 +92,12 @@ STRoundRectView::STRoundRectView(const QRectF& frame, double radius)
                                                   {centers.bottomLeft(), radius < 0 ? 0 : 270},
                                                   {centers.topLeft(), radius < 0 ? 270 : 180}};
     QPainterPath path(frame.topLeft() + QPointF(r, 0));
-    for (const auto& [center, start] : corners)
-        path.arcTo(square(center, r), start, sweep);
+    for (const auto& [center, start] : corners) {
+        if (r > 0)
+            path.arcTo(square(center, r), start, sweep);
+        else
+            path.lineTo(center);  // an arc of no size adds nothing
+    }
     path.closeSubpath();
     place(path, frame);
     setBackgroundColor(Qt::white);

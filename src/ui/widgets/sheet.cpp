@@ -20,7 +20,7 @@ Sheet::Sheet(const QRectF& frame, const QColor& panelColor, Touch::Phase closesO
 {
     setGrowsWithParent(true);
     dimming_ = add<View>();
-    dimming_->setBackgroundColor(rgb(0, 0.1));
+    setDimming(0.1);
     dimming_->setUserInteractionEnabled(false);
     panel_ = add<View>();
     panel_->setBackgroundColor(panelColor);
@@ -74,17 +74,16 @@ bool Sheet::fadeOut()
 {
     if (std::exchange(closing_, true))
         return false;
-    const auto self = shared_from_this();
     endEditing();
     const auto close = [this] {
         panel_->setFrame(0, height(), width(), panel_->height());
         setTransform(QTransform::fromScale(1.05, 1.05));
         setAlpha(0);
     };
-    const auto done = [this, self](bool) {
+    const auto done = whileAlive([this](bool) {
         if (closing_)  // not shown again meanwhile
             removeFromSuperview();
-    };
+    });
     animate(fade, close, done, {.delay = 80ms, .curve = Curve::EaseIn});
     return true;
 }

@@ -15,6 +15,8 @@ public:
     View& popUpBgView() { return *panel_; }
     bool isModal() const { return modal_; }
     virtual void setIsModal(bool modal) { modal_ = modal; }
+    // How much of the page it darkens, from 0 to 1.
+    void setDimming(double part) { dimming_->setBackgroundColor(rgb(0, part)); }
 
     // Closes it from code, as the user would; a popup may tell the two apart.
     virtual void closeView() { closeButtonClick(); }

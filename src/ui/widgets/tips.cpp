@@ -14,7 +14,7 @@ constexpr double pointer = 8;
 
 // KRDataTipView
 
-KRDataTipView::KRDataTipView(const QRectF& frame, int style, const QString& title, platform::Task block)
+KRDataTipView::KRDataTipView(const QRectF& frame, Style style, const QString& title, platform::Task block)
     : View(frame)
 {
     setGrowsWithParent(true);
@@ -39,7 +39,7 @@ KRDataTipView::KRDataTipView(const QRectF& frame, int style, const QString& titl
     });
 }
 
-void KRDataTipView::showInView(View& host, int style, const QString& title, platform::Task block)
+void KRDataTipView::showInView(View& host, Style style, const QString& title, platform::Task block)
 {
     hideInView(host);
     const QRectF frame(QPointF(), host.bounds().size());  // a list may be pulled down at this moment

@@ -7,13 +7,13 @@ namespace ui {
 // Stands in the place of an empty list. Only its button takes touches, so the list below can still be pulled.
 class KRDataTipView : public View {
 public:
-    enum Style { NoData = 1, Buy = 2, NoNetwork = 4 };
+    enum Style { Unset = 0, NoData = 1, Buy = 2, NoNetwork = 4 };
 
     // The title and the button belong to the style Buy. A new tip replaces the old one.
-    static void showInView(View& host, int style, const QString& title = {}, platform::Task block = {});
+    static void showInView(View& host, Style style, const QString& title = {}, platform::Task block = {});
     static void hideInView(View& host);
 
-    KRDataTipView(const QRectF& frame, int style, const QString& title, platform::Task block);
+    KRDataTipView(const QRectF& frame, Style style, const QString& title, platform::Task block);
 
     std::shared_ptr<View> hitTest(QPointF point) override;
     void layoutSubviews() override;

@@ -6,8 +6,8 @@
 namespace ui {
 namespace {
 
-std::shared_ptr<Label> addLabel(View& panel, const QString& text, const QColor& color,
-                                Qt::Alignment alignment = Qt::AlignCenter, double size = 16)
+std::shared_ptr<Label> labelIn(View& panel, const QString& text, const QColor& color,
+                               Qt::Alignment alignment = Qt::AlignCenter, double size = 16)
 {
     auto label = panel.add<Label>(QRectF(), text);
     label->setFont(font(size));
@@ -87,11 +87,11 @@ ZuvoCountUpView::ZuvoCountUpView(const QRectF& frame) : ZuvoCountBaseView(frame,
     close_->setImage(Image::named(QStringLiteral("关闭按钮.png")));
     close_->on(Event::UpInside, this, &ZuvoCountUpView::closeButtonClick);
     bar_ = panel.add<WaitBar>(0);
-    time_ = addLabel(panel, QStringLiteral("1秒"), look::text, Qt::AlignCenter, 17);
-    before_ = addLabel(panel, QStringLiteral("已配置"), Qt::lightGray, Qt::AlignRight);
-    devices_ = addLabel(panel, QStringLiteral("0"), countColor);
+    time_ = labelIn(panel, QStringLiteral("1秒"), look::text, Qt::AlignCenter, 17);
+    before_ = labelIn(panel, QStringLiteral("已配置"), Qt::lightGray, Qt::AlignRight);
+    devices_ = labelIn(panel, QStringLiteral("0"), countColor);
     devices_->setShrinksToFit();
-    after_ = addLabel(panel, QStringLiteral("台设备"), Qt::lightGray, Qt::AlignLeft);
+    after_ = labelIn(panel, QStringLiteral("台设备"), Qt::lightGray, Qt::AlignLeft);
 
     platform::after(this, 100ms, [this] { timeChange(); });
     filling_ = platform::after(this, 200ms, [this] { bar_->moveTo(1, std::chrono::seconds(timeCount())); });
@@ -148,8 +148,8 @@ ZuvoCountDownView::ZuvoCountDownView(const QRectF& frame) : ZuvoCountBaseView(fr
     setIsModal(true);
     auto& panel = popUpBgView();
     bar_ = panel.add<WaitBar>(1);
-    time_ = addLabel(panel, {}, countColor);
-    message_ = addLabel(panel, QStringLiteral("处理中，请稍候..."), Qt::darkGray, Qt::AlignCenter, 14);
+    time_ = labelIn(panel, {}, countColor);
+    message_ = labelIn(panel, QStringLiteral("处理中，请稍候..."), Qt::darkGray, Qt::AlignCenter, 14);
     platform::after(this, 200ms, [this] { bar_->moveTo(0, std::chrono::seconds(timeCount() + 1)); });
 }
 

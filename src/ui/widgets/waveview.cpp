@@ -38,10 +38,10 @@ void WaveView::wave(size_t index)
         ring->setTransform(QTransform::fromScale(1.5, 1.5));
         ring->setAlpha(0);
     };
-    const auto done = [ring](bool) {
+    const auto done = ring->whileAlive([ring = ring.get()](bool) {
         if (!ring->isMoving())  // else it has begun anew
             rest(*ring);
-    };
+    });
     animate(1000ms, grow, done);
     platform::after(this, 500ms, [this, next = (index + 1) % rings_.size()] { wave(next); });
 }

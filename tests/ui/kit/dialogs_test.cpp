@@ -134,7 +134,7 @@ TEST_F(Dialogs, OneToastReplacesTheOtherAndOutlivesItsPage)
     makeToast(*page, "没有窗口");
     makeToast("");
     EXPECT_TRUE(screen.window().subviews().empty());
-    makeToast(screen.window(), "截图成功", ToastPlace::Left, 2s, 4);
+    makeToast(screen.window(), "截图成功", ToastPlace::Left, 2s, ToastTurn::Sideways);
     const QRectF turned = screen.window().subviews().back()->frame();
     EXPECT_EQ(turned.center(), QPointF(40, 284));
     EXPECT_GT(turned.height(), turned.width());

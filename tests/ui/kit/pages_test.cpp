@@ -3,6 +3,7 @@
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/plainpage.h"
 
+#include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
 
 using namespace ui;
@@ -29,7 +30,7 @@ TEST(PagesByName, AreMadeWithTheirArgument)
     };
     EXPECT_EQ(device(QString("lamp")), "lamp");
     EXPECT_EQ(device({}), "");
-    EXPECT_EQ(device(5), "");
+    EXPECT_NONFATAL_FAILURE(EXPECT_EQ(device(5), ""), "was given int");
     for (const auto* name : {"SLFirstVC", "SLBrandVC"}) {
         const auto page = makePage(name);
         EXPECT_TRUE(std::dynamic_pointer_cast<SLFirstVC>(page));
@@ -41,11 +42,12 @@ TEST(PagesByName, AreMadeWithTheirArgument)
 TEST(PagesByName, WithoutAClassArePlainPagesThatLeadBack)
 {
     Screen screen;
-    const auto root = makePage("SLFirstVC");
+    const auto root = std::make_shared<SLFirstVC>();
     auto stack = std::make_shared<NavigationController>(root);
     screen.window().setRootController(stack);
     EXPECT_FALSE(hasPage("SLMissingVC"));
-    const auto page = makePage("SLMissingVC");
+    std::shared_ptr<Controller> page;
+    EXPECT_NONFATAL_FAILURE(page = makePage("SLMissingVC"), "No room has entered");
     EXPECT_EQ(page->title(), "SLMissingVC");
     stack->push(page);
     screen.wait(1s);

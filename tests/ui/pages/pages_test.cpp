@@ -60,7 +60,7 @@ TEST(KRNavigationController, GoesBackAndBringsItsStatusBar)
     screen.tap(page->rightBtn());
     EXPECT_EQ(page->rights, 1);
     screen.save("page blue bar");
-    page->setBarStyle(2);
+    page->setBarStyle(Settings::Resting);
     page->setIsLightContent(true);
     EXPECT_EQ(screen.window().statusBar(), Window::StatusBar::Dark);
     EXPECT_EQ(page->appearances, 1) << "only its bar has changed";

@@ -61,9 +61,11 @@ TEST_F(TheTopBar, HasThreeLooks)
     EXPECT_EQ(screen.window().statusBar(), Window::StatusBar::Dark);
     EXPECT_EQ(bar.titleBgView().image(), background);
 
-    bar.setBarStyle(2);
+    bar.setBarStyle(KRFakeNavigationBar::Style::Plain);
     EXPECT_EQ(bar.titleBgView().image(), background);
-    bar.setBarStyle(1);
+    bar.setBarStyle(KRFakeNavigationBar::Style::Transparent);
+    EXPECT_EQ(bar.leftButton().image(State::Normal), Image::named("按钮返回.png"));
+    EXPECT_EQ(more->image(State::Normal), Image::named("更多按钮.png"));
     EXPECT_TRUE(bar.titleBgView().image().isNull());
     view->setBackgroundColor(QColor(0x35, 0xbe, 0x7b));
     screen.save("topbar-transparent");

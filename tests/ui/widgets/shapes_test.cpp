@@ -32,6 +32,7 @@ TEST(Shapes, AreTouchedOnlyInside)
     const STFanView fan({50, 50}, 48, 0, 90);  // its quarter lies at the lower right
     EXPECT_TRUE(fan.pointInside({70, 70}));
     EXPECT_FALSE(fan.pointInside({30, 70}));
+    EXPECT_EQ(STRoundRectView({2, 2, 40, 30}, 0).path().boundingRect(), QRectF(2, 2, 40, 30));
     const STRoundRectView cut({2, 2, 40, 40}, -10), rounded({2, 2, 40, 40}, 10);
     EXPECT_FALSE(cut.pointInside({8, 8}));
     EXPECT_TRUE(rounded.pointInside({8, 8}));

@@ -1,0 +1,2 @@
+find_package(Qt6 REQUIRED COMPONENTS Svg)
+target_link_libraries(${ROOM} PRIVATE Qt6::Svg)
