@@ -40,7 +40,7 @@ void KRRegisterVC::submit()
             if (!navigationController())
                 return;  // the user has gone back, and may have logged in as somebody else
             store().setUserInfo(phone, password);
-            leave();
+            popPage();
         });
 }
 
@@ -63,7 +63,7 @@ void KRRetrievePwdVC::submit()
             if (navigationController())
                 store().setUserInfo(store().userName(), QLatin1String(""));
             ui::makeToast(QStringLiteral("密码已重设，请登录"));
-            leave();
+            popPage();
         });
 }
 
@@ -85,7 +85,7 @@ void KRModifyPwdVC::submit()
             if (store().userName() == name && !store().userToken().isEmpty())
                 store().setUserInfo(name, password);
             ui::makeToast(QStringLiteral("密码已修改"));
-            leave();
+            popPage();
         });
 }
 

@@ -2,9 +2,7 @@
 
 #include "cloud/data/error.h"
 #include "model/text.h"
-#include "ui/kit/font.h"
-#include "ui/kit/look.h"
-#include "ui/kit/navigationcontroller.h"
+#include "ui/kit/forms.h"
 #include "ui/kit/scrollview.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
@@ -55,9 +53,8 @@ AccountForm::AccountForm(const FormLook& look) : look_(look)
 void AccountForm::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
-    setIsLightContent(true);
-    setLeftBtnStyle(Back);
-    view()->setBackgroundColor(rgb(0xF4F6F8));
+    setUpBar(title());
+    view()->setBackgroundColor(look::ground);
     const double width = view()->width();
     content_ = std::make_shared<ScrollView>(QRectF(0, barHeight, width, view()->height() - barHeight));
     content_->recognise<TapGesture>([this](Gesture&) { view()->endEditing(); });
@@ -77,10 +74,8 @@ void AccountForm::viewDidLoad()
     fields_.back()->setReturnKey(ReturnKey::Go);
     y += gap;
     submit_ = buttonWithColor(look_.idle);
-    submit_->setTitle(look_.submit);
-    submit_->setTitleColor(Qt::white);
-    submit_->titleLabel().setFont(font(16));
-    submit_->on(Event::UpInside, this, &AccountForm::submitTapped);
+    dress(*submit_, {.title = look_.submit, .size = 16, .color = look::white});
+    submit_->onTap(this, &AccountForm::submitTapped);
     place(submit_);
     content_->setContentSize(QSizeF(width, y + gap));
     keyboard_.emplace(content_);
@@ -109,9 +104,9 @@ std::shared_ptr<ZuvoTextField> AccountForm::makeField(Input input)
     if (look.secret) {
         field->setSecureTextEntry(true);
         auto& eye = field->rightButton();
-        eye.setImage(Image::named(QStringLiteral("F【Ostrel引导】$密码不可见.png")));
-        eye.setImage(Image::named(QStringLiteral("F【Ostrel引导】$密码可见.png")), State::Selected);
-        eye.on(Event::UpInside, this, &AccountForm::eyeTapped);
+        eye.setImage(Image::named("F【Ostrel引导】$密码不可见.png"));
+        eye.setImage(Image::named("F【Ostrel引导】$密码可见.png"), State::Selected);
+        eye.onTap(this, &AccountForm::eyeTapped);
     }
     return field;
 }
@@ -128,12 +123,10 @@ void AccountForm::eyeTapped(Button& eye)
 void AccountForm::makeCodeButton(TextField& field)
 {
     auto end = std::make_shared<View>(QRectF(0, 0, 105, high));
-    end->add<View>(QRectF(0, 10, 1, high - 20))->setBackgroundColor(look::line);
-    code_ = end->add<Button>(QRectF(1, 0, 104, high));
-    code_->setTitleColor(look::blue);
-    code_->setTitleColor(look::softText, State::Disabled);
-    code_->titleLabel().setFont(font(14));
-    code_->on(Event::UpInside, this, &AccountForm::codeTapped);
+    end->addLine({0, 10, 1, high - 20});
+    code_ = end->addButton({.frame = {1, 0, 104, high}, .size = 14});
+    code_->setTitleColor(look::softText, State::Disabled);  // it still tells the time
+    code_->onTap(this, &AccountForm::codeTapped);
     field.setRightView(end);
     countDown(0);
 }
@@ -208,9 +201,8 @@ void AccountForm::ask(const Operation& operation, std::function<void(const QJson
     if (std::exchange(asking_, true))
         return;
     ZuvoLoadingView::showInView(*view());
-    view()->bringToFront(*barContentView().superview());  // nobody has to wait to go back
-    operation([this, self = shared_from_this(), done = std::move(done),
-               failed = std::move(failed)](const cloud::Answer& answer) {
+    view()->bringToFront(topBar());  // nobody has to wait to go back
+    operation(guard([this, done = std::move(done), failed = std::move(failed)](const cloud::Answer& answer) {
         asking_ = false;
         ZuvoLoadingView::hideInView(*view());
         if (answer.isAccepted())
@@ -218,13 +210,7 @@ void AccountForm::ask(const Operation& operation, std::function<void(const QJson
         if (failed)
             failed(answer);
         cloud::ZuvoError::httpFailureWithInfo(answer.json);
-    });
-}
-
-void AccountForm::leave()
-{
-    if (auto* stack = navigationController(); stack && stack->topViewController() == this)
-        stack->pop();
+    }));
 }
 
 }  // namespace account

@@ -41,7 +41,6 @@ protected:
     void ask(const Operation& operation, std::function<void(const QJsonObject& reply)> done,
              std::function<void(const cloud::Answer& answer)> failed = {});
     bool isAsking() const { return asking_; }
-    void leave();  // back to the page before, unless the user has gone there already
 
     // Where the fields begin, and what stands around them.
     virtual double top() const { return 20; }

@@ -4,8 +4,7 @@
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "model/userdefault.h"
-#include "ui/kit/font.h"
-#include "ui/kit/navigationcontroller.h"
+#include "ui/kit/forms.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/scrollview.h"
 #include "ui/kit/toast.h"
@@ -45,20 +44,20 @@ void KRLoginVC::viewDidLoad()
 {
     AccountForm::viewDidLoad();
     // The picture reaches below the bar, and moves with the fields when the keyboard needs their place.
-    setIsLightContent(false);
     leftBtn().setHidden(true);
     titleLabel().setHidden(true);
-    barContentView().superview()->setBackgroundColor(Qt::transparent);
+    topBar().setLook(TopBar::Look::Clear);
     content().setFrame(view()->bounds());
     content().setBounces(false);
-    const auto ground = Image::named(QStringLiteral("D【登录】$登录页面背景.png"));
-    content().insertSubview(std::make_shared<ImageView>(ground), 0);
+    content().sendToBack(*content().addPicture({.name = "D【登录】$登录页面背景.png"}));
     const double middle = view()->width() / 2;
-    content().add<ImageView>(QRectF(middle - 36, 66, 72, 72), Image::named(QStringLiteral("login_logo.png")));
-    auto name = content().add<Label>(QRectF(0, 150, 2 * middle, 28), QStringLiteral("智能家居"));
-    name->setAlignment(Qt::AlignCenter);
-    name->setFont(boldFont(19));
-    name->setTextColor(Qt::white);
+    content().addPicture({.frame = {middle - 36, 66, 72, 72}, .name = "login_logo.png"});
+    content().addLabel({.frame = {0, 150, 2 * middle, 28},
+                        .text = "智能家居",
+                        .size = 19,
+                        .bold = true,
+                        .color = look::white,
+                        .align = Qt::AlignCenter});
     register_ = makeLink(QStringLiteral("注册账号"), 20, QStringLiteral("KRRegisterVC"));
     retrieve_ = makeLink(QStringLiteral("忘记密码"), 2 * middle - 110, QStringLiteral("KRRetrievePwdVC"));
 
@@ -68,15 +67,10 @@ void KRLoginVC::viewDidLoad()
 
 std::shared_ptr<Button> KRLoginVC::makeLink(const QString& title, double x, const QString& page)
 {
-    auto link = content().add<Button>(QRectF(x, bottom() + 8, 90, 36));
-    link->setTitle(title);
-    link->setTitleColor(rgb(0x0089C7));
-    link->titleLabel().setFont(font(14));
+    auto link = content().addButton(
+        {.frame = {x, bottom() + 8, 90, 36}, .title = title, .size = 14, .color = look::deepBlue});
     link->setContentAlignment((x < 100 ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignVCenter);
-    link->on(Event::UpInside, this, [this, page] {
-        if (auto* stack = navigationController())
-            stack->push(makePage(page));
-    });
+    link->onTap(this, [this, page] { pushPage(makePage(page)); });
     return link;
 }
 

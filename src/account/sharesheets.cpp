@@ -1,8 +1,6 @@
 #include "account/sharesheets.h"
 
-#include "ui/kit/colors.h"
-#include "ui/kit/font.h"
-#include "ui/kit/look.h"
+#include "ui/kit/forms.h"
 #include "ui/kit/window.h"
 
 namespace account {
@@ -33,11 +31,7 @@ constexpr double cardHeight = 130;
 
 ShareButton::ShareButton(const QString& title, const QString& picture)
 {
-    setTitle(title);
-    setTitleColor(look::text);
-    titleLabel().setFont(font(12));
-    titleLabel().setAlignment(Qt::AlignCenter);
-    setImage(Image::named(picture));
+    dress(*this, {.title = title, .size = 12, .color = look::text, .picture = picture});
 }
 
 QRectF ShareButton::imageRect(const QRectF& room) const
@@ -59,16 +53,13 @@ void SHActionView::presentInViewController(const std::shared_ptr<Controller>&, c
 
 SHActionView::SHActionView(const QString& title, const Image& picture) : Sheet(screen(), Qt::white)
 {
-    heading_ = popUpBgView().add<Label>(QRectF(), QStringLiteral("分享至"));
-    heading_->setFont(font(15));
-    heading_->setTextColor(look::softText);
-    heading_->setAlignment(Qt::AlignCenter);
+    heading_ = popUpBgView().addLabel({.text = "分享至", .color = look::softText, .align = Qt::AlignCenter});
     const bool hasQQ = shareClient().hasQQ();
     for (const auto& place : places()) {
         if (place.target >= ShareTarget::QQFriend && !hasQQ)
             continue;
         targets_.push_back(popUpBgView().add<ShareButton>(place.title, place.picture));
-        targets_.back()->on(Event::UpInside, this, [this, title, picture, target = place.target] {
+        targets_.back()->onTap(this, [this, title, picture, target = place.target] {
             if (fadeOut())
                 share(picture, title, target);
         });
@@ -91,11 +82,8 @@ SharePopView::SharePopView(const QRectF& frame) : View(frame)
     card_->setBackgroundColor(Qt::white);
     weixin_ = card_->add<ShareButton>(places()[0].title, places()[0].picture);
     friends_ = card_->add<ShareButton>(places()[1].title, places()[1].picture);
-    card_->add<View>(QRectF(0, cardHeight - 37, frame.width(), 1))->setBackgroundColor(look::line);
-    cancel_ = card_->add<Button>();
-    cancel_->setTitle(QStringLiteral("取消"));
-    cancel_->setTitleColor(look::softText);
-    cancel_->titleLabel().setFont(font(15));
+    card_->addLine({0, cardHeight - 37, frame.width(), 1});
+    cancel_ = card_->addButton({.title = "取消", .color = look::softText});
 }
 
 void SharePopView::layoutSubviews()

@@ -9,9 +9,8 @@
 #include "screens/openpage.h"
 #include "screens/zuvoreachability.h"
 #include "ui/kit/activity.h"
-#include "ui/kit/colors.h"
+#include "ui/kit/look.h"
 #include "ui/kit/toast.h"
-#include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/loadingview.h"
 #include "ui/widgets/tips.h"
 
@@ -21,7 +20,6 @@ namespace app {
 
 using namespace std::chrono_literals;
 using home::KRDataCache;
-using ui::JJNavigationController;
 
 namespace {
 
@@ -53,10 +51,9 @@ KRHomeVC::KRHomeVC()
 void KRHomeVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
-    setIsLightContent(true);
-    setRightBtnStyle(Add);
+    setUpBar(title(), NoLeft, Add);
     const double width = view()->width();
-    view()->setBackgroundColor(ui::rgb(0xF4F6F8));
+    view()->setBackgroundColor(ui::look::ground);
     modes_ = std::make_shared<ModeRow>(QRectF(0, 2, width, modesHeight),
                                        [this](const model::KRMode& mode) { callMode(mode); });
     addSubView(modes_);
@@ -119,8 +116,7 @@ void KRHomeVC::viewDidDisappear(bool animated)
 void KRHomeVC::navRight()
 {
     const bool isGateway = false;  // the guide for devices, not the one for hubs
-    JJNavigationController::sharedInstance().push(
-        screens::pageNamed(QStringLiteral("KROneKeyVC"), QStringLiteral("添加设备"), isGateway));
+    pushPage(screens::pageNamed(QStringLiteral("KROneKeyVC"), QStringLiteral("添加设备"), isGateway));
 }
 
 // Hubs and devices
@@ -158,16 +154,15 @@ void KRHomeVC::load()
     loading_ = true;
     showState();
     KRDataCache::sharedInstance().endpoint_all(
-        [this, session = session_, hubsChanged = std::exchange(hubsChanged_, false),
-         done = std::exchange(waiting_, {})](const auto& devices, const cloud::Answer& answer) {
-            if (session != session_)
-                return;
-            show(devices, answer, hubsChanged);
-            for (const auto& loaded : done)
-                loaded(devices.has_value());
-            if (std::exchange(again_, false))
-                load();
-        });
+        guard(session_.current(),
+              [this, hubsChanged = std::exchange(hubsChanged_, false), done = std::exchange(waiting_, {})](
+                  const auto& devices, const cloud::Answer& answer) {
+                  show(devices, answer, hubsChanged);
+                  for (const auto& loaded : done)
+                      loaded(devices.has_value());
+                  if (std::exchange(again_, false))
+                      load();
+              }));
 }
 
 void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::Answer& answer,
@@ -202,7 +197,7 @@ void KRHomeVC::subscribe(bool anew)
 
 void KRHomeVC::clear()
 {
-    ++session_;
+    session_.drop();
     platform::cancelAll(this);
     loading_ = again_ = outdated_ = false;
     hubsChanged_ = true;
@@ -244,11 +239,7 @@ void KRHomeVC::pulled()
 
 void KRHomeVC::didTapItem(ui::GridView&, int index)
 {
-    auto& stack = JJNavigationController::sharedInstance();
-    const auto* page = stack.visibleViewController();
-    if (!page || page != parent())  // another page is on its way already
-        return;
-    stack.push(screens::pageOfDevice(devices_[index]));
+    pushPage(screens::pageOfDevice(devices_[index]));
 }
 
 std::shared_ptr<ui::GridCell> KRHomeVC::cellForItem(ui::GridView& grid, int index)
@@ -264,10 +255,11 @@ void KRHomeVC::loadModes()
 {
     if (store().userToken().isEmpty())
         return;
-    KRDataCache::sharedInstance().modesNamed([this](const auto& modes, const auto&) {
-        if (modes)
-            modes_->setModes(*modes);
-    });
+    KRDataCache::sharedInstance().modesNamed(
+        guard(session_.current(), [this](const auto& modes, const auto&) {
+            if (modes)
+                modes_->setModes(*modes);
+        }));
 }
 
 void KRHomeVC::showCurrentMode()
@@ -280,9 +272,7 @@ void KRHomeVC::callMode(const model::KRMode& mode)
     ui::ZuvoLoadingView::showInView(*view());
     cloud::ZuvoUserSDK::sharedUserSDK().mode_call(
         store().userToken(), mode.modeId.toInt(),
-        [this, mode, session = session_](const cloud::Answer& answer) {
-            if (session != session_)
-                return;
+        guard(session_.current(), [this, mode](const cloud::Answer& answer) {
             ui::ZuvoLoadingView::hideInView(*view());
             if (!answer.isAccepted()) {
                 cloud::ZuvoError::httpFailureWithInfo(answer.json);  // perhaps the login has ended
@@ -290,7 +280,7 @@ void KRHomeVC::callMode(const model::KRMode& mode)
             }
             store().modeCalledForUser.set(mode.modeId, store().userName());
             ui::makeToast(QStringLiteral("已切换到%1").arg(mode.name()));
-        });
+        }));
 }
 
 }  // namespace app

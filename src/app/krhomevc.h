@@ -54,7 +54,7 @@ private:
     std::vector<Loaded> waiting_;  // for the next load
     platform::TimerId soon_ = 0, look_ = 0;
     std::optional<platform::Ms> loadedAt_;
-    int session_ = 0;
+    platform::Newest session_;
     bool hubsChanged_ = true;  // the next load is to subscribe their topics
     bool loading_ = false;
     bool again_ = false;

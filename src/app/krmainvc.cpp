@@ -78,7 +78,7 @@ void KRMainVC::viewWillAppear(bool animated)
 {
     KRPageTabBarController::viewWillAppear(animated);
     showUpgrades(home::Badge::getUpgradeNum());
-    home::Badge::getUpgradeNum([this](int number) { showUpgrades(number); });
+    home::Badge::getUpgradeNum(whileAlive([this](int number) { showUpgrades(number); }));
 }
 
 void KRMainVC::showUpgrades(int number)
@@ -109,7 +109,7 @@ void KRMainVC::firstLoadEnded(bool ok)
         guide->setSupperViewController(shared());
         stack.push(guide, false);
     }
-    cache.linkageNamed([this](const auto&, const auto&) { mine_->recount(); });
+    cache.linkageNamed(guard([this](const auto&, const auto&) { mine_->recount(); }));
     PushHandler::sharedHandler().homeLoaded();
 }
 

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "platform/registration.h"
-#include "ui/kit/tableview.h"
 #include "ui/pages/krnavigationcontroller.h"
+#include "ui/widgets/menutable.h"
 
 namespace app {
 
 // "我的": the way to everything the user owns, and to the settings.
-class KRMineVC : public ui::KRNavigationController, public ui::TableDataSource, public ui::TableDelegate {
+class KRMineVC : public ui::KRNavigationController {
 public:
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
@@ -17,17 +17,10 @@ public:
 
     ui::TableView& table() { return *table_; }
 
-    int numberOfSections(ui::TableView& table) override;
-    int numberOfRowsInSection(ui::TableView& table, int section) override;
-    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
-    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
-
 private:
-    struct Entry;
+    ui::Menu menu();
 
-    static const std::vector<std::vector<Entry>> entries;
-    std::shared_ptr<ui::TableView> table_;
-    std::vector<std::vector<const Entry*>> shown_;
+    std::shared_ptr<ui::MenuTable> table_;
     platform::Registration linkages_;
 };
 

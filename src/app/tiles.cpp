@@ -1,21 +1,16 @@
 #include "app/tiles.h"
 
 #include "model/devicetypes.h"
-#include "ui/kit/font.h"
-#include "ui/kit/look.h"
+#include "ui/kit/forms.h"
 
 namespace app {
 
 using ui::Image;
-using ui::ImageView;
 
 Tile::Tile(const QRectF& icon, const QRectF& caption)
 {
-    icon_ = contentView().add<ImageView>(icon);
-    caption_ = contentView().add<ui::Label>(caption);
-    caption_->setFont(ui::font(12));
-    caption_->setTextColor(ui::look::text);
-    caption_->setAlignment(Qt::AlignCenter);
+    icon_ = contentView().addPicture({.frame = icon});
+    caption_ = contentView().addLabel({.frame = caption, .size = 12, .align = Qt::AlignCenter});
 }
 
 void Tile::touchesBegan(ui::Touch& touch)
@@ -38,18 +33,15 @@ void Tile::touchesCancelled(ui::Touch& touch)
 
 DeviceTile::DeviceTile() : Tile(QRectF(15, 12, 60, 60), QRectF(6, 78, 78, 18))
 {
-    background_ = std::make_shared<ImageView>(QRectF(QPointF(), size));
-    contentView().insertSubview(background_, 0);
+    background_ = contentView().addPicture({.frame = {QPointF(), size}, .mode = ui::ContentMode::Stretch});
+    contentView().sendToBack(*background_);
     setPressed(false);
-    offline_ = contentView().add<ImageView>(QRectF(62, 6, 22, 22),
-                                            Image::named(QStringLiteral("A【安全中心】$断线提示.png")));
+    offline_ = contentView().addPicture({.frame = {62, 6, 22, 22}, .name = "A【安全中心】$断线提示.png"});
 }
 
 void DeviceTile::setPressed(bool pressed)
 {
-    static const Image looks[] = {Image::named(QStringLiteral("主页瓦块背景.png")),
-                                  Image::named(QStringLiteral("主页瓦块背景_h.png"))};
-    background_->setImage(looks[pressed]);
+    background_->setImage(Image::named(pressed ? "主页瓦块背景_h.png" : "主页瓦块背景.png"));
 }
 
 void DeviceTile::show(const home::KRDeviceInfo& device)
@@ -62,8 +54,7 @@ void DeviceTile::show(const home::KRDeviceInfo& device)
 
 ModeTile::ModeTile() : Tile(QRectF(6.5, 11, 45, 45), QRectF(1, 62, 56, 18))
 {
-    mark_ =
-        contentView().add<ImageView>(icon().frame(), Image::named(QStringLiteral("main_mode_select.png")));
+    mark_ = contentView().addPicture({.frame = icon().frame(), .name = "main_mode_select.png"});
 }
 
 void ModeTile::show(const model::KRMode& mode, bool isCurrent)

@@ -61,12 +61,8 @@ ZuvoMessageVC::ZuvoMessageVC(const std::shared_ptr<home::KRDeviceInfo>& device, 
 void ZuvoMessageVC::viewDidLoad()
 {
     KRTableVC::viewDidLoad();
-    setIsLightContent(true);
-    titleLabel().setText(QStringLiteral("消息"));
     const bool isMainPage = type_ != Tab && type_ != Page;
-    setLeftBtnStyle(isMainPage ? Logo : Back);
-    if (isMainPage)
-        setRightBtnStyle(Add);
+    setUpBar("消息", isMainPage ? Logo : Back, isMainPage ? Add : NoRight);
     auto table = std::make_shared<TableView>(QRectF(0, 2, view()->width(), view()->height() - barHeight));
     table->setDataSource(this);
     table->setDelegate(this);
@@ -111,7 +107,7 @@ void ZuvoMessageVC::setDevice(const std::shared_ptr<home::KRDeviceInfo>& device)
     if (std::exchange(device_, device) == device)
         return;
     messages_.clear();
-    ++fetches_;
+    fetches_.drop();
 }
 
 void ZuvoMessageVC::deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& device)
@@ -142,10 +138,7 @@ void ZuvoMessageVC::fetch()
     if (!device_)
         return showMessages();
     const auto joined =
-        platform::gather(int(dpArray_.size()), [this, self = shared_from_this(), number = ++fetches_] {
-            if (number == fetches_)
-                showMessages();
-        });
+        platform::gather(int(dpArray_.size()), guard(fetches_.next(), [this] { showMessages(); }));
     for (const int dpId : dpArray_)
         fetch(dpId, joined);
 }
@@ -153,22 +146,21 @@ void ZuvoMessageVC::fetch()
 void ZuvoMessageVC::fetch(int dpId, const std::function<void()>& done)
 {
     const auto now = QDateTime::currentDateTime();
-    const auto take = [=, this, device = device_, number = fetches_](const cloud::Answer& answer,
-                                                                     const QJsonValue& info) {
-        const auto records = answer.list();
-        if (number == fetches_ && records) {
-            const auto schema = model::KRSchema::schemaWithDictionary(
-                info, model::KRSchema::customInfoFromDp(dpId, device->epType));
-            auto& messages = messages_[dpId];
-            messages.clear();
-            for (const auto& record : *records)
-                messages.append({platform::textOf(record[QStringLiteral("timestamp")]),
-                                 textOf(record.toObject(), schema)});
-        } else if (number == fetches_) {
-            cloud::ZuvoError::httpFailureWithInfo(answer.json);  // what was shown before stays
-        }
-        done();
-    };
+    const auto take = guard(
+        fetches_.current(), [=, this, device = device_](const cloud::Answer& answer, const QJsonValue& info) {
+            if (const auto records = answer.list()) {
+                const auto schema = model::KRSchema::schemaWithDictionary(
+                    info, model::KRSchema::customInfoFromDp(dpId, device->epType));
+                auto& messages = messages_[dpId];
+                messages.clear();
+                for (const auto& record : *records)
+                    messages.append({platform::textOf(record[QStringLiteral("timestamp")]),
+                                     textOf(record.toObject(), schema)});
+            } else {
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);  // what was shown before stays
+            }
+            done();
+        });
     sdk().listRecordDetailDatapointData(
         device_->appId, device_->epId(), dpId, cloudTime(now.addSecs(-12 * 3600)), cloudTime(now),
         [take, dpId, device = device_](const cloud::Answer& records) {

@@ -60,7 +60,7 @@ private:
     std::shared_ptr<ui::RefreshHeader> header_;
     platform::Registration shakerChange_;
     platform::TimerId soon_ = 0;
-    int fetches_ = 0;  // answers to an older one are dropped
+    platform::Newest fetches_;
 };
 
 }  // namespace screens

@@ -147,12 +147,12 @@ void KRDeviceVC::popToSettingVC()
 
 void KRDeviceVC::askStatus(std::function<void(bool online)> then, cloud::Done failed)
 {
-    device_->getStatus([=, self = shared_from_this()](const Answer& answer) {
+    device_->getStatus(guard([=](const Answer& answer) {
         if (const auto status = answer.object())
             then(platform::integerOf(status->value("online")) != 0);
         else if (failed)
             failed(answer);
-    });
+    }));
 }
 
 void KRDeviceVC::checkDeviceStatus()
@@ -224,7 +224,7 @@ void KRDeviceVC::getDataPoints(platform::Task then)
 {
     if (dataPointsFetched_)
         return then ? then() : void();
-    device_->dpList([=, this, self = shared_from_this()](const std::optional<QJsonArray>& dataPoints) {
+    device_->dpList(guard([=, this](const std::optional<QJsonArray>& dataPoints) {
         if (!dataPoints || !then)
             ZuvoLoadingView::hideInView(*view());
         if (!dataPoints) {
@@ -236,7 +236,7 @@ void KRDeviceVC::getDataPoints(platform::Task then)
         if (then)
             then();
         dataPointsFetched(*dataPoints);
-    });
+    }));
 }
 
 void KRDeviceVC::showLoading()
@@ -297,7 +297,7 @@ void KRDeviceVC::updateDp(int dpId)
 void KRDeviceVC::askLastData(int dpId,
                              std::function<void(const std::optional<QJsonObject>& data, bool isLost)> done)
 {
-    const auto take = [=, this, self = shared_from_this(), awaited = await(dpId)](const Answer& answer) {
+    const auto take = guard([=, this, awaited = await(dpId)](const Answer& answer) {
         auto data = answer.object();
         if (answer.isStored && shown_.contains(dpId))
             data.reset();
@@ -308,7 +308,7 @@ void KRDeviceVC::askLastData(int dpId,
                 shown_.insert(dpId);
         }
         done(data, isLost(answer));
-    };
+    });
     device_->lastDataFromDP(dpId, take, !toldFailure_);
 }
 
@@ -388,10 +388,10 @@ void KRDeviceVC::didSubscribeNotify()
 
 void KRDeviceVC::publishDatapoint(cloud::Done done)
 {
-    home::route(*device_, [self = shared_from_this(), done = std::move(done)](const Answer& answer) {
+    home::route(*device_, guard([done = std::move(done)](const Answer& answer) {
         if (done)
             done(answer);
-    });
+    }));
 }
 
 void KRDeviceVC::send(int dpId, const QJsonObject& command, platform::Task taken, platform::Task failed)

@@ -10,10 +10,10 @@ void JJAnimationView::moveTo(QPointF place, bool animated)
     if (!animated)
         return setFrame(target);
     moving_ = true;
-    const auto done = [this, life = life(), move = ++move_](bool) {
-        if (!life.expired() && moving_ && move == move_)
+    const auto done = whileAlive([this, move = ++move_](bool) {
+        if (moving_ && move == move_)
             ended();
-    };
+    });
     const double seconds = duration_ > 0 ? duration_ : speed_;
     animate(
         Ms(std::lround(1000 * seconds)), [&] { setFrame(target); }, done);

@@ -227,10 +227,7 @@ std::shared_ptr<TableViewCell> ZuvoAutoDialog::cellForRow(TableView& table, cons
     cell->setRow(path.row);
     cell->fillDevName(hub.name);
     cell->setSelectOrNoIndex(!gwId_.isEmpty() && hub.gwId == gwId_);
-    cell->setSelectedAction([this, life = life()](qint64 row) {
-        if (!life.expired())
-            selectedCellOrNO(row);
-    });
+    cell->setSelectedAction(whileAlive([this](qint64 row) { selectedCellOrNO(row); }));
     return cell;
 }
 

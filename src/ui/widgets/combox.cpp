@@ -124,10 +124,10 @@ void KRCombox::setOpen(bool open)
         if (!levels_.isEmpty())
             table_->scrollToRow({0, 0}, TableView::Position::Top, false);
     }
-    const auto done = [this, life = life()](bool) {
-        if (!life.expired() && !open_)
+    const auto done = whileAlive([this](bool) {
+        if (!open_)
             table_->removeFromSuperview();
-    };
+    });
     animate(
         300ms, [&] { show(open); }, done);
 }

@@ -53,10 +53,10 @@ void ZKDrawerView::transformArrow(State state)
     const auto turn = [&] {
         content_->upTipImageView().setTransform(state == Up ? QTransform().rotate(180) : QTransform());
     };
-    const auto done = [this, life = life(), state](bool finished) {
-        if (finished && !life.expired())
+    const auto done = whileAlive([this, state](bool finished) {
+        if (finished)
             state_ = state;
-    };
+    });
     animate(300ms, turn, done, {.delay = 250ms, .curve = Curve::EaseOut});
 }
 

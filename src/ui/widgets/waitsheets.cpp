@@ -112,11 +112,10 @@ void ZuvoCountUpView::setIsShowCloseButton(bool shows)
 void ZuvoCountUpView::setProgress(double progress)
 {
     const double part = std::clamp(progress, 0.0, 1.0);
-    const std::weak_ptr<const void> life = this->life();
-    bar_->moveTo(part, 500ms, [this, life, part] {
-        if (part == 1 && !life.expired())
-            closeButtonClick();
-    });
+    bar_->moveTo(part, 500ms, whileAlive([this, part] {
+                     if (part == 1)
+                         closeButtonClick();
+                 }));
 }
 
 void ZuvoCountUpView::layoutSubviews()
