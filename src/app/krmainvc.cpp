@@ -19,6 +19,7 @@
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
+#include "platform/timeofday.h"
 
 #include <QDateTime>
 
@@ -119,7 +120,7 @@ void KRMainVC::loginEnded()
         return;
     constexpr qint64 clocksDiffer = 60;  // seconds
     const bool hasRunOut =
-        store().expiredTime().toLongLong() <= QDateTime::currentSecsSinceEpoch() + clocksDiffer;
+        store().expiredTime().toLongLong() <= platform::timeOfDay().toSecsSinceEpoch() + clocksDiffer;
     store().userToken.set(QLatin1String(""));
     // Who tells it shows a text of its own right after, which would replace ours.
     platform::post(this, [=, this] {

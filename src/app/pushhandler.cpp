@@ -3,18 +3,22 @@
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
+#include "linkage/descriptions.h"
 
 namespace app {
 namespace {
 
-const auto cameraType = QStringLiteral("10090003");
+bool isCamera(const linkage::EpInfo& info)
+{
+    return info.epType == QLatin1String(linkage::liveCameraType);
+}
 
-void openCamera(const QString& appId, const QString& epId)
+void openCamera(const linkage::EpInfo& info)
 {
     const auto camera = std::make_shared<home::KRDeviceInfo>();
-    camera->appId = appId;
-    camera->setEpId(epId);
-    camera->epType = cameraType;
+    camera->appId = info.appId;
+    camera->setEpId(info.epId);
+    camera->epType = info.epType;
     const auto page = ui::makePage(QStringLiteral("CMEventListVC"), camera);
     if (auto* live = dynamic_cast<AutoLive*>(page.get()))
         live->setIsAutoLive(true);
@@ -23,14 +27,12 @@ void openCamera(const QString& appId, const QString& epId)
     stack.push(page);
 }
 
-// "access id/end point/type", several of them joined by commas. Only the first that is whole counts.
+// Of several cameras only the first counts.
 void parseEpInfos(const QString& epInfos)
 {
-    for (const auto& entry : epInfos.split(',')) {
-        const auto parts = entry.split('/');
-        if (parts.size() == 3 && parts[2] == cameraType)
-            return openCamera(parts[0], parts[1]);
-    }
+    for (const auto& info : linkage::parseEpInfos(epInfos))
+        if (isCamera(info))
+            return openCamera(info);
 }
 
 // Systems send the text alone or with a title.
@@ -90,9 +92,8 @@ void PushHandler::open(const QVariantMap& payload)
 
 void PushHandler::parseTimeInfo(const QString& timeInfo)
 {
-    const auto info = platform::parseJson(timeInfo);
-    if (platform::textOf(info["epType"]) == cameraType)
-        openCamera(platform::textOf(info["appId"]), platform::textOf(info["epId"]));
+    if (const auto info = linkage::parseTimeInfo(timeInfo); isCamera(info))
+        openCamera(info);
 }
 
 }  // namespace app

@@ -56,7 +56,7 @@ QString relativeDateString(QDateTime date, const QDateTime& now)
 
 QString hour()
 {
-    return QTime::currentTime().toString("HH");
+    return platform::timeOfDay().toString("HH");
 }
 
 QString weekday(const QDateTime& date)
@@ -67,7 +67,7 @@ QString weekday(const QDateTime& date)
 
 qint64 KRTimeZone::offsetForTimeZone()
 {
-    return QDateTime::currentDateTime().offsetFromUtc();
+    return platform::timeOfDay().offsetFromUtc();
 }
 
 QString KRTimeZone::serverTimeZoneFormat(qint64 offset)

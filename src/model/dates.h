@@ -1,14 +1,14 @@
 #pragma once
 
-#include <QDateTime>
+#include "platform/timeofday.h"
 
 // Times as the user reads them, in the phone's time zone.
 namespace model {
 
 // "1秒前", "15分钟前", "今天 09:05", "昨天 23:59", "3月1日 08:00" or with its year.
-QString dateString(QDateTime date, const QDateTime& now = QDateTime::currentDateTime());
+QString dateString(QDateTime date, const QDateTime& now = platform::timeOfDay());
 // Only the largest unit: "2年前", "前天", "3小时前", "刚刚".
-QString relativeDateString(QDateTime date, const QDateTime& now = QDateTime::currentDateTime());
+QString relativeDateString(QDateTime date, const QDateTime& now = platform::timeOfDay());
 QString hour();                          // of now, "00" to "23"
 QString weekday(const QDateTime& date);  // "星期一", as in China
 

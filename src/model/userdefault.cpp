@@ -3,6 +3,7 @@
 #include "model/text.h"
 #include "platform/files.h"
 #include "platform/settings.h"
+#include "platform/timeofday.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -37,13 +38,13 @@ void ZDUserDefault::setUserInfo(const QString& name, const QString& password) co
 void ZDUserDefault::logIn(const QString& token, qint64 validFor) const
 {
     userToken.set(token);
-    expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch() + validFor / 1000));
+    expiredTime.set(QString::number(platform::timeOfDay().toSecsSinceEpoch() + validFor / 1000));
     synchronize();
 }
 
 bool ZDUserDefault::isLoggedIn() const
 {
-    return expiredTime().toLongLong() >= QDateTime::currentSecsSinceEpoch() && !userToken().isEmpty();
+    return expiredTime().toLongLong() >= platform::timeOfDay().toSecsSinceEpoch() && !userToken().isEmpty();
 }
 
 void ZDUserDefault::logOut() const

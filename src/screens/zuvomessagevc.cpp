@@ -7,6 +7,8 @@
 #include "platform/notifications.h"
 #include "screens/openpage.h"
 #include "ui/pages/jjnavigationcontroller.h"
+#include "platform/timeofday.h"
+#include "linkage/commands.h"
 
 #include <QDateTime>
 
@@ -26,21 +28,14 @@ QString cloudTime(const QDateTime& time)
     return time.toString(QStringLiteral("yyyy-MM-dd'T'HH:mm:ss"));
 }
 
-// What a record says, by the first field of its data point that it holds.
-QString textOf(QJsonObject record, const std::optional<model::KRSchema>& schema)
+// What a record says, in the words of conditions and actions.
+QString textOf(QJsonObject record, home::KRDeviceInfo point, const std::optional<model::KRSchema>& schema)
 {
-    if (schema) {
-        for (const auto& field : schema->fields) {
-            const auto value = record[field.key()];
-            if (value.isUndefined())
-                continue;
-            const auto level = field.isFactor() ? field.levelFromReal(value) : QString();
-            return field.desc + ' ' + (level.isEmpty() ? platform::textOf(value) + field.unit : level);
-        }
-    }
     record.remove(QStringLiteral("timestamp"));
     record.remove(QStringLiteral("name"));
-    return QString::fromUtf8(platform::writeJson(record));
+    point.dpCommand = platform::textOf(record);
+    point.method.clear();
+    return linkage::commandText(point, schema);
 }
 
 }  // namespace
@@ -145,27 +140,27 @@ void ZuvoMessageVC::fetch()
 
 void ZuvoMessageVC::fetch(int dpId, const std::function<void()>& done)
 {
-    const auto now = QDateTime::currentDateTime();
-    const auto take = guard(
-        fetches_.current(), [=, this, device = device_](const cloud::Answer& answer, const QJsonValue& info) {
-            if (const auto records = answer.list()) {
-                const auto schema = model::KRSchema::schemaWithDictionary(
-                    info, model::KRSchema::customInfoFromDp(dpId, device->epType));
-                auto& messages = messages_[dpId];
-                messages.clear();
-                for (const auto& record : *records)
-                    messages.append({platform::textOf(record[QStringLiteral("timestamp")]),
-                                     textOf(record.toObject(), schema)});
-            } else {
-                cloud::ZuvoError::httpFailureWithInfo(answer.json);  // what was shown before stays
-            }
-            done();
-        });
+    const auto now = platform::timeOfDay();
+    auto point = *device_;
+    point.dpid = dpId;
+    const auto take = guard(fetches_.current(), [=, this](const cloud::Answer& answer,
+                                                          const std::optional<model::KRSchema>& schema) {
+        if (const auto records = answer.list()) {
+            auto& messages = messages_[dpId];
+            messages.clear();
+            for (const auto& record : *records)
+                messages.append({platform::textOf(record[QStringLiteral("timestamp")]),
+                                 textOf(record.toObject(), point, schema)});
+        } else {
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);  // what was shown before stays
+        }
+        done();
+    });
     sdk().listRecordDetailDatapointData(
-        device_->appId, device_->epId(), dpId, cloudTime(now.addSecs(-12 * 3600)), cloudTime(now),
-        [take, dpId, device = device_](const cloud::Answer& records) {
-            sdk().getDatapointInfo(device->appId, device->epId(), dpId,
-                                   [take, records](const cloud::Answer& info) { take(records, info.json); });
+        point.appId, point.epId(), dpId, cloudTime(now.addSecs(-12 * 3600)), cloudTime(now),
+        [take, point](const cloud::Answer& records) {
+            linkage::SLLinkagePublic::dpInfo(
+                point, [take, records](const auto& schema, const cloud::Answer&) { take(records, schema); });
         });
 }
 

@@ -5,6 +5,7 @@
 #include "platform/files.h"
 #include "platform/log.h"
 #include "platform/settings.h"
+#include "platform/timeofday.h"
 
 #include <QCryptographicHash>
 #include <QDateTime>
@@ -213,7 +214,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
 {
     const auto fields = fieldsOf(operation, values) + extras.fields;
     // The cloud compares with the phone's local time.
-    const auto signature = doZuvoSignature(QDateTime::currentDateTime().toString(u"yyyy-MM-dd'T'HH:mm:ss"));
+    const auto signature = doZuvoSignature(platform::timeOfDay().toString(u"yyyy-MM-dd'T'HH:mm:ss"));
     platform::HttpRequest request;
     request.timeout = std::chrono::seconds(10);
     request.method = operation.form == Form::Get ? platform::HttpRequest::Get : platform::HttpRequest::Post;

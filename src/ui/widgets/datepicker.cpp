@@ -2,6 +2,7 @@
 
 #include "ui/kit/colors.h"
 #include "ui/kit/font.h"
+#include "platform/timeofday.h"
 
 namespace ui {
 namespace {
@@ -13,7 +14,7 @@ constexpr int firstYear = 1900, lastYear = 2100;
 DatePicker::DatePicker(const QRectF& frame) : WheelPicker(frame)
 {
     setSource(this);
-    setDate(QDate::currentDate());
+    setDate(platform::timeOfDay().date());
 }
 
 QDate DatePicker::date()

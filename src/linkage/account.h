@@ -1,0 +1,47 @@
+#pragma once
+
+#include "cloud/data/error.h"
+#include "cloud/user/usersdk.h"
+#include "model/userdefault.h"
+
+// How the files of this room speak to the cloud for the user, and what they make of its answers.
+namespace linkage {
+
+inline cloud::ZuvoUserSDK& userSDK()
+{
+    return cloud::ZuvoUserSDK::sharedUserSDK();
+}
+
+inline QString userToken()
+{
+    return model::ZDUserDefault::sharedDefault().userToken();
+}
+
+// The cloud has said yes, or no. After any other answer, what was asked may or may not have been done.
+inline bool isConfirmed(const cloud::Answer& answer)
+{
+    return answer.isAccepted() && answer.json.toString().isEmpty();
+}
+
+inline bool isRefused(const cloud::Answer& answer)
+{
+    return platform::integerOf(answer.json["error_code"]) != 0;
+}
+
+inline cloud::Answer failure(const QString& text)
+{
+    return {.json = QJsonObject{{"error", text}}};
+}
+
+// Tells the user: the cloud's reason, or other words for it.
+inline void say(const cloud::Answer& failed)
+{
+    cloud::ZuvoError::httpFailureWithInfo(failed.json);
+}
+
+inline void say(const QString& text, const cloud::Answer& failed = {})
+{
+    cloud::ZuvoError::httpFailureWithInfo(platform::joined(failed.json.toObject(), {{"error", text}}));
+}
+
+}  // namespace linkage

@@ -1,0 +1,173 @@
+#include "linkage/noticeswitch.h"
+
+#include "linkage/account.h"
+
+#include <deque>
+
+namespace linkage {
+
+using cloud::Answer;
+
+// One reading or switching. Two pages may switch the same rules, so those of an end point take turns.
+class NoticeSwitch::Work : public std::enable_shared_from_this<Work> {
+public:
+    using Ended = std::function<void(State state, bool ok)>;
+
+    Work(const NoticeSwitch& of, std::optional<bool> wanted, Ended ended)
+        : device_(*of.device_),
+          rules_(of.rules_),
+          failedOn_(of.failedOn),
+          failedOff_(of.failedOff),
+          wanted_(wanted),
+          state_(wanted ? of.known_ : Unknown),
+          ended_(std::move(ended))
+    {
+    }
+
+    void queue()
+    {
+        auto& line = lines()[lineName()];
+        line.push_back(shared_from_this());
+        if (line.size() == 1)
+            look();
+    }
+
+private:
+    static std::map<QString, std::deque<std::shared_ptr<Work>>>& lines()
+    {
+        static std::map<QString, std::deque<std::shared_ptr<Work>>> waiting;
+        return waiting;
+    }
+    QString lineName() const { return token_ + ' ' + device_.epId(); }
+
+    void look()
+    {
+        if (token_ != userToken())
+            return end(false);
+        QStringList descs;
+        for (const auto& rule : rules_)
+            descs += rule.descFor(device_.epId());
+        findRules(
+            rules_.isEmpty() ? noticesOf(device_.epId()) : describedAs(descs),
+            [this](const std::optional<Rules>& found, const Answer& answer) {
+                if (found)
+                    judge(*found, answer.isStored);
+                else
+                    fail(answer);
+            },
+            wanted_ ? Reply::Fresh : Reply::AlsoStored);
+    }
+
+    void judge(const Rules& found, bool isStored)
+    {
+        const bool isStale = std::ranges::any_of(found, [](const auto& rule) { return !rule.property.enable; });
+        missing_ = rules_;
+        for (const auto& rule : found)
+            missing_.removeIf([&](const NoticeRule& notice) {
+                return describedAs({notice.descFor(device_.epId())})(rule.desc);
+            });
+        state_ = !isStale && !found.isEmpty() && missing_.isEmpty() ? On : Off;
+        const bool clears = wanted_ == false || (isStale && !isStored && !rules_.isEmpty());
+        if (!clears || found.isEmpty())
+            return complete();
+        deleteRules(found, [this](bool ok, const Answer& answer) {
+            if (!ok)
+                return wanted_ ? fail(answer) : end(true);
+            state_ = Off;
+            missing_ = rules_;
+            complete();
+        });
+    }
+
+    void complete()
+    {
+        if (wanted_ != true || state_ == On)
+            return end(true);
+        if (missing_.isEmpty())
+            return fail({});
+        RuleModeManager::createAnonymityRule(device_, missing_.takeFirst(), [this](const Saved& saved) {
+            if (!saved.ok)
+                return fail(saved.answer);
+            state_ = missing_.isEmpty() ? On : Off;
+            complete();
+        });
+    }
+
+    void fail(const Answer& answer)
+    {
+        if (!wanted_)
+            say(QStringLiteral("获取消息通知状态失败"), answer);
+        else if (*wanted_)
+            say(failedOn_, answer);
+        else if (isRefused(answer))
+            say(answer);
+        else
+            say(failedOff_, answer);
+        end(false);
+    }
+
+    void end(bool ok)
+    {
+        const auto self = shared_from_this();
+        const auto line = lines().find(lineName());
+        line->second.pop_front();
+        if (line->second.empty())
+            lines().erase(line);
+        else
+            line->second.front()->look();
+        ended_(state_, ok);
+    }
+
+    const QString token_ = userToken();
+    const home::EPDevice device_;
+    const QList<NoticeRule> rules_;
+    const QString failedOn_, failedOff_;
+    const std::optional<bool> wanted_;  // nothing: it only reads
+    QList<NoticeRule> missing_;
+    State state_;
+    Ended ended_;
+};
+
+NoticeSwitch::NoticeSwitch(std::shared_ptr<const home::EPDevice> device, QList<NoticeRule> rules)
+    : device_(std::move(device)), rules_(std::move(rules))
+{
+}
+
+void NoticeSwitch::read()
+{
+    begin(std::nullopt, {});
+}
+
+void NoticeSwitch::turn(bool on, std::function<void(bool ok)> done)
+{
+    begin(on, std::move(done));
+}
+
+void NoticeSwitch::toggle()
+{
+    begin(known_ == Unknown ? std::nullopt : std::optional(known_ == Off), {});
+}
+
+void NoticeSwitch::begin(std::optional<bool> wanted, std::function<void(bool ok)> done)
+{
+    if (std::exchange(isBusy_, true)) {
+        if (done)
+            platform::post(this, [done] { done(false); });
+        return;
+    }
+    const auto ended = [=, this, life = life()](State state, bool ok) {
+        if (life.expired())
+            return;
+        isBusy_ = false;
+        known_ = state;
+        if (changed)
+            changed();
+        if (done)
+            done(ok);
+    };
+    std::make_shared<Work>(*this, wanted, ended)->queue();
+    if (changed)
+        changed();
+}
+
+}  // namespace linkage

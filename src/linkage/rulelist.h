@@ -1,0 +1,49 @@
+#pragma once
+
+#include "linkage/rules.h"
+
+#include <QSet>
+
+namespace linkage {
+
+// Rules that a page lists, switches and deletes. Rows are known by their rule ids, and change only on the
+// cloud's word. It tells the user of failures itself; no completion is called once it is gone.
+class RuleList : public platform::Owner {
+public:
+    using Loader = std::function<void(cloud::Found<Rules> done)>;
+    using Ended = std::function<void(bool ok)>;
+    // How the last load has ended. The rows of an earlier one stay.
+    enum State { Unloaded, Failed, Stored, Loaded };
+
+    explicit RuleList(Loader loader) : loader_(std::move(loader)) {}
+
+    const Rules& rules() const { return rules_; }
+    const cloud::Rule_With_Mode* ruleWithId(int ruleId) const;
+    State state() const { return state_; }
+    bool isLoading() const { return isLoading_; }
+    bool isEmpty() const { return rules_.isEmpty() && state_ >= Stored; }  // known to have no rows
+    bool isBusy(int ruleId) const { return busy_.contains(ruleId); }       // being switched or deleted
+    bool isBusy() const { return !busy_.isEmpty(); }
+
+    void load(Ended done = {});
+    // These two fail at once for a rule that is busy or isn't listed.
+    void toggle(int ruleId, Ended done = {});
+    void remove(int ruleId, Ended done = {});
+
+    std::function<void()> changed;
+
+private:
+    void change(int ruleId, Ended done, const std::function<void(cloud::Rule_With_Mode, Finished)>& ask,
+                std::function<void(qsizetype row)> apply);
+    void tell() const;
+
+    Loader loader_;
+    Rules rules_;
+    QSet<int> busy_;
+    QList<Ended> waiting_;  // for the running load
+    State state_ = Unloaded;
+    bool isLoading_ = false;
+    int loads_ = 0;  // answers to an older one are dropped
+};
+
+}  // namespace linkage

@@ -1,0 +1,126 @@
+#include "linkage/rulemodemanager.h"
+
+#include "platform/gather.h"
+
+namespace linkage::RuleModeManager {
+
+using cloud::Answer;
+
+namespace {
+
+void check(Match match, Checked done, bool deleteMode)
+{
+    const auto judge = [=](const std::optional<Rules>& rules, const Answer& answer) {
+        if (!rules || std::ranges::all_of(*rules, [](const auto& rule) { return rule.property.enable; }))
+            return done({.inForce = rules, .answer = answer});
+        if (deleteMode && !answer.isStored)
+            deleteRules(*rules);
+        done({.stale = rules, .answer = answer});
+    };
+    findRules(std::move(match), judge, Reply::AlsoStored);
+}
+
+std::optional<NoticeRule> pushFor(const home::KRDeviceInfo& point, const model::KRSchema& schema, bool flag)
+{
+    const auto dp = QString::number(point.dpid);
+    const auto key = model::dpList("DeviceDpFilter", point.epType)[dp].toString();
+    const auto field = std::ranges::find(schema.fields, key, &model::KRField::key);
+    if (field == schema.fields.end())
+        return std::nullopt;
+    const bool isShaker = point.epType.toInt() == 10180000;
+    NoticeRule notice{.dpId = point.dpid,
+                      .message = "%1" + model::dpList("CustomDpName", point.epType)[dp].toString() + "通知",
+                      .triggerMode = isShaker ? "LT" : "ET"};
+    if (field->type() == "boolean") {
+        notice.cmd = {{key, flag}};
+    } else if (field->type() == "value") {
+        const bool isMove = isShaker && point.dpid == 1;
+        notice.cmd = {{key, isMove ? 1 : 0}};
+        notice.method = isMove ? "=" : ">";
+    }
+    return notice;
+}
+
+}  // namespace
+
+void anonymityRulesWithEpId(const QString& epId, Checked done, bool deleteMode)
+{
+    check(noticesOf(epId), std::move(done), deleteMode);
+}
+
+void anonymityRulesWithDPArray(const QList<int>& dpIds, const QString& epId, Checked done, bool deleteMode)
+{
+    check(dpIds.isEmpty() ? describedAs({}) : noticesOf(epId, dpIds), std::move(done), deleteMode);
+}
+
+void anonymityRulesWithFilterDesc(const QString& prefix, Checked done, bool deleteMode)
+{
+    check(beginningWith(prefix), std::move(done), deleteMode);
+}
+
+void rulesWithFilterDesc(const QString& prefix, cloud::Found<Rules> done)
+{
+    findRules(beginningWith(prefix), std::move(done), Reply::AlsoStored);
+}
+
+void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice, Written done)
+{
+    home::KRDeviceInfo watched;
+    watched.appId = device.appId;
+    watched.setEpId(device.epId());
+    watched.dpid = notice.dpId;
+    watched.dpCommand = platform::textOf(notice.cmd);
+    watched.method = notice.method;
+    watched.desc = QString(notice.message).replace(QLatin1String("%1"), device.alias());
+
+    cloud::Mode_Content_Alert alert{.message = watched.desc, .type = notice.type, .sound = notice.sound};
+    if (notice.findsPhone)
+        alert.extras = {{"epinfos", R"({"flag":"pellik_five_tap"})"}};
+    else if (notice.namesDevice)
+        alert.extras = epInfosExtras(&device);
+    save({.mode = {.alerts = {alert}},
+          .rule = {.desc = notice.descFor(device.epId()),
+                   .condition = {conditionOf(watched)},
+                   .trigger_mode = notice.triggerMode},
+          .source = sources::onBehalf},
+         std::move(done));
+}
+
+void createAnonymityAlertModeLinkage(const home::EPDevice& device, int dpId, const QString& message, int type,
+                                     const QJsonObject& cmd, Written done)
+{
+    createAnonymityRule(device, {.dpId = dpId, .cmd = cmd, .message = message, .type = type}, std::move(done));
+}
+
+void createPlaySoundRule(const home::EPDevice& device, NoticeRule notice, Written done)
+{
+    notice.findsPhone = true;
+    createAnonymityRule(device, notice, std::move(done));
+}
+
+void creatPushLinkage(const home::KRDeviceInfo& device, const QList<int>& dpIds, bool switchStatus,
+                      Finished done)
+{
+    const auto result = std::make_shared<Saved>(Saved{.ok = true});
+    const auto answered = platform::gather(int(dpIds.size()), [=] {
+        if (done)
+            platform::post([=] { done(result->ok, result->answer); });
+    });
+    const auto take = [=](const Saved& saved) {
+        if (result->ok)
+            *result = saved;
+        answered();
+    };
+    for (const int dpId : dpIds) {
+        auto point = device;
+        point.dpid = dpId;
+        SLLinkagePublic::dpInfo(point, [=](const auto& schema, const Answer& answer) {
+            if (const auto notice = schema ? pushFor(point, *schema, switchStatus) : std::nullopt)
+                createAnonymityRule(point, *notice, take);
+            else
+                take({.ok = answer.object().has_value(), .answer = answer});
+        });
+    }
+}
+
+}  // namespace linkage::RuleModeManager

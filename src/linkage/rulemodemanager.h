@@ -1,0 +1,63 @@
+#pragma once
+
+#include "linkage/writer.h"
+
+// The hidden rules that push a notice when a data point reaches a value.
+namespace linkage {
+
+struct NoticeRule {
+    int dpId = 0;
+    QJsonObject cmd{};  // the value: {"alarm": true}
+    QString message{};  // "%1" stands for the device's name
+    QString method = "=";
+    QString triggerMode = "ET";  // when it comes true; "LT": with every report
+    int type = 2;                // of the alert
+    QString sound = "default";
+    bool namesDevice = false;  // a tap on the push leads to the device
+    bool findsPhone = false;   // the push says that it is there to ring
+    QString ruleDesc{};        // when it isn't that of its data point
+
+    QString descFor(const QString& epId) const
+    {
+        return ruleDesc.isEmpty() ? noticeDesc(epId, dpId) : ruleDesc;
+    }
+};
+
+namespace RuleModeManager {
+
+// The matches are all in force, perhaps none; or one is switched off, and they are all stale; or the look
+// failed. After a stored reply (see the answer) they may be shown, and nothing else.
+struct HiddenRules {
+    std::optional<Rules> inForce{};
+    std::optional<Rules> stale{};
+    cloud::Answer answer{};
+
+    bool failed() const { return !inForce && !stale; }
+};
+using Checked = std::function<void(const HiddenRules& found)>;
+
+// With deleteMode, stale rules are deleted; the completion doesn't wait for that.
+void anonymityRulesWithEpId(const QString& epId, Checked done, bool deleteMode = true);  // its notices
+void anonymityRulesWithDPArray(const QList<int>& dpIds, const QString& epId, Checked done,
+                               bool deleteMode = true);
+void anonymityRulesWithFilterDesc(const QString& prefix, Checked done, bool deleteMode = true);
+void rulesWithFilterDesc(const QString& prefix, cloud::Found<Rules> done);
+
+void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice, Written done);
+void createAnonymityAlertModeLinkage(const home::EPDevice& device, int dpId, const QString& message, int type,
+                                     const QJsonObject& cmd, Written done);
+void createPlaySoundRule(const home::EPDevice& device, NoticeRule notice, Written done);
+// A notice for each of the data points whose field the application's lists name. Answers once, with the first
+// failure if there was one.
+void creatPushLinkage(const home::KRDeviceInfo& device, const QList<int>& dpIds, bool switchStatus,
+                      Finished done = {});
+
+using linkage::deleteRules;
+inline void deleteRule(const cloud::Rule_With_Mode& rule, Finished done)
+{
+    deleteRules({rule}, std::move(done));
+}
+
+}  // namespace RuleModeManager
+
+}  // namespace linkage

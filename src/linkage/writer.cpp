@@ -1,0 +1,252 @@
+#include "linkage/writer.h"
+
+#include "linkage/account.h"
+
+namespace linkage {
+
+using cloud::Answer;
+using cloud::Rule_Content_Mode;
+using cloud::Rule_With_Mode;
+
+namespace {
+
+bool names(const QList<Rule_Content_Mode>& modes, int modeId)
+{
+    return std::ranges::count(modes, modeId, &Rule_Content_Mode::mode_id) > 0;
+}
+
+const Rule_With_Mode* ruleRunning(int modeId, const Rules& rules)
+{
+    const auto found = std::ranges::find_if(rules, [=](const auto& rule) { return names(rule.modes, modeId); });
+    return found != rules.end() ? &*found : nullptr;
+}
+
+void deleteModes(const QList<int>& modeIds)
+{
+    if (!modeIds.isEmpty())
+        userSDK().del_mode_list(userToken(), modeIds, {});
+}
+
+// What tells a new rule from others. The user may well give two the same name and conditions.
+QJsonArray identityOf(const Draft& draft)
+{
+    return {platform::toJson(draft.rule),
+            isHiddenRule(draft.rule.desc) ? QJsonObject() : platform::toJson(draft.mode)};
+}
+
+// A new rule of which nobody knows whether it was stored. If so, it runs this mode.
+struct Doubt {
+    int modeId;
+    QString token;
+    QJsonArray identity;
+    std::weak_ptr<const void> editor;
+};
+
+QList<Doubt>& doubts()
+{
+    static QList<Doubt> all;
+    return all;
+}
+
+void dropDoubt(int modeId)
+{
+    doubts().removeIf([=](const Doubt& doubt) { return doubt.modeId == modeId; });
+}
+
+// One writing, from the look at what is stored to the completion. Its requests keep it alive.
+class Writing : public std::enable_shared_from_this<Writing> {
+public:
+    Writing(Draft draft, Written done) : draft_(std::move(draft)), done_(std::move(done))
+    {
+        draft_.mode.desc = hiddenModeDesc;
+        identity_ = identityOf(draft_);
+        if (draft_.editor)
+            editor_ = draft_.editor->life();
+    }
+
+    void start()
+    {
+        const auto doubt = earlierDoubt();
+        if (draft_.ruleId == 0 && !doubt)
+            return writeMode();
+        findRules(anyRule(), [=, self = shared_from_this()](const auto& rules, const Answer& answer) {
+            if (!rules)
+                return self->end(false, answer);
+            if (doubt)
+                self->settle(*doubt, *rules);
+            self->replaceAmong(*rules);
+        });
+    }
+
+private:
+    bool isEditorOf(const Doubt& doubt) const
+    {
+        return !editor_.expired() && editor_.lock() == doubt.editor.lock();
+    }
+
+    std::optional<Doubt> earlierDoubt() const
+    {
+        doubts().removeIf([](const Doubt& doubt) { return doubt.token != userToken(); });
+        for (const auto& doubt : doubts())
+            if (draft_.ruleId == 0 && (doubt.identity == identity_ || isEditorOf(doubt)))
+                return doubt;
+        return std::nullopt;
+    }
+
+    // What the earlier try has stored is rewritten, unless it has become something else since.
+    void settle(const Doubt& doubt, const Rules& rules)
+    {
+        const auto* stored = ruleRunning(doubt.modeId, rules);
+        if (stored && (isEditorOf(doubt) || stored->desc == draft_.rule.desc)) {
+            draft_.ruleId = stored->rule_id;
+            draft_.modeId = doubt.modeId;
+            return;
+        }
+        dropDoubt(doubt.modeId);
+        if (!stored)
+            deleteModes({doubt.modeId});
+    }
+
+    void replaceAmong(const Rules& rules)
+    {
+        const auto replaced = std::ranges::find(rules, draft_.ruleId, &Rule_With_Mode::rule_id);
+        if (replaced != rules.end())
+            formerModes_ = ownModesOf(*replaced);
+        else if (draft_.ruleId != 0)
+            return end(false, failure(QStringLiteral("记录不存在")));
+        for (const auto& other : rules)
+            if (other.rule_id != draft_.ruleId)
+                formerModes_.removeIf([&](int id) { return names(other.modes, id); });
+        writeMode();
+    }
+
+    void writeMode()
+    {
+        isNewMode_ = draft_.modeId == 0;
+        const auto written = [this, self = shared_from_this()](const Answer& answer) {
+            if (isNewMode_)
+                draft_.modeId = int(platform::integerOf(answer.json["mode_id"]));
+            if (isConfirmed(answer) && draft_.modeId != 0)
+                writeRule();
+            else
+                end(false, answer);
+        };
+        if (isNewMode_)
+            userSDK().build_mode(userToken(), draft_.mode, written);
+        else
+            userSDK().mode_modify(userToken(), hiddenModeDesc, draft_.modeId, draft_.mode, written);
+    }
+
+    void writeRule()
+    {
+        if (!names(draft_.rule.modes, draft_.modeId))
+            draft_.rule.modes.prepend({.mode_id = draft_.modeId});
+        const auto written = [this, self = shared_from_this()](const Answer& answer) {
+            if (isConfirmed(answer))
+                succeed(draft_.ruleId ? draft_.ruleId : int(platform::integerOf(answer.json["rule_id"])),
+                        answer);
+            else if (isNewMode_ && !isRefused(answer))
+                lookForRule(answer);
+            else
+                takeBack(answer);
+        };
+        if (draft_.ruleId == 0)
+            userSDK().build_rule(userToken(), draft_.source, draft_.rule, written);
+        else
+            userSDK().update_rule(userToken(), draft_.ruleId, draft_.rule, written);
+    }
+
+    // The reply was lost: a rule that runs the new mode can only be ours.
+    void lookForRule(const Answer& lost)
+    {
+        findRules(anyRule(), [=, this, self = shared_from_this()](const auto& rules, const Answer&) {
+            if (!rules) {
+                if (draft_.ruleId == 0)
+                    doubts().append({draft_.modeId, userToken(), identity_, editor_});
+                end(false, lost);
+            } else if (const auto* rule = ruleRunning(draft_.modeId, *rules)) {
+                succeed(rule->rule_id, {.ok = true, .json = QJsonObject{{"rule_id", rule->rule_id}}});
+            } else {
+                takeBack(lost);
+            }
+        });
+    }
+
+    void succeed(int ruleId, const Answer& answer)
+    {
+        draft_.ruleId = ruleId;
+        dropDoubt(draft_.modeId);
+        formerModes_.removeIf([this](int id) { return names(draft_.rule.modes, id); });
+        deleteModes(formerModes_);
+        end(true, answer);
+    }
+
+    void takeBack(const Answer& answer)
+    {
+        if (isNewMode_)
+            deleteModes({draft_.modeId});
+        end(false, answer);
+    }
+
+    void end(bool ok, const Answer& answer) const
+    {
+        if (done_)
+            done_({ok, draft_.ruleId, draft_.modeId, answer});
+        if (!ok && draft_.isTipError)
+            say(answer);
+    }
+
+    Draft draft_;
+    Written done_;
+    QJsonArray identity_;
+    std::weak_ptr<const void> editor_;
+    QList<int> formerModes_;
+    bool isNewMode_ = false;
+};
+
+}  // namespace
+
+Draft draftOf(const StoredLinkage& stored)
+{
+    Draft draft{.mode = stored.modes.value(stored.modeId()),
+                .rule = stored.rule,
+                .ruleId = stored.ruleId,
+                .modeId = stored.modeId()};
+    for (const int id : stored.hiddenModeIds()) {
+        if (id == draft.modeId)
+            continue;
+        draft.mode.actions += stored.modes[id].actions;
+        draft.mode.alerts += stored.modes[id].alerts;
+        draft.rule.modes.removeIf([id](const Rule_Content_Mode& mode) { return mode.mode_id == id; });
+    }
+    return draft;
+}
+
+void save(Draft draft, Written done)
+{
+    std::make_shared<Writing>(std::move(draft), std::move(done))->start();
+}
+
+void SLLinkagePublic::createLinkageWithActionArray(const Devices& actions, const Devices& conditions,
+                                                   const LinkageOptions& options, Written done)
+{
+    Draft draft{.rule = {.desc = options.desc, .trigger_mode = "LT"},
+                .ruleId = options.ruleId,
+                .modeId = options.modeId,
+                .editor = options.editor,
+                .isTipError = options.isTipError};
+    for (const auto& device : actions)
+        draft.mode.actions += actionOf(*device);
+    for (const auto& device : conditions)
+        draft.rule.condition += conditionOf(*device, IdCase::Upper);
+    if (options.isShowAlert) {
+        const auto first = actions.value(0);
+        const auto* camera = first && first->epType == QLatin1String(liveCameraType) ? first.get() : nullptr;
+        draft.mode.alerts.append({.message = options.message,
+                                  .type = 2,
+                                  .extras = options.extraInfo.value_or(epInfosExtras(camera))});
+    }
+    save(std::move(draft), std::move(done));
+}
+
+}  // namespace linkage

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "linkage/rules.h"
+
+// Writes a linkage: its hidden mode, then the rule that runs it. No failure doubles a rule or leaves one
+// without its mode.
+namespace linkage {
+
+// Who has made a new rule.
+namespace sources {
+inline const QString onBehalf = QStringLiteral("1");
+inline const QString user = QStringLiteral("2");
+}  // namespace sources
+
+struct Draft {
+    cloud::Mode_Content mode{};  // gets the description of hidden modes
+    cloud::Rule_Content rule{};  // the mode joins those that it names
+    QString source{};
+    // The rule that is replaced; own modes that it no longer names are deleted afterwards. 0 makes a new one.
+    int ruleId = 0;
+    int modeId = 0;  // the mode that is rewritten; 0 makes a new one
+    // The page that edits this one rule. When it saves again after a lost reply, perhaps something else, that
+    // takes the place of what may have been stored. The same rule is known again without it.
+    const platform::Owner* editor = nullptr;
+    bool isTipError = false;  // the user is told why it failed
+};
+
+// As it is stored, to be changed and saved: one hidden mode with all its actions, and the user's scenes.
+Draft draftOf(const StoredLinkage& stored);
+
+struct Saved {
+    bool ok = false;
+    int ruleId = 0;
+    int modeId = 0;
+    cloud::Answer answer{};  // the last one
+};
+using Written = std::function<void(const Saved& saved)>;
+
+void save(Draft draft, Written done = {});
+
+struct LinkageOptions {
+    QString desc{};  // of the rule
+    int ruleId = 0;  // these three as in a draft
+    int modeId = 0;
+    const platform::Owner* editor = nullptr;
+    bool isShowAlert = false;
+    QString message{};
+    std::optional<QJsonObject> extraInfo{};  // else the alert names the first action's camera
+    bool isTipError = true;
+};
+
+namespace SLLinkagePublic {
+// A rule that runs the actions each time its conditions are met.
+void createLinkageWithActionArray(const Devices& actions, const Devices& conditions,
+                                  const LinkageOptions& options, Written done = {});
+}  // namespace SLLinkagePublic
+
+}  // namespace linkage
