@@ -1,6 +1,8 @@
 #include "simulator/peers/automation.h"
 
 #include "platform/json.h"
+#include "platform/timeofday.h"
+#include "simulator/peers/clock.h"
 #include "simulator/peers/household.h"
 #include "simulator/peers/phoneline.h"
 #include "simulator/simulator.h"
@@ -30,6 +32,13 @@ bool isMoment(const QJsonObject& condition)
     return std::all_of(wanted.begin(), wanted.end(), [](const QJsonValue value) { return value == ""; });
 }
 
+std::optional<Cron> timeIn(const QJsonObject& condition)
+{
+    if (operand(condition, 0)["access_id"] != "-999")
+        return std::nullopt;
+    return Cron(operand(condition, 1)["execute_time"].toString());
+}
+
 bool compares(const QJsonValue& value, const QString& method, const QJsonValue& wanted)
 {
     if (method == "<")
@@ -57,6 +66,7 @@ Automation::Automation(Simulator& home)
 {
     furnish();
     household_.watch([this](const Change& change) { follow(change); });
+    home.shared<Clock>().watch([this](const QDateTime& minute) { follow(minute); });
     // What has been pushed to the users' phones since the last question.
     home.control().on("alerts", [this](const QJsonObject&) { return std::exchange(alerts_, {}); });
     home.control().onLater("tapPush", [this](const QJsonObject&, const Control::Answer& answer) {
@@ -83,7 +93,7 @@ int Automation::add(Mode mode)
 
 int Automation::add(Rule rule)
 {
-    rule.held = holds(rule);
+    replace(rule, QJsonObject(rule.content));
     rules[++lastId_] = std::move(rule);
     return lastId_;
 }
@@ -91,7 +101,11 @@ int Automation::add(Rule rule)
 void Automation::replace(Rule& rule, const QJsonObject& content)
 {
     rule.content = content;
-    rule.held = holds(rule);
+    rule.times.clear();
+    for (const QJsonValue condition : content["condition"].toArray())
+        if (const auto time = timeIn(condition.toObject()))
+            rule.times.push_back(*time);
+    rule.held = holds(rule, platform::timeOfDay());
 }
 
 // Modes and rules stand in the data file in a short form.
@@ -220,19 +234,35 @@ void Automation::follow(const Change& change)
         });
         if (watching == conditions.end())
             continue;
-        const bool held = std::exchange(rule.held, holds(rule));
+        const bool held = std::exchange(rule.held, holds(rule, platform::timeOfDay()));
         const bool always = rule.content["trigger_mode"] == "LT" || isMoment((*watching).toObject());
         if (rule.enabled && rule.held && (always || !held))
             run(rule);
     }
 }
 
-bool Automation::holds(const Rule& rule) const
+// A rule runs when one of its times begins and all else holds.
+void Automation::follow(const QDateTime& minute)
 {
+    for (auto& [id, rule] : rules) {
+        if (rule.times.empty())
+            continue;
+        rule.held = holds(rule, minute);
+        if (rule.enabled && rule.held &&
+            std::ranges::any_of(rule.times, [&](const Cron& time) { return time.beginsAt(minute); }))
+            run(rule);
+    }
+}
+
+bool Automation::holds(const Rule& rule, const QDateTime& now) const
+{
+    if (!std::ranges::all_of(rule.times, [&](const Cron& time) { return time.holdsAt(now); }))
+        return false;
     const auto conditions = rule.content["condition"].toArray();
     return !conditions.isEmpty() &&
-           std::all_of(conditions.begin(), conditions.end(),
-                       [this](const QJsonValue one) { return holds(one.toObject()); });
+           std::all_of(conditions.begin(), conditions.end(), [this](const QJsonValue one) {
+               return timeIn(one.toObject()) || holds(one.toObject());
+           });
 }
 
 bool Automation::holds(const QJsonObject& condition) const

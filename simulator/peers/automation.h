@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/mainloop.h"
+#include "simulator/peers/cron.h"
 
 #include <QJsonArray>
 #include <QJsonObject>
@@ -25,7 +26,8 @@ struct Rule {
     QString source;  // "1" made on the user's behalf, "2" by the user
     bool enabled = true;
     QJsonObject content;
-    bool held = false;  // whether its condition was true when last looked at
+    bool held = false;          // whether its condition was true when last looked at
+    std::vector<Cron> times{};  // of its time conditions
 };
 
 // The users' modes and rules. A rule whose condition comes true runs its modes; a mode sends its commands,
@@ -49,7 +51,8 @@ public:
 private:
     void furnish();
     void follow(const Change& change);
-    bool holds(const Rule& rule) const;
+    void follow(const QDateTime& minute);
+    bool holds(const Rule& rule, const QDateTime& now) const;
     bool holds(const QJsonObject& condition) const;
     void run(const Rule& rule);
     void push(const QString& owner, const QJsonObject& alert);

@@ -210,14 +210,6 @@ void CloudApi::addControls()
     });
     // The requests since the last question.
     control.on("requests", [this](const QJsonObject&) { return std::exchange(seen_, {}); });
-    // Sets the cloud's clock to a time like "2015-06-01T12:00:00", or some seconds ahead.
-    control.on("clock", [this](const QJsonObject& call) {
-        const auto time = QDateTime::fromString(call["time"].toString(), Qt::ISODate);
-        if (time.isValid())
-            clockShift_ = QDateTime::currentDateTime().secsTo(time);
-        clockShift_ += call["seconds"].toInt();
-        return true;
-    });
 }
 
 }  // namespace simulator

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/mainloop.h"
+#include "platform/timeofday.h"
 #include "simulator/webserver.h"
 
 #include <QDateTime>
@@ -57,7 +58,7 @@ public:
     // The path starts with the version of the service: "/v2.1.4/user/login".
     void on(const QString& path, Place place, Operation operation);
 
-    QDateTime now() const { return QDateTime::currentDateTime().addSecs(clockShift_); }
+    QDateTime now() const { return platform::timeOfDay(); }
 
 private:
     // What a test has asked for on a path.
@@ -82,7 +83,6 @@ private:
     std::list<Fault> faults_;
     std::list<Waiting> held_;
     QJsonArray seen_;
-    qint64 clockShift_ = 0;
 };
 
 }  // namespace simulator

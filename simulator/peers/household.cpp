@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "platform/json.h"
 #include "platform/settings.h"
+#include "platform/timeofday.h"
 #include "simulator/simulator.h"
 
 namespace simulator {
@@ -49,7 +50,7 @@ std::vector<Record> historyOf(const QJsonObject& entry)
     const auto history = entry["history"].toObject();
     const auto values = history["values"].toArray();
     const auto field = entry["value"].toObject().keys().value(0);
-    const auto now = QDateTime::currentDateTime();
+    const auto now = platform::timeOfDay();
     std::vector<Record> records;
     for (int back = history.isEmpty() ? 0 : 60; back > 0; --back) {
         auto value = values[back % values.size()];
@@ -188,8 +189,7 @@ bool Household::change(const QString& accessId, const QString& endPointId, int p
         text = platform::writeJson(all);
     }
     changed.value = text;
-    changed.records.push_back(
-        {QDateTime::currentDateTime(), text, changed.kind() == "file" ? value : QString()});
+    changed.records.push_back({platform::timeOfDay(), text, changed.kind() == "file" ? value : QString()});
     if (changed.records.size() > recordsKept)
         changed.records.erase(changed.records.begin());
 
@@ -210,7 +210,7 @@ void Household::report(const Change& change, const DataPoint& point)
             continue;
         auto told = platform::writeJson(report["value"]);
         if (report.contains("file"))
-            told = QDateTime::currentDateTime().toString("yyyyMMddHHmmss-").toUtf8() +
+            told = platform::timeOfDay().toString("yyyyMMddHHmmss-").toUtf8() +
                    report["file"].toString().toUtf8();
         platform::post(this, [=, this, accessId = change.hub.accessId, endPointId = change.endPoint.id] {
             this->change(accessId, endPointId, report["point"].toInt(), told);

@@ -1,6 +1,7 @@
 #include "simulator/peers/mall.h"
 
 #include "platform/json.h"
+#include "platform/timeofday.h"
 #include "simulator/network.h"
 #include "simulator/peers/cloudapi.h"
 #include "simulator/peers/household.h"
@@ -142,7 +143,7 @@ int Mall::buy(const QString& owner, const QJsonArray& lines)
     if (details.isEmpty())
         throw Refusal{50103, QStringLiteral("订单为空")};
     const int id = ++lastId_;
-    const auto now = QDateTime::currentDateTime();
+    const auto now = platform::timeOfDay();
     orders[id] = {owner, QJsonObject{{"id", QString::number(id)},
                                      {"orderCode", now.toString("yyyyMMdd") + QString::number(id)},
                                      {"status", unpaid},

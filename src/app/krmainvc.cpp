@@ -15,11 +15,11 @@
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/reset.h"
+#include "platform/timeofday.h"
 #include "screens/openpage.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
-#include "platform/timeofday.h"
 
 #include <QDateTime>
 

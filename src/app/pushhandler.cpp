@@ -1,9 +1,9 @@
 #include "app/pushhandler.h"
 
+#include "linkage/descriptions.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
-#include "linkage/descriptions.h"
 
 namespace app {
 namespace {

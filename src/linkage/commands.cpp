@@ -54,7 +54,8 @@ QString valueText(const QJsonValue& value, const KRField* field)
         return {};
     if (field && field->isFactor())
         return field->levelFromReal(value);
-    if (field && (field->kind() == KRField::Kind::ValueTrigger || field->kind() == KRField::Kind::BoolTrigger))
+    if (field &&
+        (field->kind() == KRField::Kind::ValueTrigger || field->kind() == KRField::Kind::BoolTrigger))
         return {};
     if (value.isDouble())
         return QString::number(platform::integerOf(value));
@@ -114,7 +115,8 @@ QString commandText(const KRDeviceInfo& device, const std::optional<model::KRSch
     const auto command = platform::objectOf(device.dpCommand);
     const auto* field = fieldFor(command, schema);
     const auto key = field && command.contains(field->key()) ? field->key() : command.keys().value(0);
-    const auto name = model::dpList("CustomDpName", device.epType)[QString::number(device.dpid)].toString(key);
+    const auto name =
+        model::dpList("CustomDpName", device.epType)[QString::number(device.dpid)].toString(key);
     const bool compares = device.method != '=' && device.epType.toInt() != shakerType;
     return name + (compares ? device.method : QString()) + valueText(command[key], field);
 }

@@ -58,8 +58,10 @@ CronTime CronTime::countdown(int hours, int minutes)
 {
     const int seconds = hours * 3600 + minutes * 60;
     const auto end = todayDate().addSecs(seconds);
-    CronTime time{
-        .cronType = OncePoint, .hour = end.time().hour(), .minute = end.time().minute(), .delayTime = seconds};
+    CronTime time{.cronType = OncePoint,
+                  .hour = end.time().hour(),
+                  .minute = end.time().minute(),
+                  .delayTime = seconds};
     time.setDate(end.date());
     return time;
 }

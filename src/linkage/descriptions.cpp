@@ -105,15 +105,15 @@ Match beginningWith(const QString& prefix)
 
 Match describedAs(const QStringList& descs)
 {
-    return [descs](const QString& desc) {
-        return std::ranges::count(descs, comparable(desc), comparable) > 0;
-    };
+    return
+        [descs](const QString& desc) { return std::ranges::count(descs, comparable(desc), comparable) > 0; };
 }
 
 Match noticesOf(const QString& epId, const QList<int>& dpIds)
 {
-    return matching(Description::Notice, epId,
-                    [dpIds](const Description& read) { return dpIds.isEmpty() || dpIds.contains(read.dpId); });
+    return matching(Description::Notice, epId, [dpIds](const Description& read) {
+        return dpIds.isEmpty() || dpIds.contains(read.dpId);
+    });
 }
 
 Match tapsOf(const QString& epId, int dpId, int taps)
@@ -152,7 +152,8 @@ QList<EpInfo> parseEpInfos(const QString& text)
 EpInfo parseTimeInfo(const QString& text)
 {
     const auto info = platform::parseJson(text);
-    return {platform::textOf(info["appId"]), platform::textOf(info["epId"]), platform::textOf(info["epType"])};
+    return {platform::textOf(info["appId"]), platform::textOf(info["epId"]),
+            platform::textOf(info["epType"])};
 }
 
 }  // namespace linkage

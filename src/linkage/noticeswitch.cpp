@@ -60,7 +60,8 @@ private:
 
     void judge(const Rules& found, bool isStored)
     {
-        const bool isStale = std::ranges::any_of(found, [](const auto& rule) { return !rule.property.enable; });
+        const bool isStale =
+            std::ranges::any_of(found, [](const auto& rule) { return !rule.property.enable; });
         missing_ = rules_;
         for (const auto& rule : found)
             missing_.removeIf([&](const NoticeRule& notice) {

@@ -18,22 +18,23 @@ void RuleList::load(Ended done)
     if (done)
         waiting_ += std::move(done);
     isLoading_ = true;
-    loader_([this, life = life(), number = ++loads_](const std::optional<Rules>& rules, const Answer& answer) {
-        if (life.expired() || number != loads_)
-            return;
-        isLoading_ = false;
-        // What was read while the page is open is newer than any stored reply.
-        if (rules && (!answer.isStored || state_ == Unloaded))
-            rules_ = *rules;
-        state_ = !rules ? Failed : answer.isStored ? Stored : Loaded;
-        const bool ok = state_ == Loaded;
-        const auto waiting = std::exchange(waiting_, {});
-        tell();
-        for (const auto& ended : waiting)
-            ended(ok);
-        if (!ok)
-            say(rules ? failure(QStringLiteral("网络请求失败")) : answer);
-    });
+    loader_(
+        [this, life = life(), number = ++loads_](const std::optional<Rules>& rules, const Answer& answer) {
+            if (life.expired() || number != loads_)
+                return;
+            isLoading_ = false;
+            // What was read while the page is open is newer than any stored reply.
+            if (rules && (!answer.isStored || state_ == Unloaded))
+                rules_ = *rules;
+            state_ = !rules ? Failed : answer.isStored ? Stored : Loaded;
+            const bool ok = state_ == Loaded;
+            const auto waiting = std::exchange(waiting_, {});
+            tell();
+            for (const auto& ended : waiting)
+                ended(ok);
+            if (!ok)
+                say(rules ? failure(QStringLiteral("网络请求失败")) : answer);
+        });
 }
 
 void RuleList::toggle(int ruleId, Ended done)
@@ -42,9 +43,9 @@ void RuleList::toggle(int ruleId, Ended done)
     const bool enable = listed && !listed->property.enable;
     const auto ask = [enable](Rule_With_Mode rule, const Finished& finished) {
         rule.property.enable = enable;
-        userSDK().rule_property_modify(userToken(),
-                                       {{.rule_id = rule.rule_id, .desc = rule.desc, .property = rule.property}},
-                                       [=](const Answer& answer) { finished(isConfirmed(answer), answer); });
+        userSDK().rule_property_modify(
+            userToken(), {{.rule_id = rule.rule_id, .desc = rule.desc, .property = rule.property}},
+            [=](const Answer& answer) { finished(isConfirmed(answer), answer); });
     };
     change(ruleId, std::move(done), ask, [=, this](qsizetype row) { rules_[row].property.enable = enable; });
 }

@@ -89,7 +89,8 @@ void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice,
 void createAnonymityAlertModeLinkage(const home::EPDevice& device, int dpId, const QString& message, int type,
                                      const QJsonObject& cmd, Written done)
 {
-    createAnonymityRule(device, {.dpId = dpId, .cmd = cmd, .message = message, .type = type}, std::move(done));
+    createAnonymityRule(device, {.dpId = dpId, .cmd = cmd, .message = message, .type = type},
+                        std::move(done));
 }
 
 void createPlaySoundRule(const home::EPDevice& device, NoticeRule notice, Written done)

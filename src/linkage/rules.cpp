@@ -122,8 +122,10 @@ void findLinkages(Match match, Found<QList<StoredLinkage>> done, Reply reply)
     const auto readEach = [=](const std::optional<Rules>& rules, const Answer& answer) {
         if (!rules)
             return done(std::nullopt, answer);
-        const auto joint = std::make_shared<Joint<Linkages>>(Joint<Linkages>{Linkages(rules->size()), answer});
-        const auto answered = platform::gather(int(rules->size()), [=] { done(joint->whole, joint->answer); });
+        const auto joint =
+            std::make_shared<Joint<Linkages>>(Joint<Linkages>{Linkages(rules->size()), answer});
+        const auto answered =
+            platform::gather(int(rules->size()), [=] { done(joint->whole, joint->answer); });
         for (qsizetype place = 0; place < rules->size(); ++place) {
             const auto take = [=, enabled = rules->at(place).property.enable](const auto& read,
                                                                               const Answer& its) {

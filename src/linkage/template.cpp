@@ -44,20 +44,13 @@ QJsonArray bound(const QJsonArray& entries, const EndPoints& devices)
 
 platform::Fields<Template> Template::fields()
 {
-    return {{"templateId", &Template::templateId},
+    return {{"templateId", &Template::templateId, "id templateId"},
             {"skuId", &Template::skuId},
             {"goodsId", &Template::goodsId},
             {"status", &Template::status},
             {"triggerMode", &Template::triggerMode},
             {"condition", &Template::condition},
             {"actions", &Template::actions}};
-}
-
-Template& Template::assignWithDictionary(QJsonObject json)
-{
-    if (json.contains("id"))
-        json.insert(primaryKey(), json.take("id"));
-    return *this = platform::fromJson<Template>(json);
 }
 
 EndPoints Template::conditionDevices() const

@@ -14,12 +14,16 @@ struct Template {
 
     static QString primaryKey() { return QStringLiteral("templateId"); }
     static platform::Fields<Template> fields();
-    Template& assignWithDictionary(QJsonObject json);  // its id may also be called "id"
+    Template& assignWithDictionary(const QJsonValue& json)
+    {
+        return *this = platform::fromJson<Template>(json);
+    }
 
     // For each entry a copy of the user's first end point of that type, or a placeholder that doesn't exist.
     EndPoints conditionDevices() const;
     EndPoints actionDevices() const;
-    static std::shared_ptr<home::EPDevice> getDeviceWithEpType(int epType, const EndPoints& among);  // the last
+    static std::shared_ptr<home::EPDevice> getDeviceWithEpType(int epType,
+                                                               const EndPoints& among);  // the last
 
     // The binding as the cloud takes it: of conditions and of actions, the first that has an end point.
     QJsonObject line_config_from(const EndPoints& actionDevices, const EndPoints& conditionDevices,

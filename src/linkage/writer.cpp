@@ -17,7 +17,8 @@ bool names(const QList<Rule_Content_Mode>& modes, int modeId)
 
 const Rule_With_Mode* ruleRunning(int modeId, const Rules& rules)
 {
-    const auto found = std::ranges::find_if(rules, [=](const auto& rule) { return names(rule.modes, modeId); });
+    const auto found =
+        std::ranges::find_if(rules, [=](const auto& rule) { return names(rule.modes, modeId); });
     return found != rules.end() ? &*found : nullptr;
 }
 

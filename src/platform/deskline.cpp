@@ -3,6 +3,7 @@
 #include "platform/json.h"
 #include "platform/notifications.h"
 #include "platform/settings.h"
+#include "platform/timeofday.h"
 
 #include <QLocalSocket>
 
@@ -11,8 +12,19 @@ namespace {
 
 QHash<QString, QJsonObject> states;
 
+// The home's time of day is some milliseconds "ahead" of the system's, or "stands" at so many since 1970.
+void followHomeClock(const QJsonObject& clock)
+{
+    if (clock.contains("stands"))
+        return setTimeOfDay(QDateTime::fromMSecsSinceEpoch(integerOf(clock["stands"])), Hands::Stand);
+    resetTimeOfDay();
+    moveTimeOfDay(integerOf(clock["ahead"]) / 1000);
+}
+
 void tell(const QString& name, const QJsonObject& content)
 {
+    if (name == "clock")
+        followHomeClock(content);
     notify("desk." + name, {}, content.toVariantMap());
 }
 

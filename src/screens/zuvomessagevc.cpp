@@ -2,13 +2,13 @@
 
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
+#include "linkage/commands.h"
 #include "model/text.h"
 #include "platform/gather.h"
 #include "platform/notifications.h"
+#include "platform/timeofday.h"
 #include "screens/openpage.h"
 #include "ui/pages/jjnavigationcontroller.h"
-#include "platform/timeofday.h"
-#include "linkage/commands.h"
 
 #include <QDateTime>
 

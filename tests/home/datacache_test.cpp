@@ -113,10 +113,10 @@ TEST_F(DataCacheTest, KeepsWhatCouldNotBeLoaded)
 TEST_F(DataCacheTest, SortsModesAndRules)
 {
     begin();
-    EXPECT_EQ(cache.modes_all().size(), 8);
+    EXPECT_EQ(cache.modes_all().size(), 9);
     EXPECT_EQ(texts(cache.modes_named()).last(), "看电影");
     EXPECT_EQ(cache.modes_default().size(), 5);
-    EXPECT_EQ(cache.modes_anonymity().size(), 2);
+    EXPECT_EQ(cache.modes_anonymity().size(), 3);
     EXPECT_EQ(texts(cache.linkage_named()), QStringList({"开门亮灯", "离家布防"}));
 
     // What others see follows at once when the last one goes.
@@ -132,7 +132,7 @@ TEST_F(DataCacheTest, MakesMissingDefaultModesOncePerLogin)
     EXPECT_EQ(newModes(), QStringList());
     answerTo([&](auto done) { user.del_mode_list(preferences.userToken(), {3, 5}, done); });
     cache.initCache();  // the same login
-    EXPECT_TRUE(until([&] { return cache.modes_all().size() == 6; }));
+    EXPECT_TRUE(until([&] { return cache.modes_all().size() == 7; }));
     EXPECT_EQ(newModes(), QStringList());
 
     // A list that didn't come isn't an empty one.

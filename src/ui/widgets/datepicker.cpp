@@ -1,8 +1,8 @@
 #include "ui/widgets/datepicker.h"
 
+#include "platform/timeofday.h"
 #include "ui/kit/colors.h"
 #include "ui/kit/font.h"
-#include "platform/timeofday.h"
 
 namespace ui {
 namespace {

@@ -1,0 +1,174 @@
+#include "linkage/bookings.h"
+#include "rulecloud.h"
+#include "support/timeofday.h"
+
+using namespace linkage;
+
+namespace {
+
+struct Bookings : RuleCloud {
+    Bookings() { setTime(home, "2016-05-03T07:58"); }
+
+    Saved book(BookingDraft booking)
+    {
+        return ask<Saved>([&](auto done) { saveBooking(*socket, booking, done); });
+    }
+    static BookingDraft switching(bool on, const CronTime& time)
+    {
+        return {.tag = on ? tags::on : tags::off,
+                .name = "timing",
+                .time = time,
+                .dpId = 6,
+                .command = platform::textOf(QJsonObject{{"sw", on}})};
+    }
+    bool load()
+    {
+        return ask<bool>([&](auto done) { list.load(done); });
+    }
+    QString row(int index) const
+    {
+        const auto booking = list.at(index);
+        return QStringList{booking.clock, booking.halfOfDay, booking.days, booking.action}
+            .join(' ')
+            .trimmed();
+    }
+    bool isOn() { return valueOf("电视插座", 6)["sw"].toBool(); }
+
+    BookingList list{socket->epId(),
+                     {.actions = {{tags::on, "打开"}, {tags::off, "关闭"}, {tags::sleep, ""}},
+                      .limit = 5,
+                      .saysEveryDay = true}};
+};
+
+}  // namespace
+
+TEST_F(Bookings, RunByTheCloudsClockWhileTheyAreEnabled)
+{
+    change("电视插座", 6, {{"sw", false}});
+    const auto on = book(switching(true, CronTime::at(8, 0, workdays)));
+    book(switching(false, CronTime::countdown(1, 2)));
+    passTime(home, 1min);
+    EXPECT_FALSE(isOn());
+    passTime(home, 1min);
+    EXPECT_TRUE(becomes("电视插座", 6, {{"sw", true}}));
+    passTime(home, 1h);
+    EXPECT_TRUE(becomes("电视插座", 6, {{"sw", false}}));
+
+    ASSERT_TRUE(load()) << "the phone's clock has moved with the cloud's";
+    EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(on.ruleId, done); }));
+    EXPECT_FALSE(list.at(0).enabled);
+    passTime(home, 24h);
+    EXPECT_TRUE(load());
+    EXPECT_FALSE(isOn());
+}
+
+TEST_F(Bookings, APushNamesItsDeviceAndReadsBack)
+{
+    BookingDraft push{.tag = tags::push, .name = "a:b", .time = CronTime::at(7, 58), .alert = "看一看"};
+    EXPECT_FALSE(book(push).ok);
+    EXPECT_TRUE(toasted("名称不能包含"));
+    push.name = "早上";
+    const auto made = book(push);
+    const auto stored = read(made.ruleId);
+    EXPECT_EQ(stored.time(), push.time);
+    EXPECT_EQ(Description::parse(stored.rule.desc)->name, "早上");
+    EXPECT_TRUE(stored.actions().isEmpty());
+    EXPECT_EQ(json(platform::toJson(stored.rule.condition[0])["args"]), json(R"([
+        {"type": "self", "data": {"access_id": "-999", "ep_id": "-FFFFFFFFFFFF", "dp_id": -1}},
+        {"type": "data", "data": {"task_begin_time": -1, "execute_time": "0 58 7 4 5 ? ", "task_end_time": -1}}])"));
+    EXPECT_EQ(parseTimeInfo(stored.modes[made.modeId].alerts.value(0).extras["timeInfo"].toString()),
+              (EpInfo{socket->appId, socket->epId(), socket->epType}));
+    passTime(home, 72h);
+    EXPECT_TRUE(until([&] { return alerts() == QStringList{"看一看"}; }));
+}
+
+TEST_F(Bookings, APeriodHoldsFromItsBeginToItsEnd)
+{
+    CronTime period{.hourStart = 8, .minuteStart = 45, .hourEnd = 9, .minuteEnd = 15, .week = {3}};
+    period.schedule(TimePeriod);
+    socket->dpid = 4;
+    socket->dpCommand = R"({"power": 900})";
+    socket->method = ">";
+    ask<Saved>([&](auto done) {
+        SLLinkagePublic::createLinkageWithActionArray({}, {timerDevice(period), socket},
+                                                      {.isShowAlert = true, .message = "过载"}, done);
+    });
+    const std::pair<const char*, bool> cases[] = {{"03T08:44", false}, {"03T08:45", true},
+                                                  {"03T09:00", true},  {"03T09:15", true},
+                                                  {"03T09:16", false}, {"04T09:00", false}};
+    for (const auto& [time, holds] : cases) {
+        setTime(home, QString("2016-05-") + time);
+        change("电视插座", 4, {{"power", 901}});
+        rules();
+        EXPECT_EQ(alerts().size(), holds) << time;
+    }
+}
+
+TEST_F(Bookings, AreListedInWordsUpToTheirLimit)
+{
+    EXPECT_FALSE(list.isEmpty()) << "not known yet";
+    ASSERT_TRUE(load());
+    EXPECT_TRUE(list.isEmpty());
+    book(switching(true, CronTime::at(7, 5)));
+    book(switching(false, CronTime::at(12, 0, everyDay)));
+    book({.tag = tags::sleep, .time = CronTime::at(23, 30, {2, 1})});
+    book({.tag = tags::push, .time = CronTime::at(1, 1)});
+    store("anonymity_linkage:" + socket->epId() + ":powertrue:a#b#{}");
+    ASSERT_TRUE(load());
+    ASSERT_EQ(list.size(), 4);
+    EXPECT_EQ(row(0), "07:05 上午 2016年5月4日 打开(单次)");
+    EXPECT_EQ(row(1), "12:00 下午 每天 关闭(重复)");
+    EXPECT_EQ(row(2), "23:30 下午 周一,周日");
+    EXPECT_EQ(row(3), "");
+    EXPECT_TRUE(list.mayAdd());
+
+    auto changed = switching(false, CronTime::at(9, 0, workdays));
+    changed.ruleId = list.at(0).ruleId;
+    changed.modeId = list.at(0).modeId;
+    EXPECT_EQ(book(changed).modeId, changed.modeId);
+    book(switching(true, CronTime::at(10, 0)));
+    ASSERT_TRUE(load());
+    EXPECT_EQ(row(0), "09:00 上午 工作日 关闭(重复)");
+    EXPECT_EQ(read(changed.ruleId).actions().value(0)->dpCommand, R"({"sw":false})");
+    EXPECT_FALSE(list.mayAdd());
+    EXPECT_TRUE(toasted("定时预约最多只能添加5条"));
+}
+
+TEST_F(Bookings, RowsChangeOnlyOnTheCloudsWord)
+{
+    const int first = book(switching(true, CronTime::at(9, 0))).ruleId;
+    const int second = book(switching(true, CronTime::at(10, 0))).ruleId;
+    ASSERT_TRUE(load());
+    refuse("/rule_property_modify");
+    EXPECT_FALSE(ask<bool>([&](auto done) { list.toggle(first, done); }));
+    refuse("/del_rule_list");
+    EXPECT_FALSE(ask<bool>([&](auto done) { list.remove(first, done); }));
+    refuse("/rule_list");
+    EXPECT_FALSE(load());
+    EXPECT_EQ(toasts(), QStringList(3, "不行"));
+    ASSERT_EQ(list.size(), 2);
+    EXPECT_TRUE(list.at(0).enabled);
+    cut("/rule_list");
+    EXPECT_FALSE(list.mayAdd());
+    settle();
+    EXPECT_FALSE(list.mayAdd()) << "a stored list doesn't say how many there are";
+    settle();
+    EXPECT_TRUE(list.mayAdd());
+
+    // The switch's answer comes when its row has moved up, the list's when one of its rows is gone.
+    home.call("requests");
+    home.call("fault", {{"path", "/rule_property_modify"}, {"hold", true}});
+    home.call("fault", {{"path", "/rule/rule_list"}, {"hold", true}});
+    list.load();
+    ASSERT_TRUE(until([&] { return timesAsked("/rule_list") == 1; }));
+    list.toggle(second);
+    EXPECT_TRUE(list.at(1).isBusy);
+    EXPECT_FALSE(ask<bool>([&](auto done) { list.remove(second, done); }));
+    EXPECT_TRUE(ask<bool>([&](auto done) { list.remove(first, done); }));
+    list.changed = [&] { EXPECT_EQ(list.size(), 1); };
+    home.call("fault", {{"path", "/rule/rule_list"}});
+    home.call("fault", {{"path", "/rule_property_modify"}});
+    settle();
+    EXPECT_EQ(list.at(0).ruleId, second);
+    EXPECT_FALSE(list.at(0).enabled || list.isBusy());
+}
