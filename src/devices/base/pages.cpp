@@ -1,14 +1,14 @@
 #include "devices/base/pages.h"
 
-#include "devices/base/krdevicevc.h"
+#include "devices/base/krcommoncontroller.h"
 #include "ui/kit/pages.h"
 
 namespace devices::base {
 
 void registerPages()
 {
-    ui::registerPagesWith<std::shared_ptr<home::KRDeviceInfo>, KRDeviceVC>();
-    ui::registerPagesToCome({"KRDevSettingVC", "KRCommonController"});
+    ui::registerPagesWith<Device, KRDeviceVC, KRCommonController>();
+    ui::registerPagesToCome({"KRDevSettingVC"});
 }
 
 }  // namespace devices::base

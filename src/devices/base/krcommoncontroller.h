@@ -1,0 +1,41 @@
+#pragma once
+
+#include "devices/base/krdevicevc.h"
+#include "devices/base/krdpview.h"
+#include "ui/kit/keyboard.h"
+
+namespace devices {
+
+// A top bar without settings, and room for cards.
+class KRCommonView : public ui::KRFakeNavigationView {
+public:
+    explicit KRCommonView(const QRectF& frame);
+
+    ui::ScrollView& scrollView() { return *scrollView_; }
+
+private:
+    std::shared_ptr<ui::ScrollView> scrollView_;
+    ui::KeyboardInset keyboard_;
+};
+
+// The page of a device that has none of its own: a card for each data point. The cards read and send by
+// themselves; the page hands them what is told of the device.
+class KRCommonController : public KRDevicePage<KRCommonView> {
+public:
+    using KRDevicePage::KRDevicePage;
+
+    void viewDidLoad() override;
+    KRDPView* getDpViewForPointPath(const QString& pointPath) const;
+
+    void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                            const QString& command, const QString& message) override;
+
+private:
+    void addCard(int dpId);
+    void place(KRDPView& card);
+
+    std::vector<std::shared_ptr<KRDPView>> cards_;
+    double offset_ = 0;  // where the next card goes
+};
+
+}  // namespace devices

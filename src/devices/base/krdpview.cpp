@@ -1,0 +1,213 @@
+#include "devices/base/krdpview.h"
+
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "home/hubrequest.h"
+#include "ui/kit/forms.h"
+
+namespace devices {
+
+using cloud::Answer;
+using cloud::ZuvoDataSDK;
+using ui::Event;
+namespace look = ui::look;
+
+KRDPView::KRDPView(const QString& appID, const QString& epID, int dpID, Complete complete)
+    : View({0, 0, 320, 40}), appID_(appID), epID_(epID), dpID_(dpID), completeBlock_(std::move(complete))
+{
+    // The ground has the border, so that an open list covers it where it hangs out of the card.
+    addView({.frame = bounds(), .fill = look::white, .radius = 3, .border = ui::rgb(0x646464)})
+        ->setGrowsWithParent(true);
+    addLabel({.frame = {0, 0, 46, 40},
+              .text = QString::number(dpID),
+              .size = 22,
+              .color = ui::rgb(0x767676),
+              .align = Qt::AlignCenter});
+}
+
+void KRDPView::load()
+{
+    ZuvoDataSDK::sharedDataSDK().getDatapointInfo(appID_, epID_, dpID_, guard([this](const Answer& answer) {
+        const auto info = answer.object();
+        if (!info)
+            return cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        if (const auto schema = model::KRSchema::schemaWithDictionary(*info))
+            setSchema(*schema);
+    }));
+}
+
+QString KRDPView::pointPath() const
+{
+    return QStringLiteral("%1/%2/%3").arg(appID_, epID_, QString::number(dpID_));
+}
+
+// The rows
+
+void KRDPView::setSchema(const model::KRSchema& schema)
+{
+    for (const auto& field : schema.fields)
+        addField(field, schema.dp_mode == "rw");
+    if (const auto complete = std::exchange(completeBlock_, {}))
+        complete(*this);
+    updateDataPointInfo();
+}
+
+void KRDPView::addField(const model::KRField& field, bool writable)
+{
+    constexpr double widestKey = 170;  // leaves room for every control
+    const auto label = addLabel(
+        {.text = field.key(), .size = 18, .color = writable ? QColor(Qt::black) : look::gray, .shrinks = true});
+    label->setFrame(30, stamp_ + 10, std::min(widestKey, std::ceil(label->sizeThatFits({1000, 30}).width())), 30);
+    const Row row = makeRow(field, label->frame());
+    stamp_ = label->frame().bottom();
+    if (row.control) {
+        row.control->setUserInteractionEnabled(writable);
+        row.control->setAlpha(writable ? 1 : look::disabledOpacity);
+        fieldMap_[field.key()] = row;
+    }
+    setFrame(frame().x(), frame().y(), width(), stamp_ + 10);
+}
+
+KRDPView::Row KRDPView::makeRow(const model::KRField& field, const QRectF& label)
+{
+    const auto beside = [&](double width, double height) {
+        return QRectF(label.right() + 10, label.center().y() - height / 2, width, height);
+    };
+    if (field.type() == "boolean") {
+        const auto control = add<KRSwitch>(beside(51, 31));
+        control->on(Event::ValueChanged, this, [this, &it = *control] { commitChange(it, it.isOn()); });
+        return {control};
+    }
+    if (field.type() == "value") {
+        const auto slider = add<KRSlider>(beside(std::min(200.0, 245 - label.width()), 20));
+        slider->setMinimumValue(std::trunc(field.min));
+        slider->setMaximumValue(std::trunc(field.max));
+        slider->setContinuous(false);
+        slider->on(Event::ValueChanged, this,
+                   [this, &it = *slider] { commitChange(it, std::round(it.value() * 1e6) / 1e6); });
+        return {slider, addLabel({.frame = {286, label.y(), 31, 30},
+                                  .size = 13,
+                                  .align = Qt::AlignCenter,
+                                  .shrinks = true})};
+    }
+    if (field.type() == "string") {
+        const auto text = View::addField({.frame = beside(80, 30), .padding = 4, .radius = 3, .border = look::pale});
+        text->setDelegate(this);
+        return {text};
+    }
+    if (field.type() == "factor") {
+        const auto box = add<ui::KRCombox>(beside(80, 30), 100);
+        box->setBackgroundColor(look::white);
+        box->setLevels(field.levels());
+        box->setDelegate(this);
+        return {box};
+    }
+    if (field.type() == "trigger") {
+        const auto trigger = addButton({.frame = beside(50, 30), .fill = look::blue, .radius = 4});
+        trigger->on(Event::UpInside, this, [this, &it = *trigger] { commitChange(it, QLatin1String("")); });
+        return {trigger};
+    }
+    return {};
+}
+
+std::shared_ptr<ui::View> KRDPView::controlFor(const QString& key) const
+{
+    const auto row = fieldMap_.find(key);
+    return row == fieldMap_.end() ? nullptr : row->second.control;
+}
+
+bool KRDPView::pointInside(QPointF point) const
+{
+    return View::pointInside(point) || std::ranges::any_of(fieldMap_, [&](const auto& entry) {
+               return entry.second.control->frame().contains(point);  // an open list
+           });
+}
+
+void KRDPView::tapAction(bool open)
+{
+    if (open && superview())
+        superview()->bringToFront(*this);
+}
+
+// Commands
+
+bool KRDPView::shouldReturn(ui::TextField& field)
+{
+    field.resignFirstResponder();
+    if (field.text().isEmpty())
+        return false;
+    commitChange(field, field.text());
+    return true;
+}
+
+void KRDPView::selectAtIndex(int index, ui::KRCombox& box)
+{
+    const bool takesTexts = std::ranges::any_of(fieldMap_, [&](const auto& entry) {
+        return entry.second.control.get() == &box && entry.second.takesTexts;
+    });
+    commitChange(box, takesTexts ? QJsonValue(box.levels()[index]) : QJsonValue(index));
+}
+
+void KRDPView::commitChange(const ui::View& control, const QJsonValue& value)
+{
+    QJsonObject command;
+    for (const auto& [key, row] : fieldMap_) {
+        if (row.control.get() == &control)
+            command[key] = value;
+    }
+    ZuvoDataSDK::sharedDataSDK().publishDatapoint(appID_, epID_, dpID_, {.data = command}, [](const Answer& answer) {
+        if (!answer.isAccepted())
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+    });
+}
+
+// Values
+
+void KRDPView::updateDataPointInfo()
+{
+    told_ = {};
+    ZuvoDataSDK::sharedDataSDK().getDatapointLast(appID_, epID_, dpID_, guard([this](const Answer& answer) {
+        if (const auto values = answer.object())
+            show(platform::joined(*values, told_));
+        else if (!answer.ok)  // a refusal only means that it has no value yet
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+    }));
+}
+
+void KRDPView::updateAtPointPath(const QString& pointPath, const QJsonValue& command)
+{
+    if (!home::isSameId(pointPath, this->pointPath()))
+        return;
+    told_ = platform::joined(told_, command.toObject());
+    show(command.toObject());
+}
+
+void KRDPView::show(const QJsonObject& values)
+{
+    for (auto& [key, row] : fieldMap_) {
+        if (values.contains(key))
+            show(row, values[key]);
+    }
+}
+
+void KRDPView::show(Row& row, const QJsonValue& value)
+{
+    auto* control = row.control.get();
+    if (auto* flag = dynamic_cast<KRSwitch*>(control)) {
+        flag->setOn(platform::boolOf(value), true);
+    } else if (auto* slider = dynamic_cast<KRSlider*>(control)) {
+        slider->setValue(platform::numberOf(value));
+        row.number->setText(platform::textOf(std::round(platform::numberOf(value) * 10) / 10));
+    } else if (auto* text = dynamic_cast<KRTextField*>(control)) {
+        text->setText(platform::textOf(value));
+    } else if (auto* box = dynamic_cast<ui::KRCombox*>(control)) {
+        bool isNumber = true;
+        if (value.isString())
+            value.toString().toDouble(&isNumber);
+        const auto level = value.isString() ? box->levels().indexOf(value.toString()) : -1;
+        row.takesTexts = level >= 0 || !isNumber;
+        box->setLevelIndex(int(row.takesTexts ? level : platform::integerOf(value)));
+    }
+}
+
+}  // namespace devices

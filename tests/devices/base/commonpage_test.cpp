@@ -1,0 +1,147 @@
+#include "cloud/data/datasdk.h"
+#include "devices/base/krcommoncontroller.h"
+#include "support/application.h"
+
+using namespace devices;
+
+namespace {
+
+struct GenericPage : ApplicationTest {
+    // Any device can be worked with it.
+    void open(const QString& name)
+    {
+        shown = device(name);
+        openPage("KRCommonController", shown);
+        wait(500ms);
+    }
+    QString path(int dpId) const { return QString("%1/%2/%3").arg(shown->appId, shown->epId()).arg(dpId); }
+    template <class Control>
+    Control& control(int dpId, const QString& key)
+    {
+        const auto* card = page<KRCommonController>().getDpViewForPointPath(path(dpId));
+        if (!card || !card->controlFor(key))
+            throw std::runtime_error("no control for " + key.toStdString());
+        return dynamic_cast<Control&>(*card->controlFor(key));
+    }
+    void tell(const QString& path, const QString& command)
+    {
+        page<KRCommonController>().didReceiveNotifyMessageAtPointPath(path, 1, command, {});
+    }
+    void choose(ui::KRCombox& box, const QString& level)
+    {
+        tap(box);
+        picture("generic page with an open list");
+        tap(level);
+    }
+
+    Device shown;
+};
+
+}  // namespace
+
+TEST_F(GenericPage, OpensForATypeWithoutAPageAndLeavesReadingsAlone)
+{
+    startAtHome();
+    shown = device("阳台气象站");
+    home.call("requests");
+    openDevice<KRCommonController>("阳台气象站");
+    EXPECT_EQ(timesAsked("status"), 0);
+    EXPECT_TRUE(shows("阳台气象站"));
+    EXPECT_EQ(all<KRDPView>().size(), 5);
+    EXPECT_EQ(control<KRSlider>(4, "co2").value(), 620);
+    picture("generic page of readings");
+
+    change("阳台气象站", 1, {{"temp", 31}});  // the hub writes its ids in capitals
+    EXPECT_TRUE(reads("31"));
+    auto& slider = control<KRSlider>(1, "temp");
+    const QPointF thumb = slider.toWindow().map(slider.thumbRect().center());
+    screen.drag(thumb, thumb - QPointF(60, 0));
+    tap(control<KRTrigger>(5, "calibrate"));
+    settle();
+    EXPECT_EQ(slider.value(), 31);
+    EXPECT_EQ(timesAsked("publish"), 0);
+
+    tell(path(12), R"({"temp":5})");
+    tell(shown->appId + "/00124b0000000001/1", R"({"temp":5})");
+    tell(path(1), "5");
+    EXPECT_EQ(slider.value(), 31);
+    tapBack();
+    EXPECT_EQ(pageName(), "KRMainVC");
+}
+
+TEST_F(GenericPage, WorksSwitchesSlidersAndLevelsThroughTheCloud)
+{
+    const QString name = "空气净化器";
+    open(name);
+    picture("generic page");
+    ASSERT_TRUE(control<KRSwitch>(1, "power").isOn());
+    tap(control<KRSwitch>(1, "power"));
+    EXPECT_TRUE(becomes(name, 1, {{"power", false}}));
+
+    auto& slider = control<KRSlider>(3, "fanspeed");
+    tap(*slider.superview());  // scrolls to it
+    const QPointF thumb = slider.toWindow().map(slider.thumbRect().center());
+    screen.press(thumb);
+    screen.moveTo(thumb + QPointF(30, 0));
+    screen.moveTo(thumb + QPointF(200, 0));
+    settle();
+    EXPECT_EQ(valueOf(name, 3)["fanspeed"], 2);
+    screen.release();
+    EXPECT_TRUE(becomes(name, 3, {{"fanspeed", 5}}));
+
+    // A level goes back in the form in which it came.
+    auto& box = control<ui::KRCombox>(2, "mode");
+    choose(box, "sleep");
+    EXPECT_TRUE(becomes(name, 2, {{"mode", "sleep"}}));
+    change(name, 2, {{"mode", 1}});
+    ASSERT_TRUE(sees([&] { return box.levelIndex() == 1; }));
+    choose(box, "sleep");
+    EXPECT_TRUE(becomes(name, 2, {{"mode", 2}}));
+    tell(path(2), R"({"mode":"turbo"})");
+    EXPECT_EQ(box.levelIndex(), 2);
+    EXPECT_TRUE(home.call("commands", {{"hub", otherHub}}).toArray().isEmpty());
+
+    setOnline(name, false);
+    tap(control<KRSwitch>(4, "anion"));
+    EXPECT_TRUE(toasted("设备不在线"));
+}
+
+TEST_F(GenericPage, SendsTextsAndTriggers)
+{
+    const QString name = "厨房开关";
+    shown = device(name);
+    const auto info = platform::parseJson(QStringLiteral(R"({"dp_type": "obj", "dp_mode": "rw", "dp_schema": {"fields":
+        {"a_file": {"type": "file"}, "ring": {"type": "trigger"}, "word": {"type": "string"}}}})"));
+    auto& sdk = cloud::ZuvoDataSDK::sharedDataSDK();
+    sdk.setDpInfoAtCache(info, path(1));
+    open(name);
+    EXPECT_LE(screen.find("a_file")->frame().bottom(), screen.find("ring")->frame().top());
+
+    home.call("requests");
+    fill(control<KRTextField>(1, "word"), "");
+    screen.key(Qt::Key_Return);
+    settle();
+    EXPECT_FALSE(screen.window().firstResponder());
+    EXPECT_EQ(timesAsked("publish"), 0);
+    fill(control<KRTextField>(1, "word"), R"(a"b)");
+    screen.key(Qt::Key_Return);
+    EXPECT_TRUE(becomes(name, 1, {{"word", R"(a"b)"}}));
+    tap(control<KRTrigger>(1, "ring"));
+    EXPECT_TRUE(becomes(name, 1, {{"ring", ""}}));
+    picture("generic page with a text");
+}
+
+TEST_F(GenericPage, SaysWhatItCannotRead)
+{
+    startAtHome();
+    home.call("fault", {{"path", "/endpoint/list_dp"}, {"status", 500}, {"times", 1}});
+    open("场景面板");
+    EXPECT_TRUE(toasted("获取信息失败"));
+    tapBack();
+
+    home.call("fault", {{"path", "/datapoint/get_info"}, {"status", 500}, {"times", 1}});
+    open("场景面板");
+    EXPECT_EQ(toasts().size(), 1);
+    ASSERT_EQ(all<KRDPView>().size(), 1) << "the other covers nothing";
+    EXPECT_EQ(all<KRDPView>()[0]->frame().top(), 0);
+}
