@@ -2,8 +2,11 @@
 
 #include "platform/files.h"
 #include "platform/gather.h"
+#include "platform/reset.h"
 
 #include <QUuid>
+
+#include <mutex>
 
 namespace cloud {
 namespace {
@@ -56,6 +59,8 @@ Extras takenAs(const QJsonObject& info)
 ZuvoDataSDK& ZuvoDataSDK::sharedDataSDK()
 {
     static auto* sdk = new ZuvoDataSDK;  // outlives the main loop, which its connection needs to end
+    static std::once_flag joins;
+    std::call_once(joins, [] { platform::atReset([] { sdk->dpInfo_.clear(); }); });
     return *sdk;
 }
 

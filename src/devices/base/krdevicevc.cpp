@@ -8,11 +8,11 @@
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
-#include "screens/openpage.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/toast.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/loadingview.h"
+#include "devices/base/krdevsettingvc.h"
 
 namespace devices {
 
@@ -134,7 +134,7 @@ const std::shared_ptr<ui::Controller>& KRDeviceVC::settingVC()
 
 std::shared_ptr<ui::Controller> KRDeviceVC::makeSettingVC()
 {
-    return screens::pageNamed(QStringLiteral("KRDevSettingVC"), QStringLiteral("设置"), device_);
+    return std::make_shared<KRDevSettingVC>(device_);
 }
 
 void KRDeviceVC::popToSettingVC()

@@ -2,13 +2,13 @@
 
 #include "devices/base/krcommoncontroller.h"
 #include "ui/kit/pages.h"
+#include "devices/base/krdevsettingvc.h"
 
 namespace devices::base {
 
 void registerPages()
 {
-    ui::registerPagesWith<Device, KRDeviceVC, KRCommonController>();
-    ui::registerPagesToCome({"KRDevSettingVC"});
+    ui::registerPagesWith<Device, KRDeviceVC, KRCommonController, KRDevSettingVC>();
 }
 
 }  // namespace devices::base

@@ -1,0 +1,191 @@
+#include "devices/base/krdevsettingvc.h"
+
+#include "home/commonhandle.h"
+#include "screens/hubvisit.h"
+#include "screens/openpage.h"
+#include "ui/kit/toast.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/alerts.h"
+
+namespace devices {
+
+using linkage::NoticeSwitch;
+
+KRDevSettingView::KRDevSettingView(const QRectF& frame, std::shared_ptr<ui::MenuTable> table)
+    : KRFakeNavigationView(frame), table_(std::move(table))
+{
+    setBackgroundColor(ui::rgb(0xf8f8f8));
+    table_->setBackgroundColor(backgroundColor());
+    insertSubview(table_, 0);
+    delButton_ = addButton({.title = QStringLiteral("删除设备"),
+                            .size = 16,
+                            .background = "S$【设备控制】门磁-删除设备.png",
+                            .pressedBackground = "S$【设备控制】门磁-删除设备-按下.png"});
+}
+
+void KRDevSettingView::layoutSubviews()
+{
+    KRFakeNavigationView::layoutSubviews();
+    table_->setFrame(0, barHeight, width(), height() - barHeight - 80);
+    delButton_->setFrame((width() - 280.8) / 2, height() - 70, 280.8, 43.2);
+}
+
+KRDevSettingVC::KRDevSettingVC(Device device, QList<linkage::NoticeRule> notices)
+    : device_(device ? std::move(device) : std::make_shared<home::KRDeviceInfo>())
+{
+    if (notices.isEmpty())
+        return;
+    notices_.emplace(device_, std::move(notices));
+    notices_->changed = [this] {
+        if (notices_->state() == NoticeSwitch::On || notices_->state() == NoticeSwitch::Off)
+            device_->noticeOn = notices_->isOn();
+        reloadTableView();
+    };
+}
+
+// The page
+
+void KRDevSettingVC::loadView()
+{
+    // A family's rows may need what its viewDidLoad() prepares.
+    const auto menu = [this] { return isLoaded_ ? rows() : ui::Menu(); };
+    setView(std::make_shared<KRDevSettingView>(wholeScreen(), std::make_shared<ui::MenuTable>(QRectF(), this, menu)));
+}
+
+void KRDevSettingVC::viewDidLoad()
+{
+    constexpr int airCleaner = 10000002;
+    settingView().fakeNavigationBar().leftButton().on(ui::Event::UpInside, this, &KRDevSettingVC::popViewController);
+    settingView().delButton().on(ui::Event::UpInside, this, &KRDevSettingVC::delDevice);
+    settingView().delButton().setHidden(device_->epType.toInt() == airCleaner);
+    checkNoticeStatus();
+}
+
+void KRDevSettingVC::viewWillAppear(bool)
+{
+    auto& bar = settingView().fakeNavigationBar();
+    bar.titleLabel().setText(QStringLiteral("%1设置").arg(device_->alias()));
+    if (auto* window = ui::Window::key())
+        window->setStatusBar(bar.statusBar());
+    isLoaded_ = true;
+    reloadTableView();
+}
+
+void KRDevSettingVC::reloadTableView()
+{
+    if (isLoaded_)
+        settingView().tabelView().refresh();
+}
+
+void KRDevSettingVC::popViewController()
+{
+    if (auto* stack = navigationController(); stack && stack->visibleViewController() == this)
+        stack->pop();
+}
+
+// The rows
+
+SCRowData KRDevSettingVC::modifyRow()
+{
+    return {.title = QStringLiteral("修改设备信息"), .action = [this] { modify(); }};
+}
+
+SCRowData KRDevSettingVC::upgradeRow(const QString& version, bool hasNewer)
+{
+    return {.title = QStringLiteral("固件更新"),
+            .detail = version.isEmpty() ? QStringLiteral("版本号：未知") : version,
+            .badge = hasNewer,
+            .kind = SCRowData::Kind::Plain,
+            .action = [this] { upgrade(); }};
+}
+
+SCRowData KRDevSettingVC::noticeRow()
+{
+    return {.title = QStringLiteral("内容推送"),
+            .on = noticeOn(),
+            .toggled = [this](bool) { notices_->toggle(); },
+            .enabled = notices_ && notices_->state() != NoticeSwitch::Busy};
+}
+
+SCRowData KRDevSettingVC::messageRow()
+{
+    return {.title = QStringLiteral("消息通知"), .badge = 12, .action = [this] { message(); }};
+}
+
+SCRowData KRDevSettingVC::timerRow()
+{
+    return {.title = QStringLiteral("定时开关"), .action = [this] { timerOnOff(); }};
+}
+
+SCRowData KRDevSettingVC::historyRow()
+{
+    return {.title = QStringLiteral("历史记录"), .action = [this] { history(); }};
+}
+
+void KRDevSettingVC::buttonDisable(const QString& name, platform::Ms limit)
+{
+    platform::cancel(resting_.value(name));
+    resting_[name] = platform::after(this, limit, [=, this] { buttonEnable(name); });
+    reloadTableView();
+}
+
+void KRDevSettingVC::buttonEnable(const QString& name)
+{
+    platform::cancel(resting_.take(name));
+    reloadTableView();
+}
+
+// Without a switch there is only the device's record to be kept up to date: nothing is deleted or said.
+void KRDevSettingVC::checkNoticeStatus()
+{
+    if (notices_)
+        return notices_->read();
+    const auto take = [device = device_](const linkage::RuleModeManager::HiddenRules& found) {
+        if (!found.failed())
+            device->noticeOn = found.inForce && !found.inForce->isEmpty();
+    };
+    linkage::RuleModeManager::anonymityRulesWithEpId(device_->epId(), take, false);
+}
+
+// Renaming and deleting
+
+bool KRDevSettingVC::checkHubIsAtHome()
+{
+    const bool isHeard = std::ranges::any_of(home::KRCommonHandle::broadcastInfo(), [this](const auto& hub) {
+        return home::isSameId(hub->gwId, device_->gwId);
+    });
+    if (!isHeard)
+        ui::makeToast(QStringLiteral("请将手机网络切换到与主机同一网络环境中"));
+    return isHeard;
+}
+
+void KRDevSettingVC::modify()
+{
+    if (!device_->online)
+        return ui::makeToast(QStringLiteral("设备离线，无法操作！"));
+    if (auto* stack = navigationController(); stack && checkHubIsAtHome())
+        stack->push(screens::pageNamed(QStringLiteral("EPEditVC"), QStringLiteral("修改设备信息"), device_));
+}
+
+void KRDevSettingVC::ask(const QString& question, platform::Task sure)
+{
+    const auto alert = std::make_shared<ui::ZuvoAlertView>();
+    alert->titleMessage().setText(question);
+    alert->showInView(*ui::Window::key(), {}, whileAlive(std::move(sure)));
+}
+
+void KRDevSettingVC::delDevice()
+{
+    if (checkHubIsAtHome())
+        ask(QStringLiteral("确定要删除该设备吗？"), [this] { realDelete(); });
+}
+
+void KRDevSettingVC::realDelete()
+{
+    screens::deleteEndPoint(*this, device_, {.asks = {}}, [](const screens::HubOutcome& outcome) {
+        if (outcome.ok && !outcome.isLate)
+            ui::JJNavigationController::sharedInstance().popToMain();
+    });
+}
+
+}  // namespace devices
