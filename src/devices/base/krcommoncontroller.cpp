@@ -20,7 +20,7 @@ KRCommonView::KRCommonView(const QRectF& frame)
 
 void KRCommonController::viewDidLoad()
 {
-    bar()->leftButton().on(ui::Event::UpInside, this, &KRCommonController::goBack);
+    bar()->leftButton().onTap(this, &KRCommonController::goBack);
     const auto addCards = [this](const cloud::Answer& answer) {
         const auto points = answer.list(QStringLiteral("dp_list"));
         if (!points)

@@ -2,17 +2,16 @@
 
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
+#include "devices/base/krdevsettingvc.h"
 #include "home/commonhandle.h"
 #include "home/hubrequest.h"
 #include "home/route.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
-#include "ui/kit/navigationcontroller.h"
 #include "ui/kit/toast.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/loadingview.h"
-#include "devices/base/krdevsettingvc.h"
 
 namespace devices {
 
@@ -68,9 +67,9 @@ void KRDeviceVC::viewDidLoad()
     ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
     view()->setBackgroundColor(QColor(209, 209, 209));
     if (bar())
-        bar()->leftButton().on(ui::Event::UpInside, this, &KRDeviceVC::goBack);
+        bar()->leftButton().onTap(this, &KRDeviceVC::goBack);
     if (auto* page = dynamic_cast<KRDeviceView*>(view().get())) {
-        page->rightBtn().on(ui::Event::UpInside, this, &KRDeviceVC::popToSettingVC);
+        page->rightBtn().onTap(this, &KRDeviceVC::popToSettingVC);
         page->setIsLightContent(true);
     }
     checksStatus_ = deviceShouldChectStatus();
@@ -118,11 +117,7 @@ void KRDeviceVC::viewDidDisappear(bool)
 
 void KRDeviceVC::goBack()
 {
-    platform::post(this, [this] {
-        auto* stack = navigationController();
-        if (stack && stack->visibleViewController() == this)
-            stack->pop();
-    });
+    platform::post(this, [this] { popPage(); });
 }
 
 const std::shared_ptr<ui::Controller>& KRDeviceVC::settingVC()
@@ -139,8 +134,7 @@ std::shared_ptr<ui::Controller> KRDeviceVC::makeSettingVC()
 
 void KRDeviceVC::popToSettingVC()
 {
-    if (auto* stack = navigationController())
-        stack->push(settingVC());
+    pushPage(settingVC());
 }
 
 // What the device is and does
@@ -297,7 +291,7 @@ void KRDeviceVC::updateDp(int dpId)
 void KRDeviceVC::askLastData(int dpId,
                              std::function<void(const std::optional<QJsonObject>& data, bool isLost)> done)
 {
-    const auto take = guard([=, this, awaited = await(dpId)](const Answer& answer) {
+    const auto take = [=, this, awaited = await(dpId)](const Answer& answer) {
         auto data = answer.object();
         if (answer.isStored && shown_.contains(dpId))
             data.reset();
@@ -308,8 +302,8 @@ void KRDeviceVC::askLastData(int dpId,
                 shown_.insert(dpId);
         }
         done(data, isLost(answer));
-    });
-    device_->lastDataFromDP(dpId, take, !toldFailure_);
+    };
+    device_->lastDataFromDP(dpId, guard(take), !toldFailure_);
 }
 
 std::shared_ptr<KRDeviceVC::Awaited> KRDeviceVC::await(int dpId)
@@ -388,10 +382,7 @@ void KRDeviceVC::didSubscribeNotify()
 
 void KRDeviceVC::publishDatapoint(cloud::Done done)
 {
-    home::route(*device_, guard([done = std::move(done)](const Answer& answer) {
-        if (done)
-            done(answer);
-    }));
+    home::route(*device_, guard(cloud::orNobody(std::move(done))));
 }
 
 void KRDeviceVC::send(int dpId, const QJsonObject& command, platform::Task taken, platform::Task failed)

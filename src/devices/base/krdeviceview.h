@@ -9,14 +9,10 @@ class KRDeviceView : public ui::KRFakeNavigationView {
 public:
     explicit KRDeviceView(const QRectF& frame = {});
 
-    ui::Button& rightBtn() { return *rightBtn_; }
+    ui::Button& rightBtn() { return *fakeNavigationBar().rightButton(); }
     // Dark on a light bar, or else white on blue.
-    bool isLightContent() const { return lightContent_; }
-    void setIsLightContent(bool light);
-
-private:
-    std::shared_ptr<ui::Button> rightBtn_;
-    bool lightContent_ = false;
+    bool isLightContent() { return fakeNavigationBar().isLightContent(); }
+    void setIsLightContent(bool light) { fakeNavigationBar().setIsLightContent(light); }
 };
 
 }  // namespace devices

@@ -49,14 +49,15 @@ void KRDevSettingVC::loadView()
 {
     // A family's rows may need what its viewDidLoad() prepares.
     const auto menu = [this] { return isLoaded_ ? rows() : ui::Menu(); };
-    setView(std::make_shared<KRDevSettingView>(wholeScreen(), std::make_shared<ui::MenuTable>(QRectF(), this, menu)));
+    setView(std::make_shared<KRDevSettingView>(wholeScreen(),
+                                               std::make_shared<ui::MenuTable>(QRectF(), this, menu)));
 }
 
 void KRDevSettingVC::viewDidLoad()
 {
     constexpr int airCleaner = 10000002;
-    settingView().fakeNavigationBar().leftButton().on(ui::Event::UpInside, this, &KRDevSettingVC::popViewController);
-    settingView().delButton().on(ui::Event::UpInside, this, &KRDevSettingVC::delDevice);
+    settingView().fakeNavigationBar().leftButton().onTap(this, &KRDevSettingVC::popViewController);
+    settingView().delButton().onTap(this, &KRDevSettingVC::delDevice);
     settingView().delButton().setHidden(device_->epType.toInt() == airCleaner);
     checkNoticeStatus();
 }
@@ -79,8 +80,7 @@ void KRDevSettingVC::reloadTableView()
 
 void KRDevSettingVC::popViewController()
 {
-    if (auto* stack = navigationController(); stack && stack->visibleViewController() == this)
-        stack->pop();
+    popPage();
 }
 
 // The rows
@@ -163,8 +163,8 @@ void KRDevSettingVC::modify()
 {
     if (!device_->online)
         return ui::makeToast(QStringLiteral("设备离线，无法操作！"));
-    if (auto* stack = navigationController(); stack && checkHubIsAtHome())
-        stack->push(screens::pageNamed(QStringLiteral("EPEditVC"), QStringLiteral("修改设备信息"), device_));
+    if (checkHubIsAtHome())
+        pushPage(screens::pageNamed(QStringLiteral("EPEditVC"), QStringLiteral("修改设备信息"), device_));
 }
 
 void KRDevSettingVC::ask(const QString& question, platform::Task sure)

@@ -27,13 +27,14 @@ KRDPView::KRDPView(const QString& appID, const QString& epID, int dpID, Complete
 
 void KRDPView::load()
 {
-    ZuvoDataSDK::sharedDataSDK().getDatapointInfo(appID_, epID_, dpID_, guard([this](const Answer& answer) {
-        const auto info = answer.object();
-        if (!info)
-            return cloud::ZuvoError::httpFailureWithInfo(answer.json);
-        if (const auto schema = model::KRSchema::schemaWithDictionary(*info))
-            setSchema(*schema);
-    }));
+    ZuvoDataSDK::sharedDataSDK().getDatapointInfo(
+        appID_, epID_, dpID_, guard([this](const Answer& answer) {
+            const auto info = answer.object();
+            if (!info)
+                return cloud::ZuvoError::httpFailureWithInfo(answer.json);
+            if (const auto schema = model::KRSchema::schemaWithDictionary(*info))
+                setSchema(*schema);
+        }));
 }
 
 QString KRDPView::pointPath() const
@@ -55,9 +56,12 @@ void KRDPView::setSchema(const model::KRSchema& schema)
 void KRDPView::addField(const model::KRField& field, bool writable)
 {
     constexpr double widestKey = 170;  // leaves room for every control
-    const auto label = addLabel(
-        {.text = field.key(), .size = 18, .color = writable ? QColor(Qt::black) : look::gray, .shrinks = true});
-    label->setFrame(30, stamp_ + 10, std::min(widestKey, std::ceil(label->sizeThatFits({1000, 30}).width())), 30);
+    const auto label = addLabel({.text = field.key(),
+                                 .size = 18,
+                                 .color = writable ? QColor(Qt::black) : look::gray,
+                                 .shrinks = true});
+    label->setFrame(30, stamp_ + 10, std::min(widestKey, std::ceil(label->sizeThatFits({1000, 30}).width())),
+                    30);
     const Row row = makeRow(field, label->frame());
     stamp_ = label->frame().bottom();
     if (row.control) {
@@ -85,13 +89,14 @@ KRDPView::Row KRDPView::makeRow(const model::KRField& field, const QRectF& label
         slider->setContinuous(false);
         slider->on(Event::ValueChanged, this,
                    [this, &it = *slider] { commitChange(it, std::round(it.value() * 1e6) / 1e6); });
-        return {slider, addLabel({.frame = {286, label.y(), 31, 30},
-                                  .size = 13,
-                                  .align = Qt::AlignCenter,
-                                  .shrinks = true})};
+        return {
+            slider,
+            addLabel(
+                {.frame = {286, label.y(), 31, 30}, .size = 13, .align = Qt::AlignCenter, .shrinks = true})};
     }
     if (field.type() == "string") {
-        const auto text = View::addField({.frame = beside(80, 30), .padding = 4, .radius = 3, .border = look::pale});
+        const auto text =
+            View::addField({.frame = beside(80, 30), .padding = 4, .radius = 3, .border = look::pale});
         text->setDelegate(this);
         return {text};
     }
@@ -104,7 +109,7 @@ KRDPView::Row KRDPView::makeRow(const model::KRField& field, const QRectF& label
     }
     if (field.type() == "trigger") {
         const auto trigger = addButton({.frame = beside(50, 30), .fill = look::blue, .radius = 4});
-        trigger->on(Event::UpInside, this, [this, &it = *trigger] { commitChange(it, QLatin1String("")); });
+        trigger->onTap(this, [this, &it = *trigger] { commitChange(it, QLatin1String("")); });
         return {trigger};
     }
     return {};
@@ -155,10 +160,11 @@ void KRDPView::commitChange(const ui::View& control, const QJsonValue& value)
         if (row.control.get() == &control)
             command[key] = value;
     }
-    ZuvoDataSDK::sharedDataSDK().publishDatapoint(appID_, epID_, dpID_, {.data = command}, [](const Answer& answer) {
-        if (!answer.isAccepted())
-            cloud::ZuvoError::httpFailureWithInfo(answer.json);
-    });
+    ZuvoDataSDK::sharedDataSDK().publishDatapoint(appID_, epID_, dpID_, {.data = command},
+                                                  [](const Answer& answer) {
+                                                      if (!answer.isAccepted())
+                                                          cloud::ZuvoError::httpFailureWithInfo(answer.json);
+                                                  });
 }
 
 // Values
@@ -166,12 +172,13 @@ void KRDPView::commitChange(const ui::View& control, const QJsonValue& value)
 void KRDPView::updateDataPointInfo()
 {
     told_ = {};
-    ZuvoDataSDK::sharedDataSDK().getDatapointLast(appID_, epID_, dpID_, guard([this](const Answer& answer) {
-        if (const auto values = answer.object())
-            show(platform::joined(*values, told_));
-        else if (!answer.ok)  // a refusal only means that it has no value yet
-            cloud::ZuvoError::httpFailureWithInfo(answer.json);
-    }));
+    ZuvoDataSDK::sharedDataSDK().getDatapointLast(
+        appID_, epID_, dpID_, guard([this](const Answer& answer) {
+            if (const auto values = answer.object())
+                show(platform::joined(*values, told_));
+            else if (!answer.ok)  // a refusal only means that it has no value yet
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        }));
 }
 
 void KRDPView::updateAtPointPath(const QString& pointPath, const QJsonValue& command)

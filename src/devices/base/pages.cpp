@@ -1,8 +1,8 @@
 #include "devices/base/pages.h"
 
 #include "devices/base/krcommoncontroller.h"
-#include "ui/kit/pages.h"
 #include "devices/base/krdevsettingvc.h"
+#include "ui/kit/pages.h"
 
 namespace devices::base {
 

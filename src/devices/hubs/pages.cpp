@@ -6,7 +6,7 @@ namespace devices::hubs {
 
 void registerPages()
 {
-    ui::registerPagesToCome({"MyZuvoVC", "KRDeviceUpdateVC"});
+    ui::registerPagesToCome({"MyZuvoVC", "KRDeviceUpdateVC", "EPEditVC"});
 }
 
 }  // namespace devices::hubs

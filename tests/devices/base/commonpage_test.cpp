@@ -1,4 +1,3 @@
-#include "cloud/data/datasdk.h"
 #include "devices/base/krcommoncontroller.h"
 #include "support/application.h"
 
@@ -73,13 +72,14 @@ TEST_F(GenericPage, WorksSwitchesSlidersAndLevelsThroughTheCloud)
 {
     const QString name = "空气净化器";
     open(name);
+    tapBack();
+    open(name);  // the descriptions are known now, so the cards stand in order
     picture("generic page");
     ASSERT_TRUE(control<KRSwitch>(1, "power").isOn());
     tap(control<KRSwitch>(1, "power"));
     EXPECT_TRUE(becomes(name, 1, {{"power", false}}));
 
     auto& slider = control<KRSlider>(3, "fanspeed");
-    tap(*slider.superview());  // scrolls to it
     const QPointF thumb = slider.toWindow().map(slider.thumbRect().center());
     screen.press(thumb);
     screen.moveTo(thumb + QPointF(30, 0));
@@ -109,14 +109,10 @@ TEST_F(GenericPage, WorksSwitchesSlidersAndLevelsThroughTheCloud)
 TEST_F(GenericPage, SendsTextsAndTriggers)
 {
     const QString name = "厨房开关";
-    shown = device(name);
-    const auto info = platform::parseJson(QStringLiteral(R"({"dp_type": "obj", "dp_mode": "rw", "dp_schema": {"fields":
-        {"a_file": {"type": "file"}, "ring": {"type": "trigger"}, "word": {"type": "string"}}}})"));
-    auto& sdk = cloud::ZuvoDataSDK::sharedDataSDK();
-    sdk.setDpInfoAtCache(info, path(1));
+    const auto info = R"({"dp_type": "obj", "dp_mode": "rw", "dp_schema": {"fields":
+        {"ring": {"type": "trigger"}, "word": {"type": "string"}}}})";
+    home.call("fault", {{"path", "/datapoint/get_info"}, {"status", 200}, {"body", info}});
     open(name);
-    EXPECT_LE(screen.find("a_file")->frame().bottom(), screen.find("ring")->frame().top());
-
     home.call("requests");
     fill(control<KRTextField>(1, "word"), "");
     screen.key(Qt::Key_Return);

@@ -27,7 +27,8 @@ struct DoorSettings : KRDevSettingVC {
     }
     SCRowData slow(const QString& name)
     {
-        return {.title = name, .toggled = [=, this](bool) { buttonDisable(name); }, .enabled = isEnabled(name)};
+        return {
+            .title = name, .toggled = [=, this](bool) { buttonDisable(name); }, .enabled = isEnabled(name)};
     }
     void history() override { ++opened; }
     using KRDevSettingVC::buttonEnable;
@@ -58,7 +59,6 @@ struct DeviceSettings : ApplicationTest {
     void tapNotices()
     {
         screen.tap(notices());
-        screen.tap(notices());  // too quick
         settle();
         wait(500ms);
     }
@@ -74,7 +74,8 @@ struct DeviceSettings : ApplicationTest {
     }
 
     int deleted = 0;
-    platform::Registration deletion = platform::observe(home::deviceDeleted, [this](const auto&) { ++deleted; });
+    platform::Registration deletion =
+        platform::observe(home::deviceDeleted, [this](const auto&) { ++deleted; });
 };
 
 }  // namespace
@@ -150,8 +151,13 @@ TEST_F(DeviceSettings, SwitchesNotices)
     tapNotices();
     EXPECT_FALSE(notices().isOn() || page.device()->noticeOn);
     EXPECT_EQ(hiddenRules(), QStringList());
-    tapNotices();
-    EXPECT_TRUE(notices().isOn());
+
+    home.call("fault", {{"path", "rule_list"}, {"hold", true}});
+    tap(notices());
+    EXPECT_FALSE(notices().isOn() || notices().isEnabled());
+    tap(notices());
+    home.call("fault", {{"path", "rule_list"}});
+    EXPECT_TRUE(sees([&] { return notices().isOn() && notices().isEnabled(); }));
     EXPECT_EQ(hiddenRules(), QStringList({"anonymity_linkage:00124b000000000b:1"}));
 }
 
