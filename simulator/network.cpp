@@ -78,6 +78,7 @@ void runIp(const std::string& commands)
 
 void layCable()
 {
+    writeFile("/proc/sys/net/ipv4/ping_group_range", "0 0");  // the application may ping
     const auto cloud = "/proc/self/fd/" + std::to_string(network.sides[int(Side::Cloud)]);
     runIp(
         "link set lo up\n"

@@ -212,6 +212,11 @@ void Client::prepare(Exchange& exchange) const
     add("Accept-Language: " + QLocale::system().bcp47Name().toLatin1());
     for (const auto& [name, value] : request.headers)
         add(name.toLatin1() + (value.isEmpty() ? ";" : ": " + value.toUtf8()));
+    if (!request.user.isEmpty()) {
+        exchange.set(CURLOPT_HTTPAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
+        exchange.set(CURLOPT_USERNAME, request.user.toUtf8().constData());
+        exchange.set(CURLOPT_PASSWORD, request.password.toUtf8().constData());
+    }
 
     if (request.method == HttpRequest::Post) {
         QByteArray type;

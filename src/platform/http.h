@@ -44,6 +44,11 @@ struct HttpRequest {
     QByteArray body;
     QString contentType;
 
+    // The answer to a password challenge (Basic or Digest); nothing is told before the server asks. Refused,
+    // the reply is the server's 401.
+    QString user = {};
+    QString password = {};
+
     Ms timeout = 15s;        // without traffic
     qint64 largestBody = 0;  // bytes taken from the server; 0: 16 MiB, 1 GiB for a file
     QString file;            // takes the body of a 2xx answer, once it is complete; the folder must exist

@@ -12,3 +12,6 @@ find_package(Qt6 6.4 REQUIRED COMPONENTS Multimedia)
 target_link_libraries(${ROOM} INTERFACE $<LINK_ONLY:Qt6::Multimedia>)  # its definitions would spoil the precompiled header
 find_package(CURL 7.87 REQUIRED)
 target_include_directories(${ROOM} SYSTEM PRIVATE ${CURL_INCLUDE_DIRS})  # loaded while the program runs
+pkg_check_modules(avahi REQUIRED avahi-core)
+pkg_check_modules(zxing REQUIRED zxing)
+target_link_libraries(${ROOM} PRIVATE ${avahi_LINK_LIBRARIES} ${zxing_LINK_LIBRARIES})

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QString>
+
+#include <memory>
+
+struct AvahiServer;
+
+namespace platform {
+
+// A multicast DNS station of the program's own (IPv4), which needs no daemon and runs on the main loop. It
+// tells nothing of the machine. None when it can't be started, and the log says why.
+std::shared_ptr<AvahiServer> startMdns();
+
+}  // namespace platform

@@ -1,0 +1,126 @@
+#include "platform/qrcamera.h"
+
+#include "platform/deskline.h"
+#include "platform/log.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
+
+#include <QtMultimedia/QCamera>
+#include <QtMultimedia/QMediaCaptureSession>
+#include <QtMultimedia/QMediaDevices>
+#include <QtMultimedia/QVideoFrame>
+#include <QtMultimedia/QVideoSink>
+
+#define ZX_USE_UTF8
+#include <ZXing/ReadBarcode.h>
+
+namespace platform {
+namespace {
+
+constexpr Ms betweenReadings = 250ms;
+
+// The desk's state "camera": whether the phone has one ("there"), and the "picture" before it, a PNG in Base64.
+QJsonObject deskCamera()
+{
+    return deskState(QStringLiteral("camera"));
+}
+
+QCameraDevice machineCamera()
+{
+    if (deskCamera()["there"] == QJsonValue(false))
+        return {};
+    phone();  // chooses what plays and records
+    const auto all = QMediaDevices::videoInputs();
+    const auto back = std::ranges::find(all, QCameraDevice::BackFace, &QCameraDevice::position);
+    return back == all.end() ? all.value(0) : *back;
+}
+
+}  // namespace
+
+struct QrCamera::Device {
+    QVideoSink sink;
+    QCamera camera;
+    QMediaCaptureSession session;
+    Ms nextReading{};
+};
+
+std::unique_ptr<QrCamera> QrCamera::open(Listener listener)
+{
+    if (!deskCamera()["there"].toBool() && machineCamera().isNull())
+        return {};
+    return std::make_unique<QrCamera>(std::move(listener));
+}
+
+QrCamera::QrCamera(Listener listener)
+    : listener_(std::move(listener)), desk_(observe("desk.camera", [this](const Notice&) { lookAtDesk(); }))
+{
+    startDevice();
+    post(this, [this] { lookAtDesk(); });
+    every(this, betweenReadings, [this] { lookAtDesk(); });
+}
+
+QrCamera::~QrCamera() = default;
+
+// What the device tells is passed on in a later turn: it can't be ended from within its own calls.
+void QrCamera::startDevice()
+{
+    const auto found = machineCamera();
+    if (found.isNull())
+        return;
+    device_ = std::make_unique<Device>();
+    auto& [sink, camera, session, nextReading] = *device_;
+    QObject::connect(&sink, &QVideoSink::videoFrameChanged, &sink, [this](const QVideoFrame& frame) {
+        if (!frame.isValid() || deskCamera().contains("picture"))
+            return;
+        const bool read = now() >= device_->nextReading;
+        if (read)
+            device_->nextReading = now() + betweenReadings;
+        post(this, [this, frame, read] { see(frame.toImage(), read); });
+    });
+    QObject::connect(&camera, &QCamera::errorOccurred, &camera, [this](QCamera::Error, const QString& text) {
+        LOG(text);
+        if (listener_.failed)
+            post(this, listener_.failed);
+    });
+    camera.setCameraDevice(found);
+    session.setCamera(&camera);
+    session.setVideoSink(&sink);
+    camera.start();
+}
+
+void QrCamera::lookAtDesk()
+{
+    const auto desk = deskCamera();
+    if (desk.contains("picture")) {
+        see(QImage::fromData(QByteArray::fromBase64(desk["picture"].toString().toLatin1())), true);
+    } else if (!device_) {
+        QImage dark(1, 1, QImage::Format_RGB32);
+        dark.fill(Qt::black);
+        see(dark, false);
+    }
+}
+
+void QrCamera::see(const QImage& picture, bool read)
+{
+    const auto listener = listener_;
+    const auto alive = life();
+    if (listener.picture)
+        listener.picture(picture);
+    if (!read || !listener.code || alive.expired())
+        return;
+    if (const auto code = readQrCode(picture); !code.isNull())
+        listener.code(code);
+}
+
+QString readQrCode(const QImage& picture)
+{
+    const auto grey = picture.convertToFormat(QImage::Format_Grayscale8);
+    if (grey.isNull())
+        return {};
+    const auto found = ZXing::ReadBarcode(
+        {grey.constBits(), grey.width(), grey.height(), ZXing::ImageFormat::Lum, int(grey.bytesPerLine())},
+        ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode));
+    return found.isValid() ? QString::fromStdString(found.text()) : QString();
+}
+
+}  // namespace platform

@@ -1,0 +1,73 @@
+#include "provisioning/smartconfig/datagramloop.h"
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+#include <condition_variable>
+#include <mutex>
+
+namespace provisioning {
+namespace {
+
+// Made by the first datagram; when that fails, by the next.
+class Socket {
+public:
+    ~Socket()
+    {
+        if (socket_ >= 0)
+            ::close(socket_);
+    }
+
+    bool send(const Datagram& datagram, quint16 port)
+    {
+        if (socket_ < 0 && !open())
+            return false;
+        sockaddr_in to{};
+        to.sin_family = AF_INET;
+        to.sin_addr.s_addr = htonl(datagram.group);
+        to.sin_port = htons(port);
+        return ::sendto(socket_, datagram.payload.constData(), size_t(datagram.payload.size()), 0,
+                        reinterpret_cast<const sockaddr*>(&to), sizeof to) >= 0;
+    }
+
+private:
+    bool open()
+    {
+        socket_ = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        if (socket_ < 0)
+            return false;
+        const int off = 0;
+        const timeval longestWait{0, 100'000};  // for a busy radio, since whoever stops waits for the thread
+        ::setsockopt(socket_, IPPROTO_IP, IP_MULTICAST_LOOP, &off, sizeof off);
+        ::setsockopt(socket_, SOL_SOCKET, SO_SNDTIMEO, &longestWait, sizeof longestWait);
+        return true;
+    }
+
+    int socket_ = -1;
+};
+
+}  // namespace
+
+DatagramLoop::DatagramLoop(std::vector<Datagram> pass, quint16 port, Listener listener)
+    : thread_([this, pass = std::move(pass), port, listener = std::move(listener)](std::stop_token stop) {
+          Socket socket;
+          std::mutex alone;
+          std::unique_lock lock(alone);
+          std::condition_variable_any alarm;
+          while (goesOn_ && !pass.empty()) {
+              bool failed = false;
+              for (const auto& datagram : pass) {
+                  if (!socket.send(datagram, port) && !std::exchange(failed, true) && listener.failed)
+                      listener.failed(datagram);
+                  alarm.wait_for(lock, stop, datagram.pause, [] { return false; });
+                  if (stop.stop_requested())
+                      return;
+              }
+          }
+          if (listener.finished)
+              listener.finished();
+      })
+{
+}
+
+}  // namespace provisioning
