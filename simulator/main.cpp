@@ -1,5 +1,5 @@
 #include "simulator/network.h"
-#include "simulator/peers/household.h"
+#include "simulator/peers/homenetwork.h"
 #include "simulator/simulator.h"
 #include "simulator/viewport.h"
 
@@ -84,6 +84,11 @@ int main(int argc, char** argv)
                 view->port(), view->port(), view->port());
         std::printf("Log in with the phone number %s and the password %s. ./home makes things happen.\n",
                     qPrintable(user["phone"].toString()), qPrintable(user["password"].toString()));
+        auto& network = home.shared<simulator::HomeNetwork>();
+        network.bringPhoneHome();
+        std::printf("%s has the same password and no hub yet. The Wi-Fi's pass phrase is %s.\n",
+                    qPrintable(simulator::dataObject("home.json").value("newUser")["phone"].toString()),
+                    qPrintable(network.wifi.password));
         std::fflush(stdout);
         // Requests to end reach the command first; the home stays until it has ended.
         std::signal(SIGINT, SIG_IGN);

@@ -17,7 +17,7 @@ QByteArray headOf(const WebAnswer& answer)
 {
     return "HTTP/1.1 " + QByteArray::number(answer.status) +
            " Answer\r\nContent-Type: " + answer.contentType +
-           "\r\nContent-Length: " + QByteArray::number(answer.body.size()) + "\r\n\r\n";
+           "\r\nContent-Length: " + QByteArray::number(answer.body.size()) + "\r\n" + answer.headers + "\r\n";
 }
 
 WebRequest requestOf(const QByteArray& head)

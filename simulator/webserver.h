@@ -25,6 +25,7 @@ struct WebAnswer {
     QByteArray body;
     QByteArray contentType = "application/json; charset=utf-8";
     int status = 200;
+    QByteArray headers = {};  // further ones, each with its line end
 };
 
 // Who waits for an answer. It may come at any time, and never when the caller has hung up meanwhile.

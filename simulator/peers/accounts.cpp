@@ -50,10 +50,13 @@ Accounts::Accounts(Simulator& home)
     user.information = {{"nick_name", known["nickName"]}, {"sex", known["sex"]}};
     for (const auto& hub : household.hubs())
         user.hubs.push_back(bindingOf(*hub));
-    const auto login =
-        platform::parseJson(platform::readFile(loginsFile_).value_or("{}")).toObject()[user.phone].toObject();
-    user.token = login["token"].toString();
-    user.tokenEnds = QDateTime::fromString(login["ends"].toString(), Qt::ISODate);
+    const auto withoutHubs = dataObject("home.json")["newUser"].toObject();
+    add(withoutHubs["phone"].toString(), withoutHubs["password"].toString());
+    const auto logins = platform::parseJson(platform::readFile(loginsFile_).value_or("{}"));
+    for (auto& each : users_) {
+        each.token = logins[each.phone]["token"].toString();
+        each.tokenEnds = QDateTime::fromString(logins[each.phone]["ends"].toString(), Qt::ISODate);
+    }
 
     const auto phoneOf = [known](const QJsonObject& call) {
         return call["phone"].toString(known["phone"].toString());

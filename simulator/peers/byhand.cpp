@@ -1,6 +1,5 @@
 #include "platform/json.h"
 #include "simulator/peers/household.h"
-#include "simulator/peers/phoneline.h"
 #include "simulator/simulator.h"
 
 namespace simulator {
@@ -27,17 +26,6 @@ public:
             if (times < 2 || times > 6)
                 return answer.fault("The sensor counts two to six taps");
             report(tapSensor, call, answer, [&](const EndPoint& sensor) { return taps(sensor, times); });
-        });
-
-        auto& phone = home.shared<PhoneLine>();
-        control.on("join", [&phone](const QJsonObject& call) {
-            phone.set("wifi", {{"name", call["name"].toString()}});
-            return true;
-        });
-        control.on("joinHub", [this, &phone](const QJsonObject& call) {
-            const QString name = "RuruRed_" + call["hub"].toString(household_.nextHubId());
-            phone.set("wifi", {{"name", name}});
-            return name;
         });
     }
 

@@ -218,11 +218,6 @@ void Household::report(const Change& change, const DataPoint& point)
     }
 }
 
-QString Household::nextHubId() const
-{
-    return QStringLiteral("A0B1C2D4%1").arg(hubs_.size() + 1, 4, 16, QChar('0')).toUpper();
-}
-
 std::vector<Hub*> Household::addHubs(int count, int endPointsEach)
 {
     const auto types = devices_.keys();
@@ -230,7 +225,7 @@ std::vector<Hub*> Household::addHubs(int count, int endPointsEach)
     for (int i = 0; i < count; ++i) {
         const auto number = hubs_.size() + 1;
         auto hub = std::make_unique<Hub>();
-        hub->id = nextHubId();
+        hub->id = QStringLiteral("A0B1C2D4%1").arg(number, 4, 16, QChar('0')).toUpper();
         hub->accessId = QStringLiteral("5d1f0a6c7b2f%1").arg(number, 4, 16, QChar('0'));
         hub->alias = QStringLiteral("主机%1").arg(number);
         hub->ability = 1;

@@ -92,7 +92,6 @@ public:
                 int type = 0, const QString& message = {});
     void watch(std::function<void(const Change&)> watcher) { watchers_.push_back(std::move(watcher)); }
 
-    QString nextHubId() const;
     // So many more hubs, each with so many end points of all kinds, which the cloud alone knows.
     std::vector<Hub*> addHubs(int count, int endPointsEach);
     EndPoint& addEndPoint(Hub& hub, const QJsonObject& entry)  // as in the file of the household

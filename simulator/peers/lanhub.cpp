@@ -11,7 +11,7 @@ namespace {
 
 constexpr quint16 announcementPort = 12713;
 constexpr int newestCode = 0x00020000;
-constexpr int unnamedDevice = 10030000;  // what an id that nobody has brought turns out to be: a switch
+constexpr size_t mostEndPoints = 32;
 
 bool same(const QString& one, const QString& other)
 {
@@ -20,7 +20,7 @@ bool same(const QString& one, const QString& other)
 
 }  // namespace
 
-LanHub::LanHub(Simulator& home, Hub& hub) : hub_(hub), household_(home.shared<Household>())
+LanHub::LanHub(Simulator& home, Hub& hub) : hub_(hub), household_(home.shared<Household>()), waiting_(home.shared<WaitingEndPoints>().all)
 {
     server_.listen(QHostAddress::LocalHost);
     QObject::connect(&server_, &QTcpServer::newConnection, &server_, [this] {
@@ -69,33 +69,34 @@ void LanHub::tell(std::int16_t type, const EndPoint* about, const HubSession* ex
 
 void LanHub::bring(const QJsonObject& device)
 {
-    inReach_.push_back(device);
-    if (addingAll_)
-        add(device["id"].toString(), {});
+    waiting_.push_back(device);
+    takeAllInReach();
 }
 
 void LanHub::setAddingAll(bool adding)
 {
     addingAll_ = adding;
-    platform::post(this, [this] {  // after the answer to the phone
-        while (addingAll_ && !inReach_.empty())
-            add(inReach_.front()["id"].toString(), {});
-    });
+    platform::post(this, [this] { takeAllInReach(); });  // after the answer to the phone
+}
+
+void LanHub::takeAllInReach()
+{
+    if (addingAll_)
+        for (const auto& device : std::vector(waiting_))
+            add(device["id"].toString(), {});
 }
 
 bool LanHub::add(const QString& id, const QString& alias)
 {
-    QJsonObject device{{"id", id}, {"type", unnamedDevice}};
-    const auto near =
-        std::ranges::find_if(inReach_, [&](const auto& each) { return same(each["id"].toString(), id); });
-    if (near != inReach_.end()) {
-        device = *near;
-        inReach_.erase(near);
-    }
+    const auto near = std::ranges::find_if(waiting_, [&](const QJsonObject& each) {
+        return same(each["id"].toString(), id) && same(each["hub"].toString(hub_.id), hub_.id);
+    });
+    if (near == waiting_.end() || hub_.endPoint(id) || hub_.endPoints.size() >= mostEndPoints)
+        return false;
+    auto device = *near;
+    waiting_.erase(near);
     if (!alias.isEmpty())
         device["alias"] = alias;
-    if (hub_.endPoint(id))
-        return false;
     const auto& added = household_.addEndPoint(hub_, device);
     if (addingAll_)
         tell(endpointnewnotify, &added);

@@ -13,6 +13,13 @@ namespace simulator {
 
 class HubSession;
 
+// End points that are switched on and belong to no hub yet, as in the file of the household. One that names a
+// "hub" is in reach of that one alone.
+struct WaitingEndPoints {
+    explicit WaitingEndPoints(Simulator&) {}
+    std::vector<QJsonObject> all;
+};
+
 // A hub on the home network: it announces itself and serves the phones that connect. What hangs on it is in
 // the household.
 class LanHub : public platform::Owner {
@@ -28,9 +35,10 @@ public:
     // To the phones that have a session, or to all of them but one.
     void tell(std::int16_t type, const EndPoint* about = nullptr, const HubSession* except = nullptr);
 
-    // A device in reach joins when the hub adds it by its id, or adds all that it hears.
+    // A device in reach joins when the hub adds it by its id, or adds all that it hears, up to 32.
     void bring(const QJsonObject& device);
     void setAddingAll(bool adding);
+    void takeAllInReach();  // if it is adding all
     bool add(const QString& id, const QString& alias);
     bool remove(const QString& id);
 
@@ -63,7 +71,7 @@ private:
     QTcpServer server_;
     QUdpSocket voice_;
     std::vector<std::unique_ptr<HubSession>> sessions_;
-    std::vector<QJsonObject> inReach_;
+    std::vector<QJsonObject>& waiting_;
     bool addingAll_ = false;
     bool heard_ = true;
     std::vector<Offer> offers_;

@@ -122,6 +122,7 @@ TEST_F(ConfigSDKTest, WorksWithAHub)
     EXPECT_FALSE(sdk.getEndPointWithPos(hub, 17));
 
     // Requests, each with its event. What changes the end points is followed by the new list.
+    home.call("unbox", {{"kind", "endPoint"}, {"id", "0001"}});
     struct {
         std::function<int()> request;
         int event;
@@ -132,6 +133,7 @@ TEST_F(ConfigSDKTest, WorksWithAHub)
         {[&] { return sdk.modifyEndPointWithId(hub, lamp, "灯"); }, event_endpoint_modified, true, lamp},
         {[&] { return sdk.modifyEndPointWithId(hub, "0000", "灯"); }, event_endpoint_modify_refused, false,
          "0000"},
+        {[&] { return sdk.addEndPointWithId(hub, "0002", "无"); }, event_endpoint_add_refused, false, "0002"},
         {[&] { return sdk.addEndPointWithId(hub, "0001", "新灯"); }, event_endpoint_added, true, "0001"},
         {[&] { return sdk.addEndPointWithId(hub, "0001", "新灯"); }, event_endpoint_add_refused, false,
          "0001"},
@@ -254,22 +256,31 @@ TEST_F(ConfigSDKTest, LosesASilentHubAndKeepsTheOther)
 
 TEST_F(ConfigSDKTest, HandsTheWifiToANewHub)
 {
-    sdk.configWifiWithSSID("家", "secret");
-    clock.move(3s);
-    ASSERT_TRUE(listener.hears(event_wifi_accepted));
-    const auto told = home.call("newHub", {{"status", 4}});
+    const auto sent = [&] {
+        clock.move(3s);
+        return until([&] { return home.call("air")["handOvers"] == 1; });
+    };
+    const auto id = home.call("unbox", {{"kind", "hub"}, {"status", 4}})["id"].toString();
+    sdk.configWifiWithSSID("小明家", "wrong");
+    ASSERT_TRUE(sent());
+    EXPECT_EQ(home.call("box")["timesTold"], 0) << "the phone isn't at its access point";
+    home.call("joinHub");
+    ASSERT_TRUE(sent() && listener.hears(event_wifi_refused));
+    home.call("box", {{"status", 0}});
+    ASSERT_TRUE(sent() && listener.hears(event_wifi_accepted));
+    EXPECT_EQ(home.call("box")["password"], "wrong");
+    EXPECT_EQ(home.call("box")["joined"], false);
+
+    sdk.configWifiWithSSID("小明家", "wifi-2014");
+    ASSERT_TRUE(sent() && listener.hears(event_wifi_accepted));
     sdk.searchGateway();
     home.call("announceHubs");
-    EXPECT_TRUE(until([&] { return sdk.getBroadcastSize() == 3; }));
-    EXPECT_EQ(told["frames"].toInt(), 1);
-    EXPECT_EQ(told["name"].toString(), "家");
-    EXPECT_EQ(told["password"].toString(), "secret");
-    EXPECT_EQ(told["auth"].toInt(), 6);
+    EXPECT_TRUE(until([&] { return sdk.getBroadcastWithId(id) != nullptr; }));
+    for (int more = 0; more < 9; ++more)
+        ASSERT_TRUE(sent());
     clock.move(3s);
-    ASSERT_TRUE(listener.hears(event_wifi_refused));
-    clock.move(27s);
     ASSERT_TRUE(listener.hears(event_wifi_stopped));
-    EXPECT_TRUE(until([&] { return home.call("newHub")["frames"].toInt() == 10; }));
+    EXPECT_EQ(home.call("air")["handOvers"], 0);
 }
 
 TEST_F(ConfigSDKTest, CallsListenersInOrder)

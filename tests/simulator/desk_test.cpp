@@ -121,9 +121,9 @@ TEST_F(Desk, ThePhoneJoinsOtherNetworks)
         observe(phonenotice::reachabilityChanged, [&](const Notice&) { name = phone().network->wifiName(); });
     const auto comesTo = [&](const char* wanted) { return until([&] { return name == wanted; }); };
     steer("joinHub");
-    EXPECT_TRUE(comesTo("RuruRed_A0B1C2D40003"));
+    EXPECT_TRUE(comesTo(qUtf8Printable("RuruRed_" + home.call("box")["id"].toString())));
     steer("join");
-    EXPECT_TRUE(comesTo(qUtf8Printable(settingText("phone.wifiName"))));
+    EXPECT_TRUE(comesTo("小明家"));
     steer("join name=12345");
     EXPECT_TRUE(comesTo("12345"));
     home.kill();
