@@ -61,8 +61,8 @@ struct Box {
     bool hasJoined() const { return !hub.address.isEmpty(); }
 };
 
-// Hubs and devices as they come from the shop. Those on Wi-Fi join when they have been told its right name and
-// pass phrase; after wrong ones they go on listening.
+// Hubs and devices as they come from the shop. Those on Wi-Fi join when they have been told its right name
+// and pass phrase; after wrong ones they go on listening.
 class Boxes : public Peer {
 public:
     explicit Boxes(Simulator& home)
@@ -178,7 +178,8 @@ private:
         const auto* box = boxOf(call);
         if (!call.contains("hub") && (!box || box->way != Way::AccessPoint || box->hasJoined()))
             box = &open(kinds[0], {});
-        const QString name = box && box->way == Way::AccessPoint ? box->accessPoint : "RuruRed_" + call["hub"].toString();
+        const QString name =
+            box && box->way == Way::AccessPoint ? box->accessPoint : "RuruRed_" + call["hub"].toString();
         phone_.set("wifi", {{"name", name}});
         return name;
     }
@@ -258,8 +259,8 @@ private:
         bytes answer;
         ParserPacket(reply, answer, packet_version_wifi);
         for (int i = 0; i < box.answers; ++i)
-            handOver_.writeDatagram(reinterpret_cast<const char*>(answer.data()), qint64(answer.size()), phone,
-                                    handOverPort);
+            handOver_.writeDatagram(reinterpret_cast<const char*>(answer.data()), qint64(answer.size()),
+                                    phone, handOverPort);
         if (told.wifi_auth == wpa2)
             tell(box, {QString::fromStdString(told.wifi_name), QString::fromStdString(told.wifi_password)});
     }

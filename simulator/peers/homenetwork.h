@@ -19,7 +19,7 @@ public:
     Wifi wifi;
     std::vector<std::unique_ptr<LanHub>> hubs;
 
-    int room() const;  // for so many more
+    int room() const;       // for so many more
     LanHub& add(Hub& hub);  // gives it the next address
     void bringPhoneHome();
 

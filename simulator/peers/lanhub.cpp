@@ -20,7 +20,8 @@ bool same(const QString& one, const QString& other)
 
 }  // namespace
 
-LanHub::LanHub(Simulator& home, Hub& hub) : hub_(hub), household_(home.shared<Household>()), waiting_(home.shared<WaitingEndPoints>().all)
+LanHub::LanHub(Simulator& home, Hub& hub)
+    : hub_(hub), household_(home.shared<Household>()), waiting_(home.shared<WaitingEndPoints>().all)
 {
     server_.listen(QHostAddress::LocalHost);
     QObject::connect(&server_, &QTcpServer::newConnection, &server_, [this] {

@@ -48,18 +48,19 @@ QByteArray decrypted(const QByteArray& cipher, const QByteArray& key)
                                                                                   EVP_CIPHER_CTX_free);
     QByteArray plain(cipher.size() + 16, 0);
     int size = 0;
-    if (key.size() >= 16 && EVP_DecryptInit_ex(context.get(), EVP_aes_128_ecb(), nullptr, bytesOf(key), nullptr) &&
+    if (key.size() >= 16 &&
+        EVP_DecryptInit_ex(context.get(), EVP_aes_128_ecb(), nullptr, bytesOf(key), nullptr) &&
         EVP_CIPHER_CTX_set_padding(context.get(), 0))
-        EVP_DecryptUpdate(context.get(), reinterpret_cast<unsigned char*>(plain.data()), &size, bytesOf(cipher),
-                          int(cipher.size()));
+        EVP_DecryptUpdate(context.get(), reinterpret_cast<unsigned char*>(plain.data()), &size,
+                          bytesOf(cipher), int(cipher.size()));
     return plain.left(size);
 }
 
 QByteArray wpaKey(const QByteArray& name, const QByteArray& password)
 {
     QByteArray key(32, 0);
-    PKCS5_PBKDF2_HMAC_SHA1(password.constData(), int(password.size()), bytesOf(name), int(name.size()), 4096, 32,
-                           reinterpret_cast<unsigned char*>(key.data()));
+    PKCS5_PBKDF2_HMAC_SHA1(password.constData(), int(password.size()), bytesOf(name), int(name.size()), 4096,
+                           32, reinterpret_cast<unsigned char*>(key.data()));
     return key;
 }
 
@@ -79,9 +80,11 @@ Antenna::~Antenna()
 
 void Antenna::listen()
 {
-    constexpr int mostAtOnce = 2000;  // more than the socket holds; a sender without pauses would never let go
+    constexpr int mostAtOnce =
+        2000;  // more than the socket holds; a sender without pauses would never let go
     std::array<quint8, ipHeader> head;
-    for (int i = 0; i < mostAtOnce && recv(int(notifier_.socket()), head.data(), ipHeader, 0) == ipHeader; ++i) {
+    for (int i = 0; i < mostAtOnce && recv(int(notifier_.socket()), head.data(), ipHeader, 0) == ipHeader;
+         ++i) {
         const auto* to = &head[destination];
         hear_({{to[0], to[1], to[2], to[3]}, head[2] << 8 | head[3]});
     }
@@ -144,7 +147,8 @@ std::optional<Wifi> GroupReceiver::hear(const Overheard& datagram)
     if (to[0] != 234 || to[1] < firstMark)
         return {};
     // Frames of another version are sent with another length than the first mark.
-    if (to[1] < firstPiece && to[1] == to[2] && to[2] == to[3] && (to[1] == firstMark || datagram.length == preamble_[0]))
+    if (to[1] < firstPiece && to[1] == to[2] && to[2] == to[3] &&
+        (to[1] == firstMark || datagram.length == preamble_[0]))
         preamble_[to[1] - firstMark] = datagram.length;
     if (to[1] < firstPiece || std::ranges::count(preamble_, datagram.length) != 3)
         return {};

@@ -17,7 +17,8 @@ QMap<QString, QString> textOf(const AvahiStringList* record)
 {
     QMap<QString, QString> text;
     for (; record; record = record->next) {
-        const auto entry = QString::fromUtf8(reinterpret_cast<const char*>(record->text), qsizetype(record->size));
+        const auto entry =
+            QString::fromUtf8(reinterpret_cast<const char*>(record->text), qsizetype(record->size));
         text[entry.section('=', 0, 0)] = entry.section('=', 1);
     }
     return text;
@@ -69,8 +70,9 @@ BonjourBrowser::BonjourBrowser(const QString& type, const QString& domain, Liste
 {
     if (!server_)
         return;
-    if (auto* browser = avahi_s_service_browser_new(server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET, type_, domain_,
-                                                    AVAHI_LOOKUP_USE_MULTICAST, Calls::browsed, this))
+    if (auto* browser =
+            avahi_s_service_browser_new(server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET, type_, domain_,
+                                        AVAHI_LOOKUP_USE_MULTICAST, Calls::browsed, this))
         browser_ = {browser, avahi_s_service_browser_free};
     else
         LOG(lastError(server_.get()));
@@ -80,8 +82,8 @@ void BonjourBrowser::resolve(const QString& name)
 {
     if (!server_)
         return;
-    if (auto* resolver = avahi_s_service_resolver_new(server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET, name.toUtf8(),
-                                                      type_, domain_, AVAHI_PROTO_INET,
+    if (auto* resolver = avahi_s_service_resolver_new(server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET,
+                                                      name.toUtf8(), type_, domain_, AVAHI_PROTO_INET,
                                                       AVAHI_LOOKUP_USE_MULTICAST, Calls::resolved, this))
         resolvers_[name] = {resolver, avahi_s_service_resolver_free};
     else  // not at once, lest who tries again never comes to rest

@@ -67,7 +67,8 @@ bool Ping::send()
     sockaddr_in to{};
     to.sin_family = AF_INET;
     to.sin_addr.s_addr = host_;
-    return ::sendto(socket_, &request, sizeof request, 0, reinterpret_cast<const sockaddr*>(&to), sizeof to) > 0;
+    return ::sendto(socket_, &request, sizeof request, 0, reinterpret_cast<const sockaddr*>(&to), sizeof to) >
+           0;
 }
 
 void Ping::read()

@@ -4,6 +4,7 @@
 #include "platform/log.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "platform/settings.h"
 
 #include <QtMultimedia/QCamera>
 #include <QtMultimedia/QMediaCaptureSession>
@@ -19,7 +20,8 @@ namespace {
 
 constexpr Ms betweenReadings = 250ms;
 
-// The desk's state "camera": whether the phone has one ("there"), and the "picture" before it, a PNG in Base64.
+// The desk's state "camera": whether the phone has one ("there"), and the "picture" before it, a PNG in
+// Base64.
 QJsonObject deskCamera()
 {
     return deskState(QStringLiteral("camera"));
@@ -27,7 +29,7 @@ QJsonObject deskCamera()
 
 QCameraDevice machineCamera()
 {
-    if (deskCamera()["there"] == QJsonValue(false))
+    if (deskCamera()["there"] == QJsonValue(false) || setting("phone.ownCamera") == QJsonValue(false))
         return {};
     phone();  // chooses what plays and records
     const auto all = QMediaDevices::videoInputs();

@@ -12,7 +12,8 @@
 namespace platform {
 
 // The phone's camera, looking for QR codes for as long as this lives. On a desktop it sees what the simulated
-// home holds up to it, and else what a camera of the machine sees.
+// home holds up to it, and else what a camera of the machine sees, unless the setting "phone.ownCamera" is
+// false.
 class QrCamera : public Owner {
 public:
     // All are called on the main loop, never from open(), and may end the camera.

@@ -18,7 +18,10 @@ const QString nobody = "10.77.0.200";
 
 struct Reports : DeviceCommanderDelegate, GatewayCheckDelegate {
     void onSuccessWithCommandType(qint64 type) override { all << QString("%1 done").arg(type); }
-    void onFailedWithErrCode(qint64 code, qint64 type) override { all << QString("%1 failed %2").arg(type).arg(code); }
+    void onFailedWithErrCode(qint64 code, qint64 type) override
+    {
+        all << QString("%1 failed %2").arg(type).arg(code);
+    }
     void onDirectMode(qint64 time) override { all << QString("direct %1").arg(time); }
     void onDirectModeButNotSettable() override { all << "not settable"; }
     void onSmartConfigMode() override { all << "smart config"; }
@@ -173,6 +176,22 @@ TEST_F(WifiModule, TakesTheWifiAndTellsTheResult)
     EXPECT_EQ(reports->all, QStringList());
 }
 
+TEST_F(WifiModule, IsPingedAlsoWhereOnlyRootMayDoThat)
+{
+    const auto allow = [](const char* groups) {
+        QFile range("/proc/sys/net/ipv4/ping_group_range");
+        return range.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && range.write(groups) > 0;
+    };
+    int answers = 0;
+    if (!allow("1 0"))
+        GTEST_SKIP() << "Only root can take the users' pings away";
+    platform::Ping ping(QHostAddress(address), [&] { ++answers; });
+    platform::Ping another(QHostAddress(address), [] { ADD_FAILURE() << "it hasn't asked"; });
+    allow("0 0");
+    ASSERT_TRUE(ping.send());
+    EXPECT_TRUE(until([&] { return answers == 1; }));
+}
+
 TEST_F(WifiModule, RefusalsAreReported)
 {
     commander.doAuthWithUser("zazir", "wrong");
@@ -198,7 +217,8 @@ TEST_F(WifiModule, AQueryGoesOnThroughSilenceAndErrorsUntilItIsStopped)
     logIn();
     requests({{"silent", true}});
     commander.queryResultForSettingWiFi();
-    for (const auto& fault : {QJsonObject{{"silent", true}}, {{"body", "ERR"}}, {{"status", 500}}, {{"body", ""}}}) {
+    for (const auto& fault :
+         {QJsonObject{{"silent", true}}, {{"body", "ERR"}}, {{"status", 500}}, {{"body", ""}}}) {
         requests(fault);
         clock.move(5s);  // what is held runs out
         ASSERT_TRUE(tickUntil([&] { return !requests(fault).isEmpty(); }));

@@ -78,7 +78,8 @@ TEST(GroupFrame, IsWhatOpensslDecrypts)
 
     EXPECT_EQ(frameV1({.key = "short", .ssid = "ab"}), "");
     EXPECT_EQ(frameV4({.key = key, .custom = QByteArray(236, 'x')}), "");
-    for (const auto* text : {"", "aa:bb:cc:dd:ee", "aa:bb:cc:dd:ee:f", "aa:bb:cc:dd:ee:fg", "aa:bb:cc:dd:ee:ff:00"})
+    for (const auto* text :
+         {"", "aa:bb:cc:dd:ee", "aa:bb:cc:dd:ee:f", "aa:bb:cc:dd:ee:fg", "aa:bb:cc:dd:ee:ff:00"})
         EXPECT_EQ(targetOf(text), anyDevice) << text;
 }
 
@@ -162,8 +163,9 @@ TEST_F(InTheAir, AStartWithOtherValuesTakesThePlaceOfTheLast)
     const auto before = threads();
     const auto camera = unbox("camera");
     testing::internal::CaptureStderr();
-    for (const auto [kind, way] :
-         {std::pair("airCleaner", Transmitter::PacketLengths), {"socket", Transmitter::Wificast}, {"camera", Transmitter::Camera}}) {
+    for (const auto [kind, way] : {std::pair("airCleaner", Transmitter::PacketLengths),
+                                   {"socket", Transmitter::Wificast},
+                                   {"camera", Transmitter::Camera}}) {
         EXPECT_EQ(box(camera)["timesTold"], 0) << "it has another key";
         const auto id = unbox(kind);
         Transmitter transmitter(way);
@@ -221,7 +223,8 @@ TEST_F(InTheAir, LengthsAreSentInWholePassesAndTheStopIsToldOnce)
             ++stops;
         },
         &sender);
-    const auto others = platform::observe(ConfigSenderStopped, [](const auto&) { ADD_FAILURE(); }, &another);
+    const auto others = platform::observe(
+        ConfigSenderStopped, [](const auto&) { ADD_FAILURE(); }, &another);
     sender.setSSID("ab", "1234", 9);
     sender.apply();
     ASSERT_TRUE(until([&] { return device.hasPendingDatagrams(); }));

@@ -1,4 +1,3 @@
-#include "home/commonhandle.h"
 #include "platform/qrcamera.h"
 #include "support/signedinhome.h"
 
@@ -18,7 +17,8 @@ TEST_F(Unboxing, TheCameraReadsWhatIsHeldUpToIt)
     };
     home.call("showCode", {{"text", label}});
     ASSERT_TRUE(until([&] {
-        return bool(camera = platform::QrCamera::open({.picture = [&](auto now) { seen = now; }, .code = read}));
+        return bool(camera =
+                        platform::QrCamera::open({.picture = [&](auto now) { seen = now; }, .code = read}));
     }));
     ASSERT_TRUE(until([&] { return codes.contains(label); }));
     EXPECT_GT(seen.width(), 100);
@@ -59,9 +59,9 @@ TEST_F(Unboxing, ANewUserBindsWhatHasJoinedAndAHubTakesOnlyEndPointsInReach)
     QList<int> events;
     sdk.registerMainControlCallback(&listening, [&](const Params&, int event) { events << event; });
     sdk.connectGatewayWithId(id);
-    ASSERT_TRUE(until([&] { return events.contains(2); }));
+    ASSERT_TRUE(until([&] { return events.contains(event_connected); }));
     sdk.helloGatewayWithId(id, platform::settingText("hub.password"));
-    ASSERT_TRUE(until([&] { return events.contains(4); }));
+    ASSERT_TRUE(until([&] { return events.contains(event_hello_accepted); }));
     home.call("unbox", {{"kind", "endPoint"}, {"hub", hub}});
     sdk.endpointAddAllStartWithId(id);
     ASSERT_TRUE(until([&] { return events.contains(event_addall_started); }));

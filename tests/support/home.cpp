@@ -31,6 +31,7 @@ SimulatedHome::SimulatedHome()
     control_.connectToHost(QString(simulator::cloudAddress), simulator::controlPort);
     platform::changeSetting("certificates", QJsonArray{folder_.filePath("certificate.pem")});
     platform::changeSetting("desk", folder_.filePath("phone"));
+    platform::changeSetting("phone.ownCamera", false);
     platform::openDeskLine();
 }
 

@@ -8,8 +8,8 @@ namespace provisioning {
 
 // The object of each is the std::shared_ptr<NetServiceInfo>.
 inline constexpr auto bonjourScannedADevice = "bonjourScannedADevice";  // and it answers a ping
-inline constexpr auto bonjourRemoveDevice = "bonjourRemoveDevice";      // it has come again with other firmware
-inline constexpr auto bonjourGetOmniResult = "bonjourGetOmniResult";    // it has taken its new settings
+inline constexpr auto bonjourRemoveDevice = "bonjourRemoveDevice";    // it has come again with other firmware
+inline constexpr auto bonjourGetOmniResult = "bonjourGetOmniResult";  // it has taken its new settings
 
 // Finds the Wi-Fi modules on the home network. The preferences "VendorID" and "ProductID" narrow it down.
 class BonjourScanner {

@@ -76,7 +76,8 @@ void DeviceCommander::stopAction()
 
 void DeviceCommander::send(CommandType type, const std::optional<QString>& command)
 {
-    requestor_ = std::make_unique<PingFirstHttpRequest>(ip_, command ? "cli.cgi" : "", user_, password_, type);
+    requestor_ =
+        std::make_unique<PingFirstHttpRequest>(ip_, command ? "cli.cgi" : "", user_, password_, type);
     requestor_->strPostData = command;
     if (type != CounterReset) {
         requestor_->bRetry = true;

@@ -17,7 +17,8 @@ public:
 
     // Up to five pings, a second apart: pingDeviceOK, or pingDeviceFailed.
     void startPing();
-    // Asks the module whether it has gone back to an earlier mode: bonjourScannedWifiSettingDevice, if it tells.
+    // Asks the module whether it has gone back to an earlier mode: bonjourScannedWifiSettingDevice, if it
+    // tells.
     void checkIfRestoredPreviousMode();
     QString description() const;
 

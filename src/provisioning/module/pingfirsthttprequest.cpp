@@ -8,8 +8,8 @@ namespace provisioning {
 
 using namespace std::chrono_literals;
 
-PingFirstHttpRequest::PingFirstHttpRequest(const QString& ip, const QString& relativePath, const QString& user,
-                                           const QString& password, qint64 tag)
+PingFirstHttpRequest::PingFirstHttpRequest(const QString& ip, const QString& relativePath,
+                                           const QString& user, const QString& password, qint64 tag)
     : address_(ip), tag_(tag)
 {
     request_.url = QStringLiteral("http://%1/%2").arg(address_.toString(), relativePath);
@@ -71,7 +71,8 @@ void PingFirstHttpRequest::sendRequest()
     if (strPostData) {
         request.method = platform::HttpRequest::Post;
         request.contentType = QStringLiteral("application/x-www-form-urlencoded");
-        request.body = QUrl::toPercentEncoding(*strPostData, "!$&'()*+,/:;=?@");  // the module reads "+" as it is
+        request.body =
+            QUrl::toPercentEncoding(*strPostData, "!$&'()*+,/:;=?@");  // the module reads "+" as it is
     }
     exchange_ = std::make_shared<platform::HttpId>();
     *exchange_ = platform::send(request, [this, exchange = std::weak_ptr(exchange_)](const auto& reply) {

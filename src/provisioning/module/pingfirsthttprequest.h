@@ -7,8 +7,8 @@
 
 namespace provisioning {
 
-// One exchange with a Wi-Fi module's pages. It pings the module once a second, however long that takes, and asks
-// when it has answered. Stopped or destroyed, it tells nothing more.
+// One exchange with a Wi-Fi module's pages. It pings the module once a second, however long that takes, and
+// asks when it has answered. Stopped or destroyed, it tells nothing more.
 class PingFirstHttpRequest : public platform::Owner {
 public:
     // The one that is called may end the request.

@@ -10,8 +10,8 @@
 
 namespace provisioning {
 
-// A device that is in no network yet can't read what a datagram holds. It sees only where it goes and how long
-// it is.
+// A device that is in no network yet can't read what a datagram holds. It sees only where it goes and how
+// long it is.
 struct Datagram {
     quint32 group;  // 234.18.18.18 is 0xea121212
     QByteArray payload;
@@ -23,8 +23,8 @@ constexpr quint32 groupOf(quint8 first, quint8 second, quint8 third, quint8 four
     return quint32(first) << 24 | second << 16 | third << 8 | fourth;
 }
 
-// Sends the same datagrams again and again, on a thread of its own. Its pauses are the radio's and don't follow
-// the application's clock. Destroyed, it ends at once.
+// Sends the same datagrams again and again, on a thread of its own. Its pauses are the radio's and don't
+// follow the application's clock. Destroyed, it ends at once.
 class DatagramLoop {
 public:
     // Both are called on the thread.

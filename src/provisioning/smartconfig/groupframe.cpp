@@ -29,7 +29,8 @@ QByteArray item(char type, const QByteArray& value)
 
 QByteArray keyItem(char type, const FrameContent& content)
 {
-    return content.password.isEmpty() ? QByteArray() : item(type, preSharedKey(content.password, content.ssid));
+    return content.password.isEmpty() ? QByteArray()
+                                      : item(type, preSharedKey(content.password, content.ssid));
 }
 
 std::optional<QByteArray> cipherOf(QByteArray plain, const FrameContent& content)
@@ -55,9 +56,10 @@ QByteArray frameV1(const FrameContent& content)
 
 QByteArray frameV4(const FrameContent& content)
 {
-    const auto cipher = cipherOf(item(1, QByteArray(1, content.authMode)) + item(2, content.ssid) +
-                                     item(3, content.password) + keyItem(5, content) + item(127, content.custom),
-                                 content);
+    const auto cipher =
+        cipherOf(item(1, QByteArray(1, content.authMode)) + item(2, content.ssid) +
+                     item(3, content.password) + keyItem(5, content) + item(127, content.custom),
+                 content);
     if (!cipher)
         return {};
     const char head[] = {4, 0, 12, char(cipher->size()), 0, 0};

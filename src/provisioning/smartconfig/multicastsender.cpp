@@ -44,7 +44,9 @@ MulticastSender::MulticastSender(const Options& options, const QByteArray& key, 
                                  int versions)
     : options_(options),
       versions_(versions),
-      content_{.key = key.isEmpty() ? QByteArray::fromHex(platform::settingText(options.keySetting).toLatin1()) : key,
+      content_{.key = key.isEmpty()
+                          ? QByteArray::fromHex(platform::settingText(options.keySetting).toLatin1())
+                          : key,
                .target = target.size() == anyDevice.size() ? target : anyDevice}
 {
 }
@@ -109,7 +111,8 @@ void MulticastSender::stop()
 
 QByteArray targetOf(const QString& text)
 {
-    static const QRegularExpression address(QRegularExpression::anchoredPattern("[[:xdigit:]]{2}(:[[:xdigit:]]{2}){5}"));
+    static const QRegularExpression address(
+        QRegularExpression::anchoredPattern("[[:xdigit:]]{2}(:[[:xdigit:]]{2}){5}"));
     return address.match(text).hasMatch() ? QByteArray::fromHex(text.toLatin1()) : anyDevice;
 }
 

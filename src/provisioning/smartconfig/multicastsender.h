@@ -29,8 +29,8 @@ public:
     enum Field { AuthMode = 1, Ssid = 2, Password = 3, Custom = 127 };
 
     // Without a key, that of the settings; without a target, for any device.
-    explicit MulticastSender(const Options& options, const QByteArray& key = {}, const QByteArray& target = {},
-                             int versions = V1);
+    explicit MulticastSender(const Options& options, const QByteArray& key = {},
+                             const QByteArray& target = {}, int versions = V1);
 
     // Refuses what doesn't fit its field, which then stays as it was.
     bool put(int field, const QByteArray& value);

@@ -141,7 +141,10 @@ void SISOSender::checkStopAll()
 
 SmartConfigApply::SmartConfigApply()
     : sisoStopped_(platform::observe(
-          SISOSenderStopped, [this](const auto&) { platform::notify({ConfigSenderStopped, {}, {}, this}); },
+          SISOSenderStopped,
+          [this](const auto&) {
+              platform::notify({ConfigSenderStopped, {}, {}, this});
+          },
           &sisoSender_))
 {
 }

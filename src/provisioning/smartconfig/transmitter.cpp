@@ -15,8 +15,11 @@ constexpr char authMode = 2;
 std::unique_ptr<MulticastSender> senderFor(Transmitter::Way way, const QString& ssid, const QString& password)
 {
     const bool toCamera = way == Transmitter::Camera;
-    const auto encoded = [&](const QString& text) { return (toCamera ? model::urlEncode(text) : text).toUtf8(); };
-    auto sender = std::make_unique<MulticastSender>(toCamera ? MulticastSender::mcastConfig : MulticastSender::wificast);
+    const auto encoded = [&](const QString& text) {
+        return (toCamera ? model::urlEncode(text) : text).toUtf8();
+    };
+    auto sender = std::make_unique<MulticastSender>(toCamera ? MulticastSender::mcastConfig
+                                                             : MulticastSender::wificast);
     const bool filled = sender->put(MulticastSender::AuthMode, QByteArray(1, authMode)) &&
                         sender->put(MulticastSender::Ssid, encoded(ssid)) &&
                         sender->put(MulticastSender::Password, encoded(password));
@@ -25,7 +28,8 @@ std::unique_ptr<MulticastSender> senderFor(Transmitter::Way way, const QString& 
 
 }  // namespace
 
-Transmitter::Transmitter(Way way) : way_(way), lengths_(way == PacketLengths ? std::make_unique<SmartConfigApply>() : nullptr)
+Transmitter::Transmitter(Way way)
+    : way_(way), lengths_(way == PacketLengths ? std::make_unique<SmartConfigApply>() : nullptr)
 {
 }
 
