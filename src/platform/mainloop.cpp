@@ -176,11 +176,22 @@ void runPosted()
     QCoreApplication::sendPostedEvents();
 }
 
+// The event is the task's only owner, so what the task holds ends on the main loop, whichever thread posted
+// it.
+struct Posted : QEvent {
+    explicit Posted(Task task) : QEvent(QEvent::User), task(std::move(task)) {}
+    Task task;
+};
+
+struct Receiver : QObject {
+    void customEvent(QEvent* event) override { static_cast<Posted*>(event)->task(); }
+};
+
 // Where posted tasks run; it belongs to the main thread from the first call on.
 QObject* mainReceiver()
 {
     static auto* receiver = [] {
-        auto* object = new QObject;
+        auto* object = new Receiver;
         if (auto* application = QCoreApplication::instance())
             object->moveToThread(application->thread());
         return object;
@@ -192,7 +203,7 @@ QObject* mainReceiver()
 
 void post(Task task)
 {
-    QMetaObject::invokeMethod(mainReceiver(), std::move(task), Qt::QueuedConnection);
+    QCoreApplication::postEvent(mainReceiver(), std::make_unique<Posted>(std::move(task)).release());
 }
 
 void post(const Owner* owner, Task task)

@@ -225,11 +225,12 @@ void PhoneSystem::playSound(const QString& name)
         return;
     auto* player = new QMediaPlayer(QCoreApplication::instance());
     player->setAudioOutput(new QAudioOutput(player));
-    // The player doesn't find a file whose name isn't plain English, so it gets the open one.
+    // The player doesn't find a file whose name isn't plain English, and leaks a buffer for each open one
+    // that it is handed. So it gets the open one's number.
     auto* file = new QFile(path, player);
     if (!file->open(QIODevice::ReadOnly))
         return player->deleteLater();
-    player->setSourceDevice(file);
+    player->setSource(QUrl::fromLocalFile("/dev/fd/" + QString::number(file->handle())));
     QObject::connect(player, &QMediaPlayer::playbackStateChanged, player, [player](auto state) {
         if (state == QMediaPlayer::StoppedState)
             player->deleteLater();

@@ -2,8 +2,6 @@
 
 namespace screens {
 
-void registerPages()
-{
-}
+void registerPages() {}
 
 }  // namespace screens

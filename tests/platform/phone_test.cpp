@@ -77,7 +77,7 @@ TEST(Phone, HasTheSoundThatFindsIt)
     QFile file(resource("sounds/ios7铃声-煎茶.caf"));
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     QMediaPlayer player;
-    player.setSourceDevice(&file);
+    player.setSource(QUrl::fromLocalFile("/dev/fd/" + QString::number(file.handle())));
     EXPECT_TRUE(until([&] { return player.mediaStatus() == QMediaPlayer::LoadedMedia; }));
     EXPECT_TRUE(player.hasAudio());
     EXPECT_NEAR(double(player.duration()), 2400, 50);

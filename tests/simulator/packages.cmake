@@ -1,2 +1,4 @@
 # The window that is looked at by VNC.
-add_dependencies(${name}_test smarthome)
+if(NOT SANITIZE)
+    add_dependencies(${name}_test smarthome)
+endif()

@@ -2,8 +2,6 @@
 
 namespace adding {
 
-void registerGatewayPages()
-{
-}
+void registerGatewayPages() {}
 
 }  // namespace adding

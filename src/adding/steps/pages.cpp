@@ -2,8 +2,6 @@
 
 namespace adding {
 
-void registerStepPages()
-{
-}
+void registerStepPages() {}
 
 }  // namespace adding

@@ -2,8 +2,6 @@
 
 namespace mall {
 
-void registerServicePages()
-{
-}
+void registerServicePages() {}
 
 }  // namespace mall
