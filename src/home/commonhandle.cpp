@@ -10,14 +10,6 @@
 #include <algorithm>
 
 namespace home {
-namespace {
-
-bool isMainPageVisible()
-{
-    return platform::Display::shared().visiblePage() == QLatin1String("KRMainVC");
-}
-
-}  // namespace
 
 KRCommonHandle& KRCommonHandle::sharedClient()
 {
@@ -80,14 +72,22 @@ void KRCommonHandle::tellBroadcasts()
         if (!entry->life.expired() && std::ranges::find(listeners_, entry) != listeners_.end())
             entry->listener(heard);
     }
+    const auto page = platform::Display::shared().visiblePage();
+    const auto otherView = page == otherPage_ ? otherView_.lock() : nullptr;
+    const bool isServed = otherView || page == QLatin1String("KRMainVC");
     // While the user's hubs are unknown, any hub could be one of them.
-    if (heard.isEmpty() || !KRDataCache::sharedInstance().knowsHubs() || !isMainPageVisible() ||
-        isAtHubAccessPoint())
+    if (heard.isEmpty() || !KRDataCache::sharedInstance().knowsHubs() || !isServed || isAtHubAccessPoint())
         return;
     const auto offers = gatewayFilter(heard);
     platform::notify({.name = findBroadCast, .object = offers, .info = {}, .sender = this});
-    if (const auto host = rootView(); host && popup_)
+    if (const auto host = otherView ? otherView : rootView(); host && popup_)
         popup_(*host, offers);
+}
+
+void KRCommonHandle::alsoServe(const QString& pageName, const std::shared_ptr<ui::View>& view)
+{
+    otherPage_ = pageName;
+    otherView_ = view;
 }
 
 void KRCommonHandle::setBlock(const platform::Owner* owner, Listener listener)
