@@ -91,7 +91,7 @@ void layCable()
         "route add 224.0.0.0/4 dev home\n");
     moveTo(Side::Cloud);
     std::string commands = "link set lo up\naddr add 10.77.0.2/24 brd 10.77.0.255 dev home\n";
-    for (int i = firstDevice; i <= lastDevice; ++i)
+    for (int i = 3; i <= lastDevice; ++i)  // further servers, then the devices
         commands += "addr add 10.77.0." + std::to_string(i) + "/24 brd 10.77.0.255 dev home\n";
     runIp(commands +
           "link set home up\n"

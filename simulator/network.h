@@ -8,6 +8,8 @@ namespace simulator {
 
 constexpr auto applicationAddress = "10.77.0.1";
 constexpr auto cloudAddress = "10.77.0.2";
+constexpr const char* rendezvousAddresses[] = {"10.77.0.3", "10.77.0.4", "10.77.0.5"};  // for cameras
+constexpr auto relayAddress = "10.77.0.6";
 constexpr int firstDevice = 10;  // 10.77.0.10 …
 constexpr int lastDevice = 73;
 

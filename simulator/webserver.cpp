@@ -106,8 +106,9 @@ void WebServer::read(QTcpSocket* line, QByteArray& received)
 void WebServer::handle(const WebRequest& request, const WebCaller& caller) const
 {
     auto handler = handlers_.find(request.path);
-    if (handler == handlers_.end())
-        handler = handlers_.find(request.path.left(request.path.lastIndexOf('/') + 1));
+    for (auto end = request.path.size(); handler == handlers_.end() && end > 0; --end)
+        if (request.path[end - 1] == '/')
+            handler = handlers_.find(request.path.left(end));
     if (handler == handlers_.end())
         caller.answer({"Not here", "text/plain", 404});
     else

@@ -1,5 +1,6 @@
 #include "platform/json.h"
 #include "platform/settings.h"
+#include "simulator/cameras/cameras.h"
 #include "simulator/peers/phoneline.h"
 #include "simulator/peers/receivers.h"
 #include "simulator/simulator.h"
@@ -11,6 +12,7 @@ namespace simulator {
 namespace {
 
 constexpr quint16 handOverPort = 19980;
+constexpr int cameraFamily = 1009;  // the first digits of their types
 constexpr int wallSwitch = 10030000;
 
 // How a new device comes onto the home network.
@@ -69,7 +71,8 @@ public:
         : household_(home.shared<Household>()),
           network_(home.shared<HomeNetwork>()),
           waiting_(home.shared<WaitingEndPoints>()),
-          phone_(home.shared<PhoneLine>())
+          phone_(home.shared<PhoneLine>()),
+          cameras_(home.shared<Cameras>())
     {
         handOver_.bind(QHostAddress::AnyIPv4, handOverPort);
         QObject::connect(&handOver_, &QUdpSocket::readyRead, &handOver_, [this] { hearHandOvers(); });
@@ -190,6 +193,8 @@ private:
         network_.add(box.hub).announce();
         if (hasPhone(box))  // its access point is gone
             network_.bringPhoneHome();
+        if (!box.hub.endPoints.empty() && box.hub.endPoints[0].type / 10000 == cameraFamily)
+            cameras_.add(box.hub);
     }
 
     bool hasPhone(const Box& box) const
@@ -269,6 +274,7 @@ private:
     HomeNetwork& network_;
     WaitingEndPoints& waiting_;
     PhoneLine& phone_;
+    Cameras& cameras_;
     std::list<Box> boxes_;
     int endPointsMade_ = 0;
 

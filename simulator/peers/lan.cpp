@@ -1,5 +1,6 @@
 #include "platform/json.h"
 #include "simulator/peers/homenetwork.h"
+#include "simulator/peers/whereabouts.h"
 #include "simulator/simulator.h"
 
 #include <QJsonArray>
@@ -81,8 +82,9 @@ private:
                 lan->announce();
             return int(hubs_.size());
         });
-        // Away from home the phone hears no hub.
+        // Away from home the phone hears no hub, and cameras don't hear it search.
         home_.control().on("goAway", [this](const QJsonObject& call) {
+            home_.shared<Whereabouts>().away = call["away"].toBool();
             for (const auto& lan : hubs_)
                 lan->setHeard(!call["away"].toBool());
             return true;

@@ -24,7 +24,7 @@ using app::KRMainVC;
 namespace {
 
 constexpr auto phone = "13800000000", password = "home2014";
-const QStringList hubs{"5d1f0a6c7b2e4f01", "5d1f0a6c7b2e4f02"};
+const QStringList hubs{"5d1f0a6c7b2e4f01", "5d1f0a6c7b2e4f02", "5d1f0a6c7b2e4f03", "5d1f0a6c7b2e4f04"};
 
 const model::ZDUserDefault& store()
 {
@@ -237,7 +237,7 @@ TEST_F(Application, LooksAgainAfterAWhileWhoIsOffLine)
     home.call("addHubs", {{"hubs", 1}, {"endPointsEach", 1}});
     screen.wait(61s);
     EXPECT_TRUE(until([&] { return !isOffline(); }));
-    EXPECT_EQ(cloud::ZuvoDataSDK::sharedDataSDK().alreadySubscribeTopics().size(), 3);
+    EXPECT_EQ(cloud::ZuvoDataSDK::sharedDataSDK().alreadySubscribeTopics().size(), 5);
 }
 
 TEST_F(Application, FollowsTheShapeOfTheWindow)

@@ -77,12 +77,12 @@ TEST_F(ConfigSDKTest, FindsHubs)
     ASSERT_TRUE(listener.hears(event_search_started));
     home.call("announceHubs");
     home.call("announceHubs");
-    ASSERT_TRUE(listener.hears(event_hub_found));
-    ASSERT_TRUE(listener.hears(event_hub_found));
+    for (int hubs = 0; hubs < 4; ++hubs)
+        ASSERT_TRUE(listener.hears(event_hub_found));
     EXPECT_TRUE(listener.told.getGwId().isNull());
-    EXPECT_EQ(listener.told.getData()->gwId, sdk.getBroadcastWithPos(1)->gwId);
+    EXPECT_EQ(listener.told.getData()->gwId, sdk.getBroadcastWithPos(3)->gwId);
 
-    EXPECT_EQ(sdk.getBroadcastSize(), 2);
+    EXPECT_EQ(sdk.getBroadcastSize(), 4);
     const auto found = sdk.getBroadcastWithId(hub);
     ASSERT_TRUE(found);
     EXPECT_EQ(found->gwAlias, "客厅主机");
@@ -91,7 +91,7 @@ TEST_F(ConfigSDKTest, FindsHubs)
     EXPECT_EQ(found->gwCtlPort, 5683);
     EXPECT_EQ(found->gwAbility, 5);
     EXPECT_EQ(found->gwVerFlag, 0);
-    EXPECT_FALSE(sdk.getBroadcastWithPos(2));
+    EXPECT_FALSE(sdk.getBroadcastWithPos(4));
     EXPECT_FALSE(sdk.getBroadcastWithId({}));
 
     clock.move(10s);
@@ -114,12 +114,12 @@ TEST_F(ConfigSDKTest, WorksWithAHub)
     EXPECT_EQ(info->gwAppId, "5d1f0a6c7b2e4f01");
     EXPECT_EQ(info->gwVersion, "1.2.0");
     EXPECT_TRUE(info->gwVersions.empty());
-    EXPECT_EQ(sdk.getEndPointSizeWithId(hub), 17);
+    EXPECT_EQ(sdk.getEndPointSizeWithId(hub), 16);
     const auto first = sdk.getEndPointWithPos(hub, 0);
     EXPECT_EQ(first->eui, lamp);
     EXPECT_EQ(first->name, "客厅开关");
     EXPECT_EQ(first->type, 10030000);
-    EXPECT_FALSE(sdk.getEndPointWithPos(hub, 17));
+    EXPECT_FALSE(sdk.getEndPointWithPos(hub, 16));
 
     // Requests, each with its event. What changes the end points is followed by the new list.
     home.call("unbox", {{"kind", "endPoint"}, {"id", "0001"}});
@@ -241,14 +241,14 @@ TEST_F(ConfigSDKTest, LosesASilentHubAndKeepsTheOther)
     open(otherHub);
     home.setGate(hub, {.hold = true});
     for (int seconds = 0; seconds < 65; seconds += 5) {
-        EXPECT_EQ(sdk.getEndPointSizeWithId(hub), 17) << seconds;
+        EXPECT_EQ(sdk.getEndPointSizeWithId(hub), 16) << seconds;
         clock.move(5s);
         // The other one is asked something, so that its heartbeat's answer has come too.
         sdk.flashEndPointListWithId(otherHub);
         ASSERT_TRUE(listener.hears(event_endpoint_list));
     }
     EXPECT_EQ(sdk.getEndPointSizeWithId(hub), -1);
-    EXPECT_EQ(sdk.getEndPointSizeWithId(otherHub), 14);
+    EXPECT_EQ(sdk.getEndPointSizeWithId(otherHub), 13);
     home.dropConnections(otherHub);
     ASSERT_TRUE(listener.hears(event_closed));
     EXPECT_EQ(listener.told.getGwId(), otherHub);

@@ -10,6 +10,8 @@ using namespace home;
 
 namespace {
 
+constexpr auto lastHub = "A0B1C2D30004";  // to announce itself
+
 class KRMainVC : public ui::Controller {};
 
 class CommonHandleTest : public SignedInHome {
@@ -39,11 +41,11 @@ TEST_F(CommonHandleTest, ListensToTheHomeNetwork)
     handle.openGatewayTimer();
     EXPECT_EQ(std::exchange(heard, {}), QList<int>({0, 0}));
     hear(hub);
-    hear(otherHub);
+    hear(lastHub);
     clock.move(10s);  // the search ends
-    EXPECT_TRUE(until([&] { return heard == QList<int>({2}); }));
+    EXPECT_TRUE(until([&] { return heard == QList<int>({4}); }));
     clock.move(10s);
-    EXPECT_EQ(std::exchange(heard, {}), QList<int>({2, 2}));
+    EXPECT_EQ(std::exchange(heard, {}), QList<int>({4, 4}));
 
     // In another network nobody has been heard yet.
     platform::notify(platform::phonenotice::reachabilityChanged);
@@ -119,10 +121,10 @@ TEST_F(CommonHandleTest, FindsTheWayToAHub)
 
     const auto searched = std::make_shared<std::optional<Broadcasts>>();
     ZuvoManager::searchLocalZuvo([=](const auto& heard) { *searched = heard; });
-    hear(hub);
+    hear(lastHub);
     clock.move(10s);
     ASSERT_TRUE(until([&] { return searched->has_value(); }));
-    EXPECT_EQ((*searched)->size(), 2);
+    EXPECT_EQ((*searched)->size(), 4);
 
     EXPECT_EQ(handle.localUrlWithGwId(hub.toLower()), "http://10.77.0.10:5683/v1/datapoint/publish");
     EXPECT_EQ(handle.localIpAndPortWithGwId(hub.toLower()), R"({"ip":"10.77.0.10","port":5683})");

@@ -46,7 +46,7 @@ TEST_F(DataCacheTest, HoldsHubsAndEndPoints)
     ASSERT_TRUE(all);
     EXPECT_EQ(all->size(), 31);
     const auto hubs = cache.gateway_list();
-    ASSERT_EQ(hubs.size(), 2);
+    ASSERT_EQ(hubs.size(), 4);
     EXPECT_EQ(hubs[0]->alias(), "客厅主机");
     EXPECT_EQ(hubs[0]->ability, 5);
     EXPECT_EQ(hubs[0]->signal, 80);

@@ -33,7 +33,7 @@ const Place atHome{"at home",
                    false,
                    {{"A0B1C2D30001", "5d1f0a6c7b2e4f01", "00124b0000000001", "客厅开关", "coap"},
                     // Its hub takes no datagrams.
-                    {"A0B1C2D40003", "5d1f0a6c7b2f0003", "00124c0003000004", "设备5", "http"}}};
+                    {"A0B1C2D40005", "5d1f0a6c7b2f0005", "00124c0005000004", "设备5", "http"}}};
 const Place away{"away", true, {{"A0B1C2D30001", "5d1f0a6c7b2e4f01", "00124b0000000001", "客厅开关", ""}}};
 
 // The whole application in the hands of a user who reads and taps.
@@ -94,7 +94,7 @@ protected:
         const auto& cache = ::home::KRDataCache::sharedInstance();
         EXPECT_TRUE(sees([&] { return cache.getDeviceWithEpId(device.endPoint) != nullptr; }));
         home.call("announceHubs");
-        EXPECT_TRUE(sees([&] { return ::home::KRCommonHandle::broadcastInfo().size() == 3; }));
+        EXPECT_TRUE(sees([&] { return ::home::KRCommonHandle::broadcastInfo().size() == 5; }));
     }
     // The user opens a switch and sees what is on. A list that still moves or is filled anew takes no tap:
     // then the user looks for the device again.

@@ -151,7 +151,7 @@ TEST_F(CloudClients, ReadAndCommandDevices)
     const auto token = logIn();
     ask([&](Done done) { user.get_ircode(token, "02010001", {}, done); });
     ask([&](Done done) { user.get_scan(token, {}, done); });
-    EXPECT_EQ(ask([&](Done done) { data.listDeviceEp(hub, done); }).json.toArray().size(), 17);
+    EXPECT_EQ(ask([&](Done done) { data.listDeviceEp(hub, done); }).json.toArray().size(), 16);
     const auto last = [&] {
         return ask([&](Done done) { data.getDatapointLast(hub, wallSwitch, 2, done); }).json["sw"].toBool();
     };
@@ -167,10 +167,13 @@ TEST_F(CloudClients, ReadAndCommandDevices)
     const auto time = [](int hours) {
         return QDateTime::currentDateTime().addSecs(3600 * hours).toString("yyyy-MM-dd'T'HH:mm:ss");
     };
-    const auto pictures =
-        ask([&](Done done) { data.listDatapointData(hub, "00124b0000000011", 5, time(-12), time(0), done); });
+    const QString cameraHub = "5d1f0a6c7b2e4f03";
+    const auto pictures = ask([&](Done done) {
+        data.listDatapointData(cameraHub, "00124b0000000011", 5, time(-12), time(0), done);
+    });
     ask([&](Done done) {
-        data.getDatapointData(hub, "00124b0000000011", 5, pictures.json[0]["name"].toString(), "a.jpg", done);
+        data.getDatapointData(cameraHub, "00124b0000000011", 5, pictures.json[0]["name"].toString(), "a.jpg",
+                              done);
     });
     EXPECT_TRUE(platform::readFile(platform::documentsFolder() + "/a.jpg")->startsWith("\xff\xd8"));
 }

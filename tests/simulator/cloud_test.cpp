@@ -193,7 +193,7 @@ TEST_F(SimulatedCloud, EndsALoginWithTheNextOne)
     const auto first = logIn();
     const auto second = logIn();
     EXPECT_EQ(get("/gw/search_gw", {{"user_token", first}})["error_code"].toInt(), 10303);
-    EXPECT_EQ(get("/gw/search_gw", {{"user_token", second}}).toArray().size(), 2);
+    EXPECT_EQ(get("/gw/search_gw", {{"user_token", second}}).toArray().size(), 4);
 }
 
 TEST_F(SimulatedCloud, SpoilsTheAnswersOfAPath)

@@ -75,16 +75,16 @@ TEST_F(UserAtHome, KeepsAccountAndHubs)
     EXPECT_FALSE(info["avatar"].toString().isEmpty());
 
     const auto before = hubs();
-    ASSERT_EQ(before.size(), 2);
+    ASSERT_EQ(before.size(), 4);
     EXPECT_EQ(before[0], QString(hub) + " 客厅主机");
     const GatewayBinding renamed{.app_id = hub, .gw_id = "A0B1C2D30001", .gw_alias = "\"厅\""};
     EXPECT_TRUE(isDone([&](auto done) { sdk.update_gw(token, {{hub, renamed}}, done); }));
     EXPECT_EQ(hubs()[0], QString(hub) + " \"厅\"");
     EXPECT_TRUE(isDone([&](auto done) { sdk.del_gw_list(token, {hub}, done); }));
-    EXPECT_EQ(hubs(), QStringList(before[1]));
+    EXPECT_EQ(hubs(), before.mid(1));
     EXPECT_TRUE(isDone([&](auto done) { sdk.add_gw(token, {renamed}, done); }));
     EXPECT_FALSE(isDone([&](auto done) { sdk.add_gw(token, {renamed}, done); })) << "bound already";
-    EXPECT_EQ(hubs().size(), 2);
+    EXPECT_EQ(hubs().size(), 4);
 }
 
 TEST_F(UserAtHome, EditsAndRunsAMode)

@@ -1,0 +1,3 @@
+pkg_check_modules(encoding REQUIRED IMPORTED_TARGET libavcodec libavutil libswscale)
+target_link_libraries(${MODULE} PRIVATE PkgConfig::encoding)
+target_include_directories(${MODULE} PRIVATE ${CMAKE_SOURCE_DIR})
