@@ -249,6 +249,21 @@ TEST_F(InTheAir, LengthsAreSentInWholePassesAndTheStopIsToldOnce)
     EXPECT_EQ(stops, 1) << "a start came between";
 }
 
+TEST_F(InTheAir, SendingGoesOnWhenTheNetworkIsBack)
+{
+    const auto route = [](const QString& change) {
+        return QProcess::execute("ip", {"route", change, "224.0.0.0/4", "dev", "home"}) == 0;
+    };
+    bool failed = false;
+    const auto failures = platform::observe(SISOSenderFailed, [&](const auto&) { failed = true; });
+    Transmitter transmitter(Transmitter::PacketLengths);
+    ASSERT_TRUE(route("del"));
+    transmitter.start("小明家", "wifi-2014");
+    EXPECT_TRUE(until([&] { return failed; }));
+    ASSERT_TRUE(route("add"));
+    EXPECT_TRUE(joins(unbox("airCleaner")));
+}
+
 TEST_F(InTheAir, LengthsRestWhileTheApplicationIsNotActive)
 {
     Transmitter transmitter(Transmitter::PacketLengths);

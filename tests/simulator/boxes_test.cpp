@@ -41,6 +41,7 @@ TEST_F(Unboxing, TheCameraReadsWhatIsHeldUpToIt)
 TEST_F(Unboxing, ANewUserBindsWhatHasJoinedAndAHubTakesOnlyEndPointsInReach)
 {
     logIn("13700000000");
+    home.call("emptyHome");
     EXPECT_EQ(loadAll().value().size(), 0);
     QList<cloud::GatewayBinding> bindings;
     for (const auto* kind : {"wiredCamera", "readyHub"}) {
@@ -49,6 +50,7 @@ TEST_F(Unboxing, ANewUserBindsWhatHasJoinedAndAHubTakesOnlyEndPointsInReach)
         bindings.append({.app_id = box["code"].toString(), .gw_id = box["id"].toString()});
     }
     const auto id = bindings[1].gw_id;
+    EXPECT_EQ(sdk.getBroadcastSize(), 2);
     EXPECT_EQ(sdk.getBroadcastWithId(bindings[0].gw_id)->gwAbility, 0);
     answerTo([&](auto done) { user.add_gw(preferences.userToken(), bindings, done); });
     const auto devices = loadAll().value();

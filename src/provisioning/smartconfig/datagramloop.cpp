@@ -1,5 +1,7 @@
 #include "provisioning/smartconfig/datagramloop.h"
 
+#include "provisioning/trace.h"
+
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -34,8 +36,10 @@ private:
     bool open()
     {
         socket_ = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-        if (socket_ < 0)
+        if (socket_ < 0) {
+            trace("Err to create socket", Tag::SmartConfig);
             return false;
+        }
         const int off = 0;
         const timeval longestWait{0, 100'000};  // for a busy radio, since whoever stops waits for the thread
         ::setsockopt(socket_, IPPROTO_IP, IP_MULTICAST_LOOP, &off, sizeof off);
