@@ -1,0 +1,59 @@
+#include "mall/hotmallvc.h"
+#include "platform/settings.h"
+#include "support/application.h"
+#include "ui/widgets/loadingview.h"
+
+#include <QTcpServer>
+
+using mall::HotMallVC;
+
+namespace {
+
+struct OutsideShop : ApplicationTest {
+    // The engine's processes are slow to start on a busy machine.
+    static bool soon(const std::function<bool()>& condition)
+    {
+        for (int round = 0; round < 12; ++round) {
+            if (until(condition))
+                return true;
+        }
+        return false;
+    }
+    bool paints(QPoint place, unsigned color)
+    {
+        return soon([&] { return screen.picture(1).pixelColor(place) == ui::rgb(color); });
+    }
+};
+
+}  // namespace
+
+TEST_F(OutsideShop, ShowsTheShopAndLeadsBack)
+{
+    openPage("HotMallVC", HotMallVC::Argument{device("多联感应器"), HotMallVC::tabType});
+    ASSERT_TRUE(soon([&] { return !page<HotMallVC>().webView().isLoading(); }));
+    wait(500ms);
+    EXPECT_TRUE(all<ui::ZuvoLoadingView>().isEmpty());
+    EXPECT_TRUE(paints({310, 70}, 0x00AAEE));
+    EXPECT_TRUE(paints({14, 240}, 0x5B8DEF));
+    picture("outside shop");
+    tapRight();
+    EXPECT_EQ(pageName(), "HotMallVC");
+    tapBack();
+    EXPECT_EQ(pageName(), "KRMainVC");
+}
+
+TEST_F(OutsideShop, SaysThatItTakesTooLongAndOffersToAddADevice)
+{
+    QTcpServer silent;
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    startAtHome();
+    platform::changeSetting("shop.page", QStringLiteral("http://127.0.0.1:%1/").arg(silent.serverPort()));
+    openPage("HotMallVC", HotMallVC::Argument{nullptr, 0});
+    EXPECT_EQ(all<ui::ZuvoLoadingView>().size(), 1);
+    wait(16s);
+    EXPECT_TRUE(toasted("请求超时"));
+    tapBack();  // the logo
+    EXPECT_EQ(pageName(), "HotMallVC");
+    tapRight();
+    EXPECT_EQ(pageName(), "KROneKeyVC");
+}
