@@ -1,0 +1,280 @@
+#include "devices/hubs/krdeviceupdatevc.h"
+
+#include "cloud/data/datasdk.h"
+#include "devices/hubs/firmware.h"
+#include "devices/hubs/krlowenergyupdatevc.h"
+#include "home/commonhandle.h"
+#include "home/datacache.h"
+#include "model/devicetypes.h"
+#include "platform/gather.h"
+#include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/alerts.h"
+#include "ui/widgets/geometry.h"
+
+namespace devices {
+namespace {
+
+using namespace ui;
+
+enum VersionType { ofHub = 0, ofHubToo = 1, ofEndPoint = 2 };
+constexpr int installing = 3;
+
+EndPoint entryOf(const home::ZuvoModel& hub, const std::shared_ptr<Version>& version)
+{
+    const auto entry = std::make_shared<home::KRDeviceInfo>();
+    entry->gwId = hub.gwId;
+    entry->appId = hub.appId;
+    entry->setEpId(version->verEpId);
+    entry->version = version;
+    return entry;
+}
+
+struct Face {
+    QString icon, title;
+};
+
+Face faceOf(const home::KRDeviceInfo& entry)
+{
+    const auto hubIcon = [](int ability) {
+        return ability & home::hasEndPoints ? "S【Ostrel管理】$Ostrel图标.png" : "wifi.png";
+    };
+    const int type = entry.version->verType;
+    const bool isOffer = entry.version->verCode != 0;
+    const QString title = entry.alias().isEmpty() ? entry.gwId : entry.alias();
+    if (isOffer && (type == ofHub || type == ofHubToo)) {
+        const auto heard = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(entry.gwId);
+        return {hubIcon(heard ? heard->gwAbility : 0), heard ? heard->gwAlias : QStringLiteral("主机")};
+    }
+    if (type == ofHub)
+        return {hubIcon(entry.ability), title};
+    const auto known = isOffer && type != ofEndPoint
+                           ? nullptr
+                           : home::KRDataCache::sharedInstance().getDeviceWithEpId(entry.epId());
+    return {model::deviceListIconNameForEpType(known ? known->epType.toInt() : 0, known && known->online),
+            title};
+}
+
+}  // namespace
+
+KRDeviceUpdateCell::KRDeviceUpdateCell()
+{
+    icon_ = addPicture({.frame = {12, 6, 32, 32}});
+    title_ = addLabel({.frame = {54, 0, 170, 44}, .size = 14, .color = Qt::black, .shrinks = true});
+    version_ = addLabel({.frame = {226, 0, 80, 44},
+                         .size = 14,
+                         .color = look::gray,
+                         .align = Qt::AlignRight,
+                         .shrinks = true});
+    update_ = addPicture({.frame = {272, 0, 44, 44}, .mode = ContentMode::Center, .hidden = true});
+}
+
+void KRDeviceUpdateCell::show(const QString& icon, const QString& title, const Version& version)
+{
+    icon_->setImage(Image::named(icon));
+    title_->setText(title);
+    version_->setText(version.verCurrent);
+    version_->setHidden(version.verCode != 0);
+    update_->setHidden(version.verCode == 0);
+    updateStatus(version.verCode != 0 && version.upgradeStatus == installing);
+}
+
+void KRDeviceUpdateCell::updateStatus(bool isUpgrading)
+{
+    stopRotating(*update_);
+    update_->setImage(Image::named(isUpgrading ? "upgrade_flash.png" : "Y【用户管理】$更新.png"));
+    if (isUpgrading)
+        rotate360DegreeWithTime(*update_, 2);
+}
+
+void KRDeviceUpdateVC::loadView()
+{
+    setView(std::make_shared<KRFakeNavigationView>(wholeScreen()));
+    bar().titleLabel().setText(QStringLiteral("固件更新"));
+    table_ = view()->add<TableView>(wholeScreen().adjusted(0, TopBar::high, 0, 0), TableView::Style::Grouped);
+    table_->setBackgroundColor(rgb(0xf8f8f8));
+    table_->setShowsVerticalScrollIndicator(false);
+    table_->setSectionFooterHeight(10);
+    table_->setDataSource(this);
+    table_->setDelegate(this);
+}
+
+void KRDeviceUpdateVC::viewDidLoad()
+{
+    bar().leftButton().onTap(this, [this] { popPage(); });
+    showRows();
+    versionData();
+    home::KRCommonHandle::sharedClient().setBlock(this, [this](const home::Broadcasts&) {
+        if (isUpgradeSuccess_)
+            versionData();
+    });
+}
+
+void KRDeviceUpdateVC::viewWillAppear(bool)
+{
+    bar().setIsLightContent(true);
+}
+
+void KRDeviceUpdateVC::viewWillDisappear(bool)
+{
+    home::KRCommonHandle::sharedClient().unSetBlock(this);
+}
+
+// Reading
+
+void KRDeviceUpdateVC::versionData()
+{
+    home::KRDataCache::sharedInstance().gateway_list(
+        guard(refresh_.next(), [this](const auto&, const cloud::Answer&) {
+            for (const auto& hub : home::ZuvoManager::searchMyZuvoEX())
+                announcesUpgrade(*hub) ? connectToGwWithVersion(hub) : askCloud(hub);
+            showRows();
+        }));
+}
+
+void KRDeviceUpdateVC::connectToGwWithVersion(const Hub& hub)
+{
+    const bool asks = !notToAsk_.contains(hub->appId);
+    notToAsk_ += hub->appId;
+    const screens::HubVisit how{.seconds = 0, .asks = asks ? QList<int>{event_status_2} : QList<int>()};
+    const auto read = [hub](home::HubDone done) { readVersions(hub->gwId, std::move(done)); };
+    const auto take = guard(refresh_.current(), [=, this](const std::shared_ptr<Gateway>& gateway) {
+        auto& firmware = firmware_[hub->appId];
+        firmware.isFromHub = gateway != nullptr;
+        if (gateway) {
+            firmware.entries.clear();
+            for (const auto& version : gateway->gwVersions)
+                firmware.entries += entryOf(*hub, version);
+        }
+        showRows();
+    });
+    screens::visitHub(*this, hub->gwId, how, read, [=, this](const screens::HubOutcome& outcome) {
+        if (asks && !outcome.cancelled)
+            notToAsk_.remove(hub->appId);
+        take(outcome.gateway);
+    });
+}
+
+// The hub's rows change once, when all its devices have been asked for.
+void KRDeviceUpdateVC::askCloud(const Hub& hub)
+{
+    auto& firmware = firmware_[hub->appId];
+    firmware.isFromHub = false;
+    firmware.entries.removeIf([](const EndPoint& entry) { return entry->version->verCode != 0; });
+    hub->searchDevices(guard(refresh_.current(), [=, this](const cloud::Answer&) {
+        const auto entries = std::make_shared<home::Devices>();
+        const auto add = [&](const home::KRDevice& device, const QString& epId, int type) {
+            const auto version = std::make_shared<Version>();
+            version->verEpId = epId;
+            version->verType = type;
+            *entries += entryOf(*hub, version);
+            entries->last()->setAlias(device.alias());
+            entries->last()->ability = device.ability;
+        };
+        if (hub->ability & home::hasEndPoints)
+            add(*hub, {}, ofHub);
+        for (const auto& device : std::as_const(hub->devices))
+            add(*device, device->epId(), ofEndPoint);
+        const auto answered =
+            platform::gather(int(entries->size()), guard(refresh_.current(), [=, this] {
+                                 entries->removeIf([](const EndPoint& entry) { return !entry->version; });
+                                 firmware_[hub->appId].entries = *entries;
+                                 showRows();
+                             }));
+        for (const auto& entry : home::Devices(*entries)) {
+            const auto take = [=](const cloud::Answer& answer) {
+                if (answer.object())
+                    entry->version->verCurrent = platform::textOf(answer.json["ver_sw"]);
+                else
+                    entry->version.reset();
+                answered();
+            };
+            auto& sdk = cloud::ZuvoDataSDK::sharedDataSDK();
+            if (entry->version->verType == ofHub)
+                sdk.getDeviceInfo(hub->appId, take);
+            else
+                sdk.getEndpointInfo(hub->appId, entry->epId(), take);
+        }
+    }));
+}
+
+// The table
+
+void KRDeviceUpdateVC::showRows()
+{
+    rows_[Updates].clear();
+    rows_[Versions].clear();
+    bool isOneUnread = false;
+    for (const auto& hub : home::KRDataCache::sharedInstance().gateway_list()) {
+        const auto firmware = firmware_.value(hub->appId);
+        isOneUnread |= !firmware.isFromHub && announcesUpgrade(*hub);
+        for (const auto& entry : firmware.entries)
+            rows_[entry->version->verCode != 0 ? Updates : Versions] += entry;
+    }
+    isAllNewest_ = rows_[Updates].isEmpty() && !isOneUnread;
+    table_->reloadData();
+}
+
+std::shared_ptr<TableViewCell> KRDeviceUpdateVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto& entry = *rows_[path.section][path.row];
+    const auto [icon, title] = faceOf(entry);
+    const auto cell = table.reusableCell<KRDeviceUpdateCell>("firmware");
+    cell->show(icon, title, *entry.version);
+    return cell;
+}
+
+double KRDeviceUpdateVC::heightForHeader(TableView&, int section)
+{
+    return section == Versions && isAllNewest_ ? 40 : 0;
+}
+
+std::shared_ptr<View> KRDeviceUpdateVC::viewForHeader(TableView& table, int section)
+{
+    if (heightForHeader(table, section) == 0)
+        return nullptr;
+    const auto label = std::make_shared<Label>();
+    dress(*label, {.text = "   所有设备固件已是最新", .size = 14});
+    return label;
+}
+
+// Upgrading
+
+void KRDeviceUpdateVC::didSelectRow(TableView& table, const IndexPath& path)
+{
+    table.deselectRow(path);
+    const auto entry = rows_[path.section][path.row];
+    if (path.section == Versions)
+        ZuvoLoadingView::showInView(*Window::key(), ZuvoLoadingView::Newest, 2);
+    else if (entry->version->upgradeStatus == installing)
+        makeToast(*view(), QStringLiteral("版本升级中..."));
+    else
+        confirmUpgrade(entry);
+}
+
+void KRDeviceUpdateVC::confirmUpgrade(const EndPoint& entry)
+{
+    const auto& version = *entry->version;
+    const auto alert = std::make_shared<ZuvoAlertView>();
+    alert->titleMessage().setText(
+        QStringLiteral("升级到最新固件版本%1? (当前版本%2)").arg(version.verString, version.verCurrent));
+    alert->subMutiMessage().setText(version.verDesc);
+    alert->setIsModal(true);
+    alert->showInView(*Window::key(), {}, whileAlive([=, this] {
+        if (entry->version->energy == 1)
+            pushPage(std::make_shared<KRLowEnergyUpdateVC>(entry));
+        else
+            connectToGwWithUpgrade(entry);
+    }));
+}
+
+void KRDeviceUpdateVC::connectToGwWithUpgrade(const EndPoint& entry)
+{
+    upgradeFirmware(*this, entry, [this](const screens::HubOutcome& outcome) {
+        const bool wasSent = outcome.ok || outcome.event == event_upgrade_refused || outcome.event == 0;
+        if (wasSent)
+            isUpgradeSuccess_ = outcome.ok;
+    });
+}
+
+}  // namespace devices

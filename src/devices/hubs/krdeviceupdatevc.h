@@ -1,0 +1,69 @@
+#pragma once
+
+#include "devices/hubs/rows.h"
+#include "ui/kit/controller.h"
+#include "ui/kit/tableview.h"
+#include "ui/widgets/fakenavigationbar.h"
+
+#include <QSet>
+
+namespace devices {
+
+// One firmware: with its version, or with the sign that a newer one is on offer or being installed.
+class KRDeviceUpdateCell : public ui::TableViewCell {
+public:
+    KRDeviceUpdateCell();
+
+    void show(const QString& icon, const QString& title, const Version& version);
+    void updateStatus(bool isUpgrading);
+
+private:
+    std::shared_ptr<ui::ImageView> icon_, update_;
+    std::shared_ptr<ui::Label> title_, version_;
+};
+
+// The firmware of all hubs and end points: above what can be upgraded, below the current versions. Offers are
+// known only to hubs on the home network; of all others the cloud tells the versions.
+class KRDeviceUpdateVC : public ui::Controller, public ui::TableDataSource, public ui::TableDelegate {
+public:
+    void loadView() override;
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+
+    void versionData();
+
+    int numberOfSections(ui::TableView&) override { return 2; }
+    int numberOfRowsInSection(ui::TableView&, int section) override { return int(rows_[section].size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    double heightForHeader(ui::TableView&, int section) override;
+    std::shared_ptr<ui::View> viewForHeader(ui::TableView&, int section) override;
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+private:
+    enum Section { Updates, Versions };
+    struct Firmware {
+        home::Devices entries;
+        bool isFromHub = false;  // whose last answer they are
+    };
+
+    ui::KRFakeNavigationBar& bar()
+    {
+        return static_cast<ui::KRFakeNavigationView&>(*view()).fakeNavigationBar();
+    }
+    void connectToGwWithVersion(const Hub& hub);
+    void askCloud(const Hub& hub);
+    void showRows();
+    void confirmUpgrade(const EndPoint& entry);
+    void connectToGwWithUpgrade(const EndPoint& entry);
+
+    std::shared_ptr<ui::TableView> table_;
+    QHash<QString, Firmware> firmware_;  // by the hub's access id
+    QSet<QString> notToAsk_;             // for a password: being read already, or the user has declined
+    home::Devices rows_[2];
+    platform::Newest refresh_;
+    bool isAllNewest_ = false;
+    bool isUpgradeSuccess_ = false;  // from then on the rows follow each search of the home network
+};
+
+}  // namespace devices

@@ -1,0 +1,124 @@
+#include "devices/hubs/krlowenergyupdatevc.h"
+
+#include "cloud/data/datasdk.h"
+#include "devices/hubs/firmware.h"
+#include "home/datacache.h"
+#include "ui/kit/forms.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/geometry.h"
+
+namespace devices {
+namespace {
+
+using namespace ui;
+using namespace std::chrono_literals;
+using Step = KRLowEnergyUpdateView::Step;
+
+constexpr const char* tips[] = {"升级完成", "根据上图开始同步...", "固件下载中...",
+                                "安装固件，请勿断电..."};  // by step
+
+}  // namespace
+
+KRLowEnergyUpdateView::KRLowEnergyUpdateView(const QRectF& frame) : KRFakeNavigationView(frame)
+{
+    const QColor blue = rgb(0x42AAEE);
+    fakeNavigationBar().titleLabel().setText(QStringLiteral("固件升级"));
+    setBackgroundColor(rgb(0xf8f8f8));
+    header_ = addPicture({.frame = {0, barHeight, 320, 220}, .name = "G【固件升级】$固件升级示意图1.png"});
+    tail_ = addPicture({.frame = {30, barHeight + 220, 260, 60}, .name = "G【固件升级】$固件升级进程1.png"});
+    live_ = addPicture({.frame = {148, 384, 24, 24}, .name = "Y【用户管理】$旋转.png", .hidden = true});
+    rotate360DegreeWithTime(*live_, 2);
+    tip_ = addLabel({.frame = {0, 400, 320, 50},
+                     .text = tips[Waiting],
+                     .size = 12,
+                     .color = blue,
+                     .align = Qt::AlignCenter,
+                     .hidden = true});
+    upgrade_ = addButton({.frame = {60, 400, 200, 50},
+                          .title = "开始",
+                          .size = 17,
+                          .background = "G【固件升级】$按钮开始.png",
+                          .pressedBackground = "G【固件升级】$按钮开始_h.png"});
+    line_ = addView({.frame = {0, height() - 44.5, 320, 0.5}, .fill = rgb(0xC6C6C6), .hidden = true});
+    finish_ =
+        addButton({.frame = {0, height() - 44, 320, 44}, .title = "完成", .color = blue, .hidden = true});
+}
+
+void KRLowEnergyUpdateView::updateStep(Step step)
+{
+    tail_->setImage(Image::named(QStringLiteral("G【固件升级】$固件升级进程%1.png").arg(step)));
+    if (step == Waiting)
+        return;
+    const bool isDone = step == Done;
+    header_->setImage(
+        Image::named(isDone ? "G【固件升级】$图示完成.png" : "G【固件升级】$固件升级示意图2.png"));
+    upgrade_->setHidden(true);
+    tip_->setHidden(false);
+    live_->setHidden(isDone);
+    line_->setHidden(!isDone);
+    finish_->setHidden(!isDone);
+}
+
+void KRLowEnergyUpdateVC::viewDidLoad()
+{
+    steps().fakeNavigationBar().leftButton().onTap(this, [this] { popPage(); });
+    steps().upgradeButton().onTap(this, &KRLowEnergyUpdateVC::connectToGwWithUpgrade);
+    steps().finishButton().onTap(this, [] { JJNavigationController::sharedInstance().popToMain(); });
+}
+
+void KRLowEnergyUpdateVC::connectToGwWithUpgrade()
+{
+    upgradeFirmware(*this, device_, [this](const screens::HubOutcome& outcome) {
+        if (outcome.ok && isShown())
+            versionData();
+    });
+}
+
+void KRLowEnergyUpdateVC::versionData()
+{
+    platform::cancel(nextPoll_);
+    nextPoll_ = platform::after(this, 15s, [this] { versionData(); });
+    auto& cache = home::KRDataCache::sharedInstance();
+    cache.gateway_list(guard(polling_.current(), [this, &cache](const auto&, const cloud::Answer&) {
+        if (const auto hub = cache.zuvoWithDevice(*device_))
+            announcesUpgrade(*hub) ? askHub() : askCloud(hub->appId);
+    }));
+}
+
+void KRLowEnergyUpdateVC::askHub()
+{
+    readVersions(device_->gwId, guard(polling_.current(), [this](const home::HubAnswer& answer) {
+                     if (!answer.gateway)
+                         return;
+                     for (const auto& version : answer.gateway->gwVersions) {
+                         const int step = version->upgradeStatus;
+                         if (!model::isSameId(version->verEpId, device_->epId()) || step < Step::Done ||
+                             step > Step::Installing)
+                             continue;
+                         steps().tipLabel().setText(tips[step]);
+                         steps().updateStep(Step(step));
+                     }
+                 }));
+}
+
+// The hub announces nothing once its last upgrade is through, but neither does one that is out of reach.
+void KRLowEnergyUpdateVC::askCloud(const QString& accessId)
+{
+    const auto take = guard(polling_.current(), [this](const cloud::Answer& answer) {
+        const QString version = platform::textOf(answer.json["ver_sw"]);
+        if (!answer.object() || version != device_->version->verString)
+            return;
+        stopPolling();
+        steps().updateStep(Step::Done);
+        steps().tipLabel().setText(QStringLiteral("固件版本:") + version);
+    });
+    cloud::ZuvoDataSDK::sharedDataSDK().getEndpointInfo(accessId, device_->epId(), take);
+}
+
+void KRLowEnergyUpdateVC::stopPolling()
+{
+    platform::cancel(std::exchange(nextPoll_, 0));
+    polling_.drop();
+}
+
+}  // namespace devices

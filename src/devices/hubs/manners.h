@@ -1,0 +1,13 @@
+#pragma once
+
+#include "ui/kit/controller.h"
+
+// What the two lists of end points have in common.
+namespace devices {
+
+// Back to the page that it was told to return to, or else to the one before it. A page that isn't seen stays.
+void leave(ui::Controller& page);
+// Without a question, the usual one whether to delete.
+void askWhether(const QString& question, platform::Task sure);
+
+}  // namespace devices

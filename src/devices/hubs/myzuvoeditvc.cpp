@@ -1,0 +1,167 @@
+#include "devices/hubs/myzuvoeditvc.h"
+
+#include "devices/hubs/epeditvc.h"
+#include "devices/hubs/manners.h"
+#include "home/notices.h"
+#include "model/userdefault.h"
+#include "platform/notifications.h"
+#include "screens/hubvisit.h"
+#include "screens/namelimit.h"
+#include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
+
+namespace devices {
+
+using namespace ui;
+
+MyZuvoEditView::MyZuvoEditView(const QRectF& frame) : PrepareGatewayAddView(frame)
+{
+    fakeNavigationBar().titleLabel().setText(QStringLiteral("编辑"));
+    save_ = addButton({.frame = {20, formBottom + 4, 280, 40},
+                       .title = "保存",
+                       .background = "S【Ostrel管理】$保存按钮.png",
+                       .pressedBackground = "S【Ostrel管理】$保存按钮_h.png"});
+    constexpr double barTop = formBottom + 56, tableTop = barTop + 28;
+    addPicture({.frame = {0, barTop, 320, 28},
+                .name = "W【我的Ostrel】&Ostrel编辑设备栏标题.png",
+                .mode = ContentMode::Stretch});
+    count_ = addLabel({.frame = {20, barTop, 280, 28}, .size = 13});
+    table_ = add<TableView>(QRectF(0, tableTop, 320, height() - tableTop));
+    table_->setRowHeight(hubRowHeight);
+    table_->setBackgroundColor(Qt::transparent);
+    table_->setSeparatorColor({});
+    table_->setShowsVerticalScrollIndicator(false);
+    setZuvoNum(0);
+}
+
+void MyZuvoEditView::setZuvoNum(int count)
+{
+    count_->setText(QStringLiteral("该主机下已连接%1个设备").arg(count));
+}
+
+void MyZuvoEditVC::loadView()
+{
+    setView(std::make_shared<MyZuvoEditView>(wholeScreen()));
+    form().tableView().setDataSource(this);
+}
+
+void MyZuvoEditVC::viewDidLoad()
+{
+    filledIn_ = storedPassword();
+    form().gatewayNameTF().setText(zuvo_->alias());
+    form().gatewayPwdTF().setText(filledIn_);
+    form().loadStatus(zuvo_->appId);
+    form().saveButton().onTap(this, &MyZuvoEditVC::saveButtonClick);
+    form().fakeNavigationBar().leftButton().onTap(this, &MyZuvoEditVC::goBack);
+    screens::keepNameLimit(form().gatewayNameTF());
+}
+
+void MyZuvoEditVC::viewWillAppear(bool)
+{
+    form().fakeNavigationBar().setIsLightContent(true);
+    showDevices();  // one may have been renamed
+}
+
+QString MyZuvoEditVC::storedPassword() const
+{
+    return model::ZDUserDefault::sharedDefault().gwPwdForGwId(zuvo_->gwId);
+}
+
+void MyZuvoEditVC::showDevices()
+{
+    form().setZuvoNum(int(zuvo_->devices.size()));
+    form().tableView().reloadData();
+}
+
+std::shared_ptr<TableViewCell> MyZuvoEditVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto cell = table.reusableCell<MyZuvoCell>("gatewayEditCell");
+    cell->setDevice(zuvo_->devices[path.row]);
+    cell->setRightButtons({{"修改", editButtonColor}, {"删除", deleteButtonColor}});
+    cell->setSwipeDelegate(this);
+    return cell;
+}
+
+void MyZuvoEditVC::saveButtonClick()
+{
+    const auto refuse = [this](const char* why) { makeToast(*view(), QString::fromUtf8(why)); };
+    const QString name = form().gatewayNameTF().text(), password = form().gatewayPwdTF().text();
+    if (name.isEmpty() || password.isEmpty())
+        return refuse("请输入内容");
+    if (!screens::limitName(form().gatewayNameTF()))
+        return;
+    if (password.size() > 32)
+        return refuse("输入的密码最多为32个字符");
+    if (password.size() < 6)
+        return refuse("输入的密码不能少于6个字符");
+    view()->endEditing();
+    if (!std::exchange(isSaving_, true))
+        commitModify(name, password);
+}
+
+void MyZuvoEditVC::commitModify(const QString& name, const QString& password)
+{
+    // Who leaves the field alone wants the hub's password to stay, also when the page has filled in an old
+    // one.
+    const auto key = [=, this, isNew = password != filledIn_] { return isNew ? password : storedPassword(); };
+    const auto update = [=, this](home::HubDone done) { zuvo_->updateAlias(name, key(), std::move(done)); };
+    const screens::HubVisit how{.seconds = 15, .timeOut = {}, .failure = "信息修改失败"};
+    screens::visitHub(*this, zuvo_->gwId, how, update, [=, this](const screens::HubOutcome& outcome) {
+        isSaving_ = outcome.ok && outcome.gateway;
+        if (!outcome.ok)
+            return;
+        filledIn_ = key();
+        form().gatewayPwdTF().setText(filledIn_);
+        model::ZDUserDefault::sharedDefault().setGwPwd(filledIn_, zuvo_->gwId);
+        makeToast(outcome.gateway ? QStringLiteral("信息更新成功") : QStringLiteral("信息同步失败"));
+        if (outcome.gateway)
+            tellCloud(*outcome.gateway);
+    });
+}
+
+void MyZuvoEditVC::tellCloud(const Gateway& gateway)
+{
+    zuvo_->synWithGateway(gateway, guard([this, appId = gateway.gwAppId](const cloud::Answer& answer) {
+                              isSaving_ = answer.isAccepted();  // else the user has been told why
+                              if (!isSaving_)
+                                  return;
+                              if (!appId.isEmpty())
+                                  zuvo_->appId = appId;
+                              zuvo_->searchDevices(guard([this](const cloud::Answer&) {
+                                  isSaving_ = false;
+                                  platform::notify(home::hubPasswordChanged, zuvo_);
+                                  goBack();
+                              }));
+                          }));
+}
+
+void MyZuvoEditVC::swipeButtonTapped(SwipeCell& cell, int index)
+{
+    const auto device = static_cast<MyZuvoCell&>(cell).device();
+    cell.hideButtons();
+    if (index == editButton)
+        pushPage(std::make_shared<EPEditVC>(device));
+    else
+        askWhether({}, whileAlive([=, this] { deleteDevice(device); }));
+}
+
+void MyZuvoEditVC::deleteDevice(const EndPoint& device)
+{
+    screens::deleteEndPoint(*this, device, {.seconds = 0}, [=, this](const screens::HubOutcome& outcome) {
+        if (!outcome.ok)
+            return;
+        zuvo_->dropDevice(device->epId());
+        showDevices();
+        if (outcome.isLate && returnBlock_)
+            returnBlock_(zuvo_);
+    });
+}
+
+void MyZuvoEditVC::goBack()
+{
+    if (returnBlock_)
+        returnBlock_(zuvo_);
+    leave(*this);
+}
+
+}  // namespace devices

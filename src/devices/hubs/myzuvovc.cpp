@@ -1,0 +1,278 @@
+#include "devices/hubs/myzuvovc.h"
+
+#include "cloud/data/error.h"
+#include "devices/hubs/epeditvc.h"
+#include "devices/hubs/manners.h"
+#include "devices/hubs/myzuvoeditvc.h"
+#include "home/commonhandle.h"
+#include "home/datacache.h"
+#include "home/notices.h"
+#include "model/userdefault.h"
+#include "platform/notifications.h"
+#include "screens/hubvisit.h"
+#include "ui/kit/look.h"
+#include "ui/kit/toast.h"
+
+namespace devices {
+namespace {
+
+using namespace ui;
+using model::isSameId;
+
+constexpr QColor listGround(209, 209, 209);
+
+std::vector<SwipeButton> swipeButtons(bool edits, bool deletes)
+{
+    const auto* pencil = edits ? "F【Ostrel管理】$修改按钮.png" : "F【Ostrel管理】$不能修改.png";
+    std::vector<SwipeButton> buttons{{{}, editButtonColor, Image::named(pencil)}};
+    if (deletes)
+        buttons.push_back({{}, deleteButtonColor, Image::named("F【Ostrel管理】$删除按钮.png")});
+    return buttons;
+}
+
+}  // namespace
+
+void MyZuvoVC::viewDidLoad()
+{
+    KRTableVC::viewDidLoad();
+    setUpBar(QStringLiteral("我的设备"));
+    list().tableView =
+        std::make_shared<TableView>(QRectF(0, 2, view()->width(), view()->height() - barHeight));
+    table().setDataSource(this);
+    table().setDelegate(this);
+    table().setRowHeight(hubRowHeight);
+    table().setSeparatorColor({});
+    table().setBackgroundColor(listGround);
+    addSubView(list().tableView);
+
+    notices_.push_back(platform::observe(home::deviceRenamed, [this](const platform::Notice& notice) {
+        if (const auto* device = std::any_cast<EndPoint>(&notice.object))
+            deviceChangeAlias(*device);
+    }));
+    notices_.push_back(platform::observe(home::hubPasswordChanged, [this](const platform::Notice& notice) {
+        if (const auto* hub = std::any_cast<Hub>(&notice.object))
+            zuvoChangePwdAlias(*hub);
+    }));
+    update();
+    home::KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) { hubsHeard(heard); });
+}
+
+void MyZuvoVC::navLeft()
+{
+    home::KRCommonHandle::sharedClient().unSetBlock(this);
+    leave(*this);
+}
+
+void MyZuvoVC::update()
+{
+    home::KRDataCache::sharedInstance().gateway_list(
+        guard([this](const auto& found, const cloud::Answer& answer) {
+            std::vector<std::any> hubs;
+            for (const auto& hub : home::ZuvoManager::searchMyZuvoEX())
+                hubs.emplace_back(Listed{.hub = hub, .isShownLocal = hub->islocal});
+            if (!found && hubs.empty())  // which doesn't mean that the user has none
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);
+            for (auto& entry : hubs)
+                loadDevices(std::any_cast<Listed&>(entry));  // those that a hub brings along are from earlier
+            show(std::move(hubs));
+        }));
+}
+
+void MyZuvoVC::show(std::vector<std::any> hubs)
+{
+    table().setBackgroundColor(hubs.empty() ? look::ground : listGround);  // on which the tip can be read
+    setDataSource(std::move(hubs));
+}
+
+void MyZuvoVC::loadDevices(Listed& entry)
+{
+    entry.needsDevices = false;
+    entry.hub->searchDevices(guard([this, hub = entry.hub](const cloud::Answer& answer) {
+        if (answer.list())
+            reloadHub(hub);
+        else if (const int section = sectionOf(hub); section >= 0)
+            listed(section).needsDevices = true;
+    }));
+}
+
+int MyZuvoVC::sectionOf(const Hub& hub)
+{
+    for (int section = 0; section < numberOfSections(table()); ++section) {
+        if (listed(section).hub == hub)
+            return section;
+    }
+    return -1;
+}
+
+void MyZuvoVC::reloadHub(const Hub& hub)
+{
+    if (const int section = sectionOf(hub); section >= 0)
+        table().reloadSections({section});
+}
+
+// The table
+
+int MyZuvoVC::numberOfRowsInSection(TableView&, int section)
+{
+    const auto& hub = listed(section).hub;
+    return hub == openHub_ ? 1 + int(hub->devices.size()) : 1;
+}
+
+std::shared_ptr<TableViewCell> MyZuvoVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    auto& entry = listed(path.section);
+    const auto& hub = entry.hub;
+    if (path.row > 0) {
+        const auto cell = table.reusableCell<MyZuvoCell>("device");
+        cell->setDevice(hub->devices[path.row - 1]);
+        cell->setRightButtons(swipeButtons(hub->islocal, hub->islocal && hub->ability & home::hasEndPoints));
+        cell->setSwipeDelegate(this);
+        return cell;
+    }
+    const auto head = table.reusableCell<MyZuvoHeadView>("hub");
+    head->setZuvo(hub);
+    head->setOpen(hub == openHub_);
+    head->setRightButtons(swipeButtons(hub->islocal && hub->online, true));
+    head->setSwipeDelegate(this);
+    if (entry.needsDevices)
+        loadDevices(entry);
+    return head;
+}
+
+void MyZuvoVC::didSelectRow(TableView&, const IndexPath& path)
+{
+    const auto hub = listed(path.section).hub;
+    if (path.row > 0 || (hub->devices.isEmpty() && hub != openHub_))
+        return;
+    openHub_ = hub == openHub_ ? nullptr : hub;
+    reloadTable();
+}
+
+void MyZuvoVC::swipeWillChange(SwipeCell& cell, bool open)
+{
+    const auto before = std::exchange(swiped_, {}).lock();
+    if (before && before.get() != &cell)
+        static_cast<SwipeCell&>(*before).hideButtons();
+    if (open)
+        swiped_ = cell.weak_from_this();
+}
+
+void MyZuvoVC::swipeButtonTapped(SwipeCell& cell, int index)
+{
+    const auto path = table().indexPathForCell(cell);
+    if (!path)
+        return;
+    const auto hub = listed(path->section).hub;
+    const auto* row = dynamic_cast<MyZuvoCell*>(&cell);
+    cell.hideButtons();
+    if (!row && index == deleteButton)
+        askWhether(QStringLiteral("是否删除当前设备"), whileAlive([=, this] { deleteHub(hub); }));
+    else if (!hub->islocal)
+        makeToast(*view(), QStringLiteral("手机和设备不在同一路由，无法编辑"));
+    else if (!row)
+        editHub(hub);
+    else if (index == editButton)
+        pushPage(std::make_shared<EPEditVC>(row->device()));
+    else
+        askWhether({}, whileAlive([=, this, device = row->device()] { deleteDevice(hub, device); }));
+}
+
+// What the buttons do
+
+void MyZuvoVC::editHub(const Hub& hub)
+{
+    if (!hub->online)
+        return makeToast(*view(), QStringLiteral("设备离线，无法操作！"));
+    const auto page = std::make_shared<MyZuvoEditVC>(hub);
+    page->setReturnBlock(whileAlive([this](const Hub& edited) { reloadHub(edited); }));
+    pushPage(page);
+}
+
+void MyZuvoVC::deleteHub(const Hub& hub)
+{
+    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, [](bool timedOut) {
+        if (timedOut)
+            makeToast(QStringLiteral("操作超时"));
+    });
+    hub->remoteDelete(guard([=, this](bool deleted) {
+        ZuvoLoadingView::hideInView(*view());
+        if (deleted)
+            hubDeleted(hub);
+        else
+            makeToast(*view(), QStringLiteral("删除失败"));
+    }));
+}
+
+void MyZuvoVC::hubDeleted(const Hub& hub)
+{
+    platform::notify(home::hubDeleted, hub->online ? std::any(hub) : std::any());
+    auto others = list().dataSource;
+    std::erase_if(others,
+                  [&](const std::any& entry) { return std::any_cast<const Listed&>(entry).hub == hub; });
+    show(std::move(others));
+    model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with
+    home::KRDataCache::sharedInstance().gateway_list([](const auto&, const cloud::Answer&) {});
+}
+
+void MyZuvoVC::deleteDevice(const Hub& hub, const EndPoint& device)
+{
+    screens::deleteEndPoint(*this, device, {}, [=, this](const screens::HubOutcome& outcome) {
+        if (!outcome.ok)
+            return;
+        hub->dropDevice(device->epId());
+        reloadHub(hub);
+    });
+}
+
+// What changes elsewhere
+
+// One search may miss a hub, so it takes two in a row to change what is shown.
+void MyZuvoVC::hubsHeard(const home::Broadcasts& heard)
+{
+    if (heard.isEmpty())
+        return;
+    for (int section = 0; section < numberOfSections(table()); ++section) {
+        auto& entry = listed(section);
+        auto& hub = *entry.hub;
+        const bool isHeard =
+            std::ranges::any_of(heard, [&](const auto& one) { return isSameId(one->gwId, hub.gwId); });
+        entry.disagreements = isHeard == hub.islocal ? 0 : entry.disagreements + 1;
+        if (entry.disagreements == 2) {
+            hub.islocal = isHeard;
+            entry.disagreements = 0;
+        }
+        if (std::exchange(entry.isShownLocal, hub.islocal) != hub.islocal)
+            table().reloadSections({section});
+    }
+}
+
+// A device that is its own hub has one name for both.
+void MyZuvoVC::zuvoChangePwdAlias(const Hub& changed)
+{
+    for (int section = 0; section < numberOfSections(table()); ++section) {
+        auto& hub = *listed(section).hub;
+        if (!isSameId(hub.gwId, changed->gwId))
+            continue;
+        hub.setAlias(changed->alias());
+        if (hub.gwEnabled() && !hub.devices.isEmpty())
+            hub.devices.last()->setAlias(changed->alias());
+        table().reloadSections({section});
+    }
+}
+
+void MyZuvoVC::deviceChangeAlias(const EndPoint& changed)
+{
+    for (int section = 0; section < numberOfSections(table()); ++section) {
+        auto& hub = *listed(section).hub;
+        for (const auto& device : std::as_const(hub.devices)) {
+            if (!isSameId(device->epId(), changed->epId()))
+                continue;
+            device->setAlias(changed->alias());
+            if (hub.gwEnabled())
+                hub.setAlias(changed->alias());
+            return table().reloadSections({section});
+        }
+    }
+}
+
+}  // namespace devices

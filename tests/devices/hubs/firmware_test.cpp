@@ -1,0 +1,183 @@
+#include "devices/hubs/krdeviceupdatevc.h"
+#include "devices/hubs/krlowenergyupdatevc.h"
+#include "hubtest.h"
+
+using namespace devices;
+
+namespace {
+
+class Firmware : public HubTest {
+protected:
+    void offer(const QString& gwId, const QString& endPoint = {})
+    {
+        home.call("offerFirmware", {{"hub", gwId},
+                                    {"endPoint", endPoint},
+                                    {"version", "2.0.0"},
+                                    {"description", "更稳定。\n更省电。"}});
+        awaitAnnouncement(gwId, true);
+    }
+    void awaitAnnouncement(const QString& gwId, bool ofUpgrade)
+    {
+        auto& sdk = KovraConfigSDK::sharedConfigSDK();
+        ASSERT_TRUE(until([&] {
+            sdk.searchGateway();
+            home.call("announceHubs");
+            return (sdk.getBroadcastWithId(gwId)->gwVerFlag > 0) == ofUpgrade;
+        }));
+    }
+    void upgrade(const QString& title)
+    {
+        tap(title);
+        tap("确定");
+    }
+    // The hub has been asked for its versions, and whoever asked has the answer.
+    void awaitVisits(const QString& gwId = hub)
+    {
+        settle();
+        bool isFree = false;
+        home::openHub(gwId, [&](const home::HubAnswer&) { isFree = true; });
+        ASSERT_TRUE(until([&] { return isFree; }));
+    }
+    void poll()
+    {
+        wait(15s);
+        awaitVisits();
+    }
+
+    const QString allNewest = "所有设备固件已是最新";
+    const QString wallSwitch = "00124b0000000001", tapSensor = "00124b0000000010";
+};
+
+}  // namespace
+
+TEST_F(Firmware, ShowsTheCloudsVersionsAwayFromHome)
+{
+    offer(hub);
+    goAway();
+    home.call("fault", {{"path", "/endpoint/get_info"}, {"times", 1}, {"status", 500}});
+    openPage("KRDeviceUpdateVC");
+    EXPECT_TRUE(shows(allNewest) && shows("客厅主机") && shows("1.2.0") && shows("走廊开关"));
+    picture("firmware newest");
+    tap("客厅主机");
+    EXPECT_TRUE(shows("固件版本已最新"));
+    wait(2500ms);
+    EXPECT_FALSE(shows("固件版本已最新"));
+}
+
+TEST_F(Firmware, UpgradesAndFollowsTheHub)
+{
+    offer(hub, wallSwitch);
+    offer(otherHub);
+    openPage("KRDeviceUpdateVC");
+    EXPECT_TRUE(reads(wallSwitch) && reads("二楼主机"));
+    EXPECT_FALSE(shows(allNewest));
+    picture("firmware offers");
+    tap("二楼主机");
+    EXPECT_TRUE(shows("升级到最新固件版本2.0.0? (当前版本1.0.7)") && shows("更省电"));
+    picture("firmware question");
+    tap("取消");
+
+    refuse("upgrade");
+    upgrade(wallSwitch);
+    EXPECT_TRUE(toasted("升级失败"));
+    timesAsked("");
+    endSearch();
+    EXPECT_EQ(timesAsked("/gw/search_gw"), 0) << "nothing to follow";
+    refuse("upgrade", {{"status", 0}});
+    refuse("hello");
+    upgrade(wallSwitch);
+    EXPECT_TRUE(toasted("主机连接失败"));
+    refuse("hello", {{"status", 0}});
+
+    upgrade(wallSwitch);
+    EXPECT_TRUE(reads("固件升级中。。"));
+    wait(2500ms);
+    refuse("versions", {}, otherHub);  // it answers without a list
+    for (int step = 0; step < 2; ++step) {
+        endSearch();
+        awaitVisits();
+    }
+    awaitVisits(otherHub);
+    EXPECT_FALSE(shows("二楼主机"));
+    tap(wallSwitch);
+    EXPECT_TRUE(toasted("版本升级中..."));
+    picture("firmware installing");
+    endSearch();
+    EXPECT_TRUE(reads("2.0.0") && reads(allNewest));
+}
+
+TEST_F(Firmware, AsksForOnePasswordAtATimeAndTakesNoForAnAnswer)
+{
+    for (const auto& id : {hub, otherHub}) {
+        offer(id);
+        changePasswordElsewhere(id);
+    }
+    openPage("KRDeviceUpdateVC");
+    awaitVisits(hub);
+    awaitVisits(otherHub);
+    ASSERT_TRUE(asksForPassword());
+    EXPECT_FALSE(shows(allNewest));
+    const auto declined = all<ui::ZuvoDialog>()[0]->messageLabel().text();
+    const QString other = declined == "客厅主机" ? "二楼主机" : "客厅主机";
+    tap("取消");
+    typePassword("theirs");
+    upgrade(other);
+    EXPECT_TRUE(reads("固件升级中。。"));
+    endSearch();
+    awaitVisits(hub);
+    awaitVisits(otherHub);
+    EXPECT_TRUE(all<ui::ZuvoDialog>().isEmpty());
+    EXPECT_FALSE(shows(declined) || shows(allNewest));
+}
+
+TEST_F(Firmware, LeadsThroughTheUpgradeOfALowEnergyDevice)
+{
+    offer(hub, tapSensor);
+    openPage("KRDeviceUpdateVC");
+    upgrade(tapSensor);
+    ASSERT_EQ(pageName(), "KRLowEnergyUpdateVC");
+    picture("low energy start");
+    changePasswordElsewhere();
+    tap("开始");
+    ASSERT_TRUE(asksForPassword());
+    tap("取消");
+    EXPECT_FALSE(shows("升级中，请稍后"));
+    refuse("upgrade");
+    tap("开始");
+    typePassword("theirs");
+    EXPECT_TRUE(toasted("升级失败"));
+    timesAsked("");
+    poll();
+    EXPECT_EQ(timesAsked("/gw/search_gw"), 0) << "nothing to follow";
+
+    refuse("upgrade", {{"status", 0}});
+    tap("开始");
+    EXPECT_TRUE(reads("固件升级中。。"));
+    awaitVisits();
+    poll();
+    EXPECT_TRUE(shows("开始")) << "the device still sleeps";
+    home.call("syncEndPoint", {{"hub", hub}, {"endPoint", tapSensor}});
+    poll();
+    EXPECT_TRUE(shows("固件下载中...") && !shows("开始"));
+    picture("low energy downloading");
+    poll();
+    EXPECT_TRUE(shows("安装固件，请勿断电..."));
+
+    // Out of the hub's reach, the cloud's old version doesn't mean that it is done.
+    goAway();
+    poll();
+    EXPECT_FALSE(shows("完成"));
+    goAway(false);
+    hear(hub);
+    poll();
+    EXPECT_TRUE(shows("升级完成"));
+    awaitAnnouncement(hub, false);
+    poll();
+    EXPECT_TRUE(shows("固件版本:2.0.0"));
+    picture("low energy done");
+    timesAsked("");
+    poll();
+    EXPECT_EQ(timesAsked("/endpoint/get_info"), 0);
+    tap("完成");
+    EXPECT_EQ(pageName(), "KRMainVC");
+}

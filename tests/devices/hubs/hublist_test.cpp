@@ -1,0 +1,351 @@
+#include "devices/hubs/epeditvc.h"
+#include "devices/hubs/myzuvoeditvc.h"
+#include "home/datacache.h"
+#include "home/notices.h"
+#include "hubtest.h"
+#include "ui/kit/pages.h"
+#include "ui/pages/jjnavigationcontroller.h"
+
+using namespace devices;
+
+namespace {
+
+class HubList : public HubTest {
+protected:
+    HubList() { openPage("MyZuvoVC"); }
+
+    Hub listed(const QString& gwId)
+    {
+        for (const auto* head : all<MyZuvoHeadView>()) {
+            if (head->zuvo()->gwId == gwId)
+                return head->zuvo();
+        }
+        return nullptr;
+    }
+    void askToDelete(const QString& name)
+    {
+        swipe(name);
+        tapSwipeButton(deleteButton);
+        tap("确定");
+    }
+};
+
+class HubEditing : public HubList {
+protected:
+    HubEditing()
+    {
+        swipe("客厅主机");
+        tapSwipeButton(editButton);
+        settle();
+    }
+    void save(const QString& name, const std::optional<QString>& password = {})
+    {
+        fill(pageView<MyZuvoEditView>().gatewayNameTF(), name);
+        if (password)
+            fill(pageView<MyZuvoEditView>().gatewayPwdTF(), *password);
+        tap("保存");
+    }
+    bool hubTakes(const QString& password)
+    {
+        std::optional<bool> taken;
+        home::openHub(
+            hub, [&](const home::HubAnswer& answer) { taken = answer.ok; }, password);
+        return until([&] { return taken.has_value(); }) && *taken;
+    }
+    const QString firstPassword = storedPassword(hub);
+};
+
+class Renaming : public HubTest {
+protected:
+    Renaming() { openPage("EPEditVC", device("客厅开关")); }
+    void rename(const QString& name)
+    {
+        fill(pageView<EPEditView>().devNameField(), name);
+        tap("更新");
+    }
+};
+
+}  // namespace
+
+TEST(HubRows, ShowSignalsInSteps)
+{
+    for (const auto& [signal, level] : {std::pair(0, 0), {24, 0}, {25, 1}, {74, 2}, {100, 3}, {INT_MAX, 3}})
+        EXPECT_TRUE(hubSignalPicture(signal).endsWith(QString::number(level) + ".png")) << signal;
+    for (const auto& [signal, level] :
+         {std::pair(-90, 1), {0, 1}, {25, 1}, {26, 2}, {75, 3}, {76, 4}, {101, 4}})
+        EXPECT_TRUE(endPointSignalPicture(signal).endsWith(QString::number(level) + ".png")) << signal;
+}
+
+TEST_F(HubList, OpensOneHubAtATimeWithWhatItHasNow)
+{
+    const auto count = listed(otherHub)->devices.size();
+    EXPECT_TRUE(shows(QString("%1/%2在线").arg(count - 1).arg(count)));
+    picture("hub list");
+    tap("二楼主机");
+    EXPECT_TRUE(shows("空气净化器"));
+    swipe("空气电台");
+    picture("hub list open");
+    swipe("空气净化器");
+    EXPECT_EQ(std::ranges::count_if(all<MyZuvoCell>(), &MyZuvoCell::isOpen), 1);
+    tap("客厅主机");
+    EXPECT_TRUE(shows("客厅开关") && !shows("空气净化器"));
+    tap("客厅主机");
+    EXPECT_TRUE(all<MyZuvoCell>().isEmpty());
+
+    tapBack();
+    home.call("leaveEndPoint", {{"hub", hub}, {"id", device("厨房开关")->epId()}});
+    home.call("setOnline", {{"accessId", otherHubAccessId}, {"online", false}});
+    openPage("MyZuvoVC");
+    EXPECT_TRUE(shows("离线"));
+    swipe("二楼主机");
+    picture("hub list off line");
+    tapSwipeButton(editButton);
+    EXPECT_TRUE(toasted("设备离线，无法操作！"));
+    tap("客厅主机");
+    EXPECT_TRUE(shows("客厅开关") && !shows("厨房开关"));
+}
+
+TEST_F(HubList, FollowsEachHubOnTheHomeNetwork)
+{
+    // Only the second one is heard from now on.
+    home.call("setOnline", {{"accessId", hubAccessId}, {"online", false}});
+    ASSERT_TRUE(sees([&] {
+        KovraConfigSDK::sharedConfigSDK().searchClearGateway();
+        hear(otherHub);
+        return !KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub);
+    }));
+    const auto living = listed(hub);
+    home::KRDataCache::sharedInstance().gateway_list(
+        [](const auto&, const auto&) {});  // whose flags others set
+    settle();
+    endSearch();
+    EXPECT_TRUE(living->islocal);
+    endSearch();
+    EXPECT_FALSE(living->islocal);
+    EXPECT_TRUE(listed(otherHub)->islocal);
+    swipe("客厅主机");
+    tapSwipeButton(editButton);
+    EXPECT_TRUE(toasted("手机和设备不在同一路由，无法编辑"));
+}
+
+TEST_F(HubList, DeletesHubsInTheCloud)
+{
+    const auto& deleted = notices(home::hubDeleted);
+    const auto usual = storedPassword(hub);
+    model::ZDUserDefault::sharedDefault().setGwPwd("secret", hub);
+    home.call("fault", {{"path", "/gw/del_gw_list"}, {"times", 1}, {"status", 500}});
+    askToDelete("客厅主机");
+    EXPECT_TRUE(toasted("删除失败"));
+    EXPECT_TRUE(listed(hub) && deleted.empty());
+
+    tap("二楼主机");
+    askToDelete("客厅主机");
+    EXPECT_TRUE(sees([&] { return !listed(hub); }));
+    EXPECT_TRUE(shows("空气净化器")) << "the same hub stays open";
+    ASSERT_EQ(deleted.size(), 1u);
+    EXPECT_EQ(std::any_cast<Hub>(deleted[0])->gwId, hub);
+    EXPECT_EQ(storedPassword(hub), usual);
+    while (!all<MyZuvoHeadView>().isEmpty() && !HasFailure()) {
+        askToDelete(all<MyZuvoHeadView>()[0]->zuvo()->alias());
+        settle();
+    }
+    EXPECT_TRUE(reads("暂无数据"));
+    picture("hub list empty");
+}
+
+TEST_F(HubList, DeletesAnEndPointWithAPasswordThatTheHubAccepts)
+{
+    const auto& deleted = notices(home::deviceDeleted);
+    const auto before = storedPassword(hub);
+    tap("客厅主机");
+    refuse("remove");
+    askToDelete("厨房开关");
+    EXPECT_TRUE(toasted("删除失败！"));
+    refuse("remove", {{"status", 0}});
+
+    changePasswordElsewhere();
+    askToDelete("厨房开关");
+    ASSERT_TRUE(asksForPassword());
+    picture("hub password");
+    typePassword("wrong");
+    ASSERT_TRUE(asksForPassword());
+    tap("取消");
+    EXPECT_EQ(storedPassword(hub), before);
+    EXPECT_TRUE(shows("厨房开关") && deleted.empty() && !shows("加载中"));
+
+    askToDelete("厨房开关");
+    typePassword("theirs");
+    EXPECT_TRUE(sees([&] { return !shows("厨房开关"); }));
+    EXPECT_EQ(storedPassword(hub), "theirs");
+    ASSERT_EQ(deleted.size(), 1u);
+    EXPECT_EQ(std::any_cast<EndPoint>(deleted[0])->alias(), "厨房开关");
+}
+
+TEST_F(HubList, GivesADeviceThatIsItsOwnHubOneName)
+{
+    tapBack();
+    const auto own =
+        home.call("addLanHubs", {{"hubs", 1}, {"endPointsEach", 1}, {"ability", 4}})[0].toString();
+    hear(own);
+    home::openHub(own, [&](const home::HubAnswer& answer) {
+        cloud::ZuvoUserSDK::sharedUserSDK().add_gw(model::ZDUserDefault::sharedDefault().userToken(),
+                                                   {{answer.gateway->gwAppId, own, "插座"}}, {});
+    });
+    ASSERT_TRUE(sees([&] { return timesAsked("/gw/add_gw") == 1; }));
+    openPage("MyZuvoVC");
+    tap("插座");
+    swipe(listed(own)->devices[0]->alias());
+    EXPECT_EQ(swipeButtons().size(), 1);
+    tapSwipeButton(editButton);
+    fill("  输入设备名称", "台灯");
+    tap("更新");
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    EXPECT_EQ(texts().count("台灯"), 2);
+
+    openPage("MyZuvoEditVC", listed(own));
+    fill("编辑主机名称", "风扇");
+    tap("保存");
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    EXPECT_EQ(texts().count("风扇"), 2);
+}
+
+TEST_F(HubEditing, ChecksTheFormAndSavesWhatWasSent)
+{
+    const auto& changed = notices(home::hubPasswordChanged);
+    auto& form = pageView<MyZuvoEditView>();
+    EXPECT_EQ(form.gwAbility(), 5);
+    EXPECT_TRUE(form.gatewayPwdTF().isSecureTextEntry());
+    picture("hub edit");
+    tap(form.showPwdButton());
+    EXPECT_FALSE(form.gatewayPwdTF().isSecureTextEntry());
+    const std::tuple<QString, QString, QString> refused[] = {{"", "12345", "请输入内容"},
+                                                             {"一楼", "", "请输入内容"},
+                                                             {"一楼", "12345", "不能少于6个字符"},
+                                                             {"一楼", QString(33, 'x'), "最多为32个字符"}};
+    for (const auto& [name, password, text] : refused) {
+        save(name, password);
+        EXPECT_TRUE(toasted(text));
+    }
+    fill(form.gatewayPwdTF(), "123456");
+    save("一二三四五六七a");
+    EXPECT_TRUE(toasted("字符超出最大限制，已经截取"));
+    EXPECT_EQ(form.gatewayNameTF().text(), "一二三四五六七");
+    EXPECT_EQ(storedPassword(hub), firstPassword);
+
+    screen.tap(form.saveButton());
+    form.gatewayNameTF().setText("later");
+    form.gatewayPwdTF().setText("later1");
+    EXPECT_TRUE(toasted("信息更新成功"));
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    EXPECT_TRUE(shows("一二三四五六七"));
+    EXPECT_EQ(changed.size(), 1u);
+    EXPECT_EQ(storedPassword(hub), "123456");
+    EXPECT_TRUE(hubTakes("123456"));
+    settle();
+    EXPECT_EQ(home::KRDataCache::sharedInstance().zuvoWithGwId(hub)->alias(), "一二三四五六七");
+}
+
+TEST_F(HubEditing, StaysWhenTheHubOrTheCloudRefuses)
+{
+    refuse("update");
+    save("一楼", "123456");
+    EXPECT_TRUE(toasted("信息修改失败"));
+    EXPECT_EQ(storedPassword(hub), firstPassword);
+    refuse("update", {{"status", 0}});
+    home.call("fault", {{"path", "/gw/update_gw"}, {"status", 500}, {"body", R"({"error":"云端忙"})"}});
+    tap("保存");
+    EXPECT_TRUE(toasted("云端忙"));
+    EXPECT_EQ(storedPassword(hub), "123456");
+    EXPECT_EQ(pageName(), "MyZuvoEditVC");
+}
+
+TEST_F(HubEditing, SetsTheWantedPasswordAfterATypedOne)
+{
+    changePasswordElsewhere();
+    save("一楼", "123456");
+    typePassword("theirs");
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    EXPECT_EQ(storedPassword(hub), "123456");
+    EXPECT_TRUE(hubTakes("123456"));
+
+    // Who only renames it doesn't bring back the password that this phone knew.
+    changePasswordElsewhere();
+    openPage("MyZuvoEditVC", listed(hub))
+        .setSupperViewController(stack().existViewController("KRMainVC")->shared_from_this());
+    save("二楼");
+    typePassword("theirs");
+    ASSERT_TRUE(arrivesAt("KRMainVC"));
+    EXPECT_EQ(storedPassword(hub), "theirs");
+    EXPECT_TRUE(hubTakes("theirs"));
+}
+
+TEST_F(HubEditing, RenamesAndDeletesEndPoints)
+{
+    const auto& deleted = notices(home::deviceDeleted);
+    const auto count = home::KRDataCache::sharedInstance().zuvoWithGwId(hub)->devices.size();
+    EXPECT_TRUE(shows(QString("该主机下已连接%1个设备").arg(count)));
+    swipe("客厅开关");
+    picture("hub edit swiped");
+    tap("修改");
+    fill("  输入设备名称", "大灯");
+    tap("更新");
+    ASSERT_TRUE(arrivesAt("MyZuvoEditVC"));
+    askToDelete("大灯");
+    EXPECT_TRUE(reads(QString("该主机下已连接%1个设备").arg(count - 1)));
+    EXPECT_EQ(deleted.size(), 1u);
+    tapBack();
+    EXPECT_TRUE(shows(QString("%1在线").arg(count - 1)));
+}
+
+TEST_F(Renaming, CutsSendsAndTells)
+{
+    const auto& renamed = notices(home::deviceRenamed);
+    EXPECT_TRUE(shows("00124b0000000001") && shows("客厅主机"));
+    picture("end point edit");
+    rename("");
+    EXPECT_TRUE(toasted("设备名称不能为空"));
+    changePasswordElsewhere();
+    rename("一二三四五六七八");
+    EXPECT_TRUE(toasted("字符超出最大限制，已经截取"));
+    EXPECT_TRUE(toasted("主机拒绝访问!"));
+    pageView<EPEditView>().devNameField().setText("later");
+    typePassword("theirs");
+    EXPECT_TRUE(toasted("修改成功!"));
+    ASSERT_TRUE(arrivesAt("KRMainVC"));
+    ASSERT_EQ(renamed.size(), 1u);
+    EXPECT_EQ(std::any_cast<EndPoint>(renamed[0])->alias(), "一二三四五六七");
+    settle();
+    EXPECT_EQ(device("00124b0000000001")->alias(), "一二三四五六七");
+}
+
+TEST_F(Renaming, SaysWhyItFailed)
+{
+    refuse("rename");
+    rename("灯");
+    EXPECT_TRUE(toasted("修改失败!"));
+    refuse("hello");
+    rename("灯");
+    EXPECT_TRUE(toasted("连接失败!"));
+    ASSERT_TRUE(asksForPassword());
+    tap("取消");
+    refuse("hello", {{"silent", true}});
+    rename("灯");
+    EXPECT_TRUE(shows("加载中"));
+    wait(15s);
+    EXPECT_TRUE(toasted("主机连接失败!"));
+    wait(30s);
+    EXPECT_TRUE(toasts().isEmpty());
+    EXPECT_TRUE(pageName() == "EPEditVC" && shows("客厅开关"));
+}
+
+TEST_F(Renaming, ALateAnswerMovesNoPageAndKeepsNone)
+{
+    const auto& renamed = notices(home::deviceRenamed);
+    const auto editor = page().weak_from_this();
+    fill(pageView<EPEditView>().devNameField(), "灯");
+    screen.tapText("更新");
+    stack().pop(false);
+    stack().push(ui::makePage("MyZuvoVC"), false);
+    EXPECT_TRUE(sees([&] { return renamed.size() == 1 && editor.expired(); }));
+    EXPECT_EQ(pageName(), "MyZuvoVC");
+}
