@@ -1,0 +1,192 @@
+#include "camera/channel/session.h"
+
+#include "camera/channel/replies.h"
+#include "camera/channel/words.h"
+#include "camera/media/audio.h"
+#include "camera/p2p/p2p.h"
+#include "platform/log.h"
+
+#include <thread>
+
+namespace camera {
+namespace {
+
+using namespace std::chrono_literals;
+
+// The streams of the link.
+enum Lane { commandLane, liveLane, soundLane, talkLane, cardLane, alarmLane };
+
+constexpr quint16 startCode = 0x0A01;
+constexpr int commandHeadSize = 8, largestAlarm = 96;
+constexpr quint32 mostUnsentRequests = (1 << 20) + 32768, mostUnsentTalk = 32768;
+
+// What stands before every frame of video and sound.
+struct MediaHead {
+    static constexpr int size = 32;
+    static constexpr quint32 mostVideo = 200 << 20, mostSound = 2048;  // more, and it is no head
+
+    explicit MediaHead(const QByteArray& bytes)
+        : type(wordAt<qint8>(bytes, 4)),
+          milliseconds(wordAt<quint16>(bytes, 6)),
+          seconds(wordAt<quint32>(bytes, 8)),
+          length(wordAt<quint32>(bytes, 16))
+    {
+    }
+    static QByteArray ofTalk(quint32 length)
+    {
+        return words<quint32>({0, soundFrame | 1 << 8, 0, 0, length, 0, 0, 0});
+    }
+
+    int type;
+    quint32 milliseconds, seconds, length;
+};
+
+}  // namespace
+
+Session::Session(int handle, QString user, QString password, std::shared_ptr<Mailbox> mailbox)
+    : handle_(handle), user_(std::move(user)), password_(std::move(password)), mailbox_(std::move(mailbox))
+{
+}
+
+void Session::run(std::stop_token stop)
+{
+    const std::stop_callback stopped(stop, [this] { end_.request_stop(); });
+    const std::array receivers{
+        std::jthread([this] { receiveMessages(commandLane); }),
+        std::jthread([this] { receiveVideo(VideoStream::Live); }),
+        std::jthread([this] { receiveMessages(alarmLane); }),
+        std::jthread([this] { receiveSound(); }),
+        std::jthread([this] { receiveVideo(VideoStream::Card); }),
+    };
+
+    // A receiver tells at once when the link breaks, unless all have given up on nonsense.
+    std::condition_variable_any ended;
+    std::unique_lock locked(lock_);
+    while (!end_.stop_requested() && unsent(commandLane))
+        ended.wait_for(locked, end_.get_token(), 1s, [] { return false; });
+    locked.unlock();
+
+    end_.request_stop();
+    p2p::P2P_ForceClose(handle_);
+}
+
+std::optional<quint32> Session::unsent(int lane) const
+{
+    quint32 bytes = 0;
+    if (end_.stop_requested() || p2p::P2P_Query_Buffer(handle_, lane, &bytes, nullptr) < 0)
+        return {};
+    return bytes;
+}
+
+bool Session::send(const Request& request)
+{
+    const auto text = request.withLogin(user_, password_);
+    const auto message = words<quint16>({startCode, 0, quint16(text.size()), 0}) + text;
+    const auto waiting = unsent(commandLane);
+    const bool queued = !text.isEmpty() && waiting && *waiting + message.size() <= mostUnsentRequests &&
+                        p2p::P2P_Send(handle_, commandLane, message.constData(), int(message.size())) > 0;
+    LOG(QStringLiteral("cgi_get_common: %1, %2")
+            .arg(request.name(), queued ? QStringLiteral("%1 bytes").arg(text.size()) : "refused"));
+    return queued;
+}
+
+bool Session::hasRoomForTalk() const
+{
+    return unsent(talkLane).value_or(mostUnsentTalk) < mostUnsentTalk;
+}
+
+bool Session::sendTalk(const QByteArray& adpcm)
+{
+    const auto frame = MediaHead::ofTalk(quint32(adpcm.size())) + adpcm;
+    return p2p::P2P_Send(handle_, talkLane, frame.constData(), int(frame.size())) > 0;
+}
+
+void Session::setStream(VideoStream::Source source, std::shared_ptr<VideoStream> stream)
+{
+    const std::lock_guard locked(lock_);
+    streams_[source].swap(stream);
+    if (stream)
+        stream->stop();
+}
+
+std::shared_ptr<VideoStream> Session::stream(VideoStream::Source source)
+{
+    const std::lock_guard locked(lock_);
+    return streams_[source];
+}
+
+// All of the bytes, or nothing when the session has ended.
+std::optional<QByteArray> Session::read(int lane, int count)
+{
+    QByteArray bytes(count, Qt::Uninitialized);
+    for (int have = 0; have < count;) {
+        int length = std::min(count - have, 32768);
+        const int result = end_.stop_requested()
+                               ? p2p::ClosedByCaller
+                               : p2p::P2P_Read(handle_, lane, bytes.data() + have, &length, 10000);
+        if (result < 0 && result != p2p::TimeOut) {
+            end_.request_stop();
+            return {};
+        }
+        have += length;
+    }
+    return bytes;
+}
+
+void Session::receiveMessages(int lane)
+{
+    while (const auto head = read(lane, commandHeadSize)) {
+        const int code = wordAt<quint16>(*head, 2), length = wordAt<quint16>(*head, 4);
+        if (wordAt<quint16>(*head, 0) != startCode)
+            return LOG("P2P Head StartCode != CMD_START_CODE");
+        auto body = read(lane, length);
+        if (!body || length == 0)
+            continue;
+        // Never the text: it holds passwords.
+        LOG(QString::asprintf("%s %X recv: %d bytes", lane == alarmLane ? "Alarm" : "Command", code, length));
+        if (lane == alarmLane)
+            body->truncate(largestAlarm);
+        if (auto news = newsOf(code, *body))
+            mailbox_->post(body->size(), std::move(news));
+        if (code == setUsersReply || code == setWifiReply)  // both take effect at the camera's next start
+            send("reboot");
+    }
+}
+
+void Session::receiveVideo(VideoStream::Source source)
+{
+    const int lane = source == VideoStream::Live ? liveLane : cardLane;
+    while (const auto bytes = read(lane, MediaHead::size)) {
+        const MediaHead head(*bytes);
+        if (head.length > MediaHead::mostVideo)
+            return LOG("recv data is invalid!!");
+        // One that is too large is read past, piece by piece.
+        std::optional<QByteArray> body;
+        for (int left = int(head.length); left > 0; left -= int(body->size())) {
+            if (!(body = read(lane, std::min(left, VideoStream::largestFrame))))
+                return;
+        }
+        const auto receiver = stream(source);
+        if (!body || !receiver)
+            continue;
+        const quint32 time =
+            source == VideoStream::Live ? head.seconds : head.seconds * 1000 + head.milliseconds;
+        if (body->size() == head.length)
+            receiver->take({head.type, time, *body}, end_.get_token());
+        else
+            receiver->missFrame();
+    }
+}
+
+void Session::receiveSound()
+{
+    while (const auto bytes = read(soundLane, MediaHead::size)) {
+        const MediaHead head(*bytes);
+        if (head.length > MediaHead::mostSound)
+            return LOG("recv audio data is invalid!!");
+        if (const auto body = read(soundLane, int(head.length)))
+            speaker.Write(CAdpcmCodec::Decode(*body));
+    }
+}
+
+}  // namespace camera

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "camera/channel/cgi.h"
+#include "camera/channel/videostream.h"
+
+namespace camera {
+
+// One connection to a camera, from the moment it stands until it breaks or is stopped: what is sent over it,
+// and the threads that receive from it.
+class Session {
+public:
+    Session(int handle, QString user, QString password, std::shared_ptr<Mailbox> mailbox);
+
+    // Receives until the end, then closes the connection. For a thread of its own.
+    void run(std::stop_token stop);
+
+    // From any thread; none of them waits.
+    bool send(const Request& request);  // false when it wasn't queued
+    bool hasRoomForTalk() const;
+    bool sendTalk(const QByteArray& adpcm);
+    void setStream(VideoStream::Source source, std::shared_ptr<VideoStream> stream);
+
+    CCircleBuf speaker;  // has room only while the sound is on
+
+private:
+    std::optional<QByteArray> read(int lane, int count);
+    std::optional<quint32> unsent(int lane) const;
+    void receiveMessages(int lane);
+    void receiveVideo(VideoStream::Source source);
+    void receiveSound();
+    std::shared_ptr<VideoStream> stream(VideoStream::Source source);
+
+    const int handle_;
+    const QString user_, password_;
+    const std::shared_ptr<Mailbox> mailbox_;
+    std::stop_source end_;
+
+    std::mutex lock_;
+    std::array<std::shared_ptr<VideoStream>, 2> streams_;
+};
+
+}  // namespace camera

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QImage>
+
+#include <memory>
+
+// What the application asks of FFmpeg, which stands in a module.
+namespace camera {
+
+// No camera's picture is larger; what claims to be isn't decoded.
+inline constexpr int mostPixels = 4096 * 4096;
+
+// Something that gives one picture after the other, and keeps the last.
+class Pictures {
+public:
+    virtual ~Pictures() = default;
+    virtual QSize size() const = 0;
+    virtual QImage image(QSize size) = 0;  // none before the first picture
+};
+
+class VideoDecoder : public Pictures {
+public:
+    virtual bool decode(QByteArrayView frame) = 0;  // true when a picture came out
+    virtual QByteArray packedYuv() = 0;
+    virtual void flush() = 0;
+};
+
+// Times are seconds.
+class VideoFile : public Pictures {
+public:
+    virtual bool step() = 0;  // false at the end
+    virtual double duration() = 0;
+    virtual double time() const = 0;
+    virtual double ticksPerSecond() const = 0;
+    virtual double framesPerSecond() = 0;
+    virtual void seek(double time) = 0;  // to the key frame before it
+};
+
+class VideoLibrary {
+public:
+    virtual ~VideoLibrary() = default;
+    // Both give nothing when they fail, and say why.
+    virtual std::unique_ptr<VideoDecoder> h264Decoder(QString& fault) = 0;
+    virtual std::unique_ptr<VideoFile> open(const QString& path, QString& fault) = 0;
+};
+
+}  // namespace camera
