@@ -36,7 +36,7 @@ TEST(SDKDelegate, HandsAddressesToTheClientsThatAskedForThem)
     for (const auto* url :
          {"home://safepay/?a", "home://platformapi/?b", "wx123://oauth?c", "tencent1://qzapp"})
         delegate.openURL(QUrl(url));
-    EXPECT_EQ(handed, QStringList({"order a", "auth b", "share wx123", "share tencent1"}));
+    EXPECT_EQ(std::exchange(handed, {}), QStringList({"order a", "auth b", "share wx123", "share tencent1"}));
     account::setAlipayClient(nullptr);
     account::setShareClient(nullptr);
 }

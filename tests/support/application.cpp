@@ -108,6 +108,7 @@ ApplicationTest::~ApplicationTest()
     store().logOut();
     home.kill();
     stop();
+    screen.window().setRootController(nullptr);  // another test may show the stack in a window of its own
     screen.window().setFrame(0, 0, 320, 568);
     platform::phone() = platform::Phone();
     platform::loadSettings();

@@ -32,6 +32,7 @@ struct DoorSettings : KRDevSettingVC {
     }
     void history() override { ++opened; }
     using KRDevSettingVC::buttonEnable;
+    using KRDevSettingVC::realDelete;
 
     int opened = 0;
 };
@@ -135,6 +136,15 @@ TEST_F(DeviceSettings, DeletesTheDeviceOnlyWhenItsHubHas)
     EXPECT_TRUE(sees([] { return pageName() == "KRMainVC"; }));
     EXPECT_EQ(deleted, 1);
     EXPECT_TRUE(sees([&] { return shows("厨房开关") && !shows("客厅开关"); }));
+}
+
+TEST_F(DeviceSettings, MovesNoPageWhenTheDeletionEndsLate)
+{
+    openDoor().realDelete();
+    openPage("KRModifyPwdVC");
+    ASSERT_TRUE(sees([&] { return deleted == 1; }));
+    wait(1s);
+    EXPECT_EQ(pageName(), "KRModifyPwdVC");
 }
 
 TEST_F(DeviceSettings, SwitchesNotices)
