@@ -32,7 +32,7 @@ void Dialog::answer(int index)
     endEditing();
     // It keeps taking touches until it is gone, so that a second tap doesn't reach the page.
     animate(
-        200ms, [&] { setAlpha(0.01); }, [self](bool) { self->removeFromSuperview(); });
+        200ms, [&] { setAlpha(0.01); }, whileAlive([this](bool) { removeFromSuperview(); }));
     answered(index);
 }
 
