@@ -100,13 +100,19 @@ CloudApi::CloudApi(Simulator& home) : home_(home)
 void CloudApi::on(const QString& path, Place place, Operation operation)
 {
     const QByteArray method = place == Query ? "GET" : "POST";
-    home_.https().on(
-        path, [=, this, operation = std::move(operation)](const WebRequest& asked, const WebCaller& caller) {
-            if (asked.method == method)
-                send(path, caller, answer(asked, place, operation));
-            else
-                caller.answer({"Not so", "text/plain", 405});
-        });
+    home_.https().on(path, [=, this, operation = std::move(operation)](const WebRequest& asked,
+                                                                       const WebCaller& caller) {
+        if (asked.method != method)
+            return caller.answer({"Not so", "text/plain", 405});
+        const auto mishap = drawMishap();
+        if (!mishap.isEmpty())
+            faults_.push_front({path, mishap, 1});
+        const auto reply = answer(asked, place, operation);
+        if (mishapsInHundred_ > 0)
+            seen_.append(platform::joined(seen_.takeAt(seen_.size() - 1).toObject(),
+                                          {{"fault", mishap}, {"reply", platform::parseJson(reply.body)}}));
+        send(path, caller, reply);
+    });
 }
 
 CloudReply CloudApi::answer(const WebRequest& asked, Place place, const Operation& operation)
@@ -169,6 +175,20 @@ void CloudApi::send(const QString& path, const WebCaller& caller, CloudReply rep
         caller.answer(reply);
 }
 
+QJsonObject CloudApi::drawMishap()
+{
+    if (dice_.bounded(100) >= mishapsInHundred_)
+        return {};
+    const QJsonObject mishaps[] = {
+        {{"status", 200}, {"body", R"({"error_code": 10000, "error": "服务器繁忙"})"}},
+        {{"status", 502}, {"body", "<html>Bad Gateway</html>"}},
+        {{"cut", true}},
+        {{"garble", true}},
+        {{"hold", true}},
+        {{"delay", 1 + dice_.bounded(4)}}};
+    return mishaps[dice_.bounded(int(std::size(mishaps)))];
+}
+
 // Counts the fault down.
 QJsonObject CloudApi::faultOf(const QString& path)
 {
@@ -206,6 +226,13 @@ void CloudApi::addControls()
             waiting->caller.answer(waiting->reply);
             waiting = held_.erase(waiting);
         }
+        return true;
+    });
+    // Each request may meet one of those faults by chance. Meanwhile "requests" also tells of each its
+    // "fault" and the unspoiled "reply".
+    control.on("mishaps", [this](const QJsonObject& call) {
+        mishapsInHundred_ = call["percent"].toInt();
+        dice_.seed(quint32(call["seed"].toInt()));
         return true;
     });
     // The requests since the last question.

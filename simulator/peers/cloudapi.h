@@ -8,6 +8,7 @@
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QMap>
+#include <QRandomGenerator>
 
 #include <functional>
 #include <list>
@@ -77,12 +78,15 @@ private:
     void checkSignature(const QMap<QString, QString>& query) const;
     void send(const QString& path, const WebCaller& caller, CloudReply reply);
     QJsonObject faultOf(const QString& path);
+    QJsonObject drawMishap();
     void addControls();
 
     Simulator& home_;
     std::list<Fault> faults_;
     std::list<Waiting> held_;
     QJsonArray seen_;
+    QRandomGenerator dice_;
+    int mishapsInHundred_ = 0;
 };
 
 }  // namespace simulator

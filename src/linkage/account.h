@@ -28,6 +28,11 @@ inline bool isRefused(const cloud::Answer& answer)
     return platform::integerOf(answer.json["error_code"]) != 0;
 }
 
+inline bool isUnanswered(const cloud::Answer& answer)
+{
+    return !answer.ok && answer.json.toObject().keys() == QStringList{"error"};
+}
+
 inline cloud::Answer failure(const QString& text)
 {
     return {.json = QJsonObject{{"error", text}}};

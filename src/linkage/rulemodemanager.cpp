@@ -1,6 +1,7 @@
 #include "linkage/rulemodemanager.h"
 
 #include "platform/gather.h"
+#include "platform/log.h"
 
 namespace linkage::RuleModeManager {
 
@@ -78,12 +79,15 @@ void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice,
         alert.extras = {{"epinfos", R"({"flag":"pellik_five_tap"})"}};
     else if (notice.namesDevice)
         alert.extras = epInfosExtras(&device);
-    save({.mode = {.alerts = {alert}},
-          .rule = {.desc = notice.descFor(device.epId()),
-                   .condition = {conditionOf(watched)},
-                   .trigger_mode = notice.triggerMode},
-          .source = sources::onBehalf},
-         std::move(done));
+    const cloud::Rule_Content rule{.desc = notice.descFor(device.epId()),
+                                   .condition = {conditionOf(watched)},
+                                   .trigger_mode = notice.triggerMode};
+    save({.mode = {.alerts = {alert}}, .rule = rule, .source = sources::onBehalf}, [=](const Saved& saved) {
+        LOG("build_rule:" + platform::textOf(saved.answer.json));
+        LOG("mc.desc:" + rule.desc);
+        if (done)
+            done(saved);
+    });
 }
 
 void createAnonymityAlertModeLinkage(const home::EPDevice& device, int dpId, const QString& message, int type,

@@ -157,19 +157,18 @@ private:
             userSDK().update_rule(userToken(), draft_.ruleId, draft_.rule, written);
     }
 
-    // The reply was lost: a rule that runs the new mode can only be ours.
+    // The reply was lost: a rule that runs the new mode can only be ours. Where no server has answered at
+    // all, the request may yet be carried out, and its mode has to stay.
     void lookForRule(const Answer& lost)
     {
         findRules(anyRule(), [=, this, self = shared_from_this()](const auto& rules, const Answer&) {
-            if (!rules) {
-                if (draft_.ruleId == 0)
-                    doubts().append({draft_.modeId, userToken(), identity_, editor_});
-                end(false, lost);
-            } else if (const auto* rule = ruleRunning(draft_.modeId, *rules)) {
-                succeed(rule->rule_id, {.ok = true, .json = QJsonObject{{"rule_id", rule->rule_id}}});
-            } else {
-                takeBack(lost);
-            }
+            if (const auto* rule = rules ? ruleRunning(draft_.modeId, *rules) : nullptr)
+                return succeed(rule->rule_id, {.ok = true, .json = QJsonObject{{"rule_id", rule->rule_id}}});
+            if (rules && !isUnanswered(lost))
+                return takeBack(lost);
+            if (draft_.ruleId == 0)
+                doubts().append({draft_.modeId, userToken(), identity_, editor_});
+            end(false, lost);
         });
     }
 

@@ -1,5 +1,5 @@
 #include "linkage/bookings.h"
-#include "rulecloud.h"
+#include "support/rulecloud.h"
 #include "support/timeofday.h"
 
 using namespace linkage;

@@ -1,5 +1,5 @@
 #include "linkage/noticeswitch.h"
-#include "rulecloud.h"
+#include "support/rulecloud.h"
 
 using namespace linkage;
 using RuleModeManager::HiddenRules;

@@ -53,6 +53,7 @@ TEST_F(Messages, ShowsWhatADeviceToldAndWhatItTells)
                          {"value", QJsonObject{{"alarm", true}}}});
     EXPECT_TRUE(until([&] { return rowsOf(*page) == before + 1 || (screen.wait(100ms), false); }))
         << "heard while it is shown";
+    EXPECT_EQ(page->list().tableView->cellForRow({0, 0})->textLabel().text(), "门磁打开");
 
     home.setGate("https", simulator::Faults{.refuse = true});
     bool answered = false;

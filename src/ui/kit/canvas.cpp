@@ -2,6 +2,7 @@
 
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "platform/timeofday.h"
 #include "ui/kit/statusbar.h"
 #include "ui/kit/window.h"
 
@@ -53,13 +54,13 @@ protected:
         const QRectF part = event->rect();
         window_.render(painter, event->rect() == rect() ? QRectF() : part);
         if (part.top() < 20 * scale())
-            drawStatusBar(painter, window_.statusBar(), 320, QTime::currentTime(), connected_);
+            drawStatusBar(painter, window_.statusBar(), 320, platform::timeOfDay().time(), connected_);
     }
 
     // The status bar shows minutes.
     void followTime()
     {
-        const Ms left(60000 - QTime::currentTime().msecsSinceStartOfDay() % 60000);
+        const Ms left(60000 - platform::timeOfDay().time().msecsSinceStartOfDay() % 60000);
         platform::after(&window_, left, [this] {
             update();
             followTime();

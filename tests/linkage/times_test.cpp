@@ -1,0 +1,213 @@
+#include "linkage/descriptions.h"
+#include "platform/files.h"
+#include "platform/timeofday.h"
+#include "simulator/peers/cron.h"
+
+#include <QProcess>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+using namespace linkage;
+using namespace linkage::SLLinkagePublic;
+
+namespace {
+
+QDateTime at(const QString& time)
+{
+    return QDateTime::fromString(time, Qt::ISODate);
+}
+
+struct Times : testing::Test {
+    Times() { platform::setTimeOfDay(at("2016-02-28T22:30:07"), platform::Hands::Stand); }  // a Sunday
+    ~Times() override { platform::resetTimeOfDay(); }
+};
+
+// For each cron text, when the Quartz scheduler would run it in the coming week: "2016-02-29T08:00".
+QList<QStringList> runsOf(const QStringList& texts)
+{
+    const QTemporaryDir folder;
+    platform::writeFile(folder.filePath("Runs.java"), R"(
+        import java.time.*;
+        import java.util.*;
+        public class Runs {
+            public static void main(String[] words) throws Exception {
+                var from = LocalDateTime.parse(words[0]).toInstant(ZoneOffset.UTC);
+                var to = Date.from(from.plus(Duration.ofDays(7)));
+                for (var lines = new Scanner(System.in); lines.hasNextLine(); System.out.println()) {
+                    var cron = new org.quartz.CronExpression(lines.nextLine());
+                    for (var run = Date.from(from); !(run = cron.getNextValidTimeAfter(run)).after(to);)
+                        System.out.print(LocalDateTime.ofInstant(run.toInstant(), ZoneOffset.UTC) + " ");
+                }
+            }
+        })");
+    QProcess java;
+    java.start("java", {"-Duser.timezone=UTC", "-cp",
+                        QStandardPaths::locate(QStandardPaths::GenericDataLocation, "java/quartz2.jar"),
+                        folder.filePath("Runs.java"), todayDate().toString(Qt::ISODate)});
+    java.write(texts.join('\n').toUtf8() + '\n');
+    java.closeWriteChannel();
+    EXPECT_TRUE(java.waitForFinished(120000) && java.exitCode() == 0)
+        << java.readAllStandardError().constData();
+    QList<QStringList> runs;
+    while (java.canReadLine())
+        runs += QString(java.readLine().trimmed()).split(' ', Qt::SkipEmptyParts);
+    return runs;
+}
+
+}  // namespace
+
+TEST_F(Times, AnotherEvaluatorRunsThemWhenTheUserMeant)
+{
+    struct Case {
+        CronTime time;
+        QStringList meant;
+    };
+    QList<Case> points{{CronTime::at(22, 31), {"2016-02-28T22:31"}},
+                       {CronTime::at(22, 30), {"2016-02-29T22:30"}},
+                       {CronTime::at(0, 0), {"2016-02-29T00:00"}},
+                       {CronTime::countdown(0, 1), {"2016-02-28T22:31"}},
+                       {CronTime::countdown(23, 59), {"2016-02-29T22:29"}}};
+    const QStringList names{"周一", "周二", "周三", "周四", "周五", "周六", "周日"};
+    for (int days = 1; days < 128; ++days) {
+        const QTime clock(days % 22, days * 7 % 60);
+        QStringList ticked, meant;
+        for (int day = 0; day < 7; ++day) {
+            if (days >> day & 1) {
+                ticked.prepend(names[day]);
+                meant += QDate(2016, 2, 29).addDays(day).toString(Qt::ISODate) + clock.toString("'T'HH:mm");
+            }
+        }
+        points.append({CronTime::at(clock.hour(), clock.minute(), weekData2Type(ticked)), meant});
+    }
+    const auto period = [](QTime begin, QTime end, const Week& week) {
+        CronTime time{.hourStart = begin.hour(),
+                      .minuteStart = begin.minute(),
+                      .hourEnd = end.hour(),
+                      .minuteEnd = end.minute(),
+                      .week = week};
+        time.schedule(TimePeriod);
+        return cronTimeBuild(time);
+    };
+    QStringList texts{period({8, 10}, {8, 12}, {}), period({8, 45}, {9, 15}, {3})};
+    for (const auto& point : points)
+        texts += cronTimeBuild(point.time);
+
+    auto runs = runsOf(texts);
+    ASSERT_EQ(runs.size(), texts.size());
+    EXPECT_EQ(runs.takeFirst().join(' '), "2016-02-29T08:10 2016-02-29T08:11 2016-02-29T08:12");
+    // Read field by field, a period across hours is more than itself: only a cloud that knows ours gets it
+    // right.
+    const auto across = runs.takeFirst();
+    EXPECT_TRUE(across.contains("2016-03-01T08:45") && across.contains("2016-03-01T09:15"));
+    EXPECT_EQ(across.filter("2016-03-01T").size(), 2 * 31);
+    for (qsizetype index = 0; index < points.size(); ++index) {
+        const auto text = cronTimeBuild(points[index].time);
+        EXPECT_EQ(runs[index], points[index].meant) << qPrintable(text);
+        QStringList simulated;
+        const simulator::Cron cron(text);
+        for (int day = 0; day < 8; ++day) {
+            const QDateTime run(QDate(2016, 2, 28).addDays(day),
+                                QTime(points[index].time.hour, points[index].time.minute));
+            if (run > todayDate() && cron.beginsAt(run) && !cron.holdsAt(run.addSecs(60)))
+                simulated += run.toString("yyyy-MM-ddTHH:mm");
+        }
+        EXPECT_EQ(simulated, runs[index]) << qPrintable(text);
+    }
+}
+
+TEST_F(Times, HaveTheirTextsAndReadBack)
+{
+    const struct {
+        CronTime time;
+        const char *cron, *clock, *days;
+    } cases[] = {
+        {{.cronType = 1, .hour = 7, .minute = 5, .year = 2016, .month = 3, .day = 3},
+         "0 5 7 3 3 ? ",
+         "07:05",
+         ""},
+        {{.cronType = 2, .hour = 10, .minute = 30, .week = {6, 2, 4, 3, 5}},
+         "0 30 10 ? * 6,2,4,3,5",
+         "10:30",
+         "工作日"},
+        {{.cronType = 2, .week = {2, 3, 4, 5, 7}},
+         "0 0 0 ? * 2,3,4,5,7",
+         "00:00",
+         "周一,周二,周三,周四,周六"},
+        {{.cronType = 2}, "0 0 0 ? * ", "00:00", ""},
+        {{.cronType = 3, .hourStart = 8, .hourEnd = 9, .minuteEnd = 30, .week = {2, 7}},
+         "0 0-30 8-9 ? * 2,7",
+         "08:00 - 09:30",
+         "周一,周六"},
+        {{.cronType = 9, .week = {2}, .delayTime = 60}, "0 ", "00:00 - 00:00", ""},
+    };
+    for (const auto& one : cases) {
+        EXPECT_EQ(cronTimeBuild(one.time), one.cron);
+        EXPECT_EQ(timeDescForCronTime(one.time), one.clock);
+        EXPECT_EQ(weekDescForCronTime(one.time), one.days);
+        EXPECT_EQ(timeOf(*timerDevice(one.time)), one.time);
+    }
+    EXPECT_EQ(cronTimeDesc(CronTime::countdown(2, 0)),
+              R"({"day":29,"delayTime":7200,"hourEnd":0,"hourSingle":0,"hourStart":0,"minuteEnd":0,)"
+              R"("minuteSingle":30,"minuteStart":0,"month":2,"type":1,"weeks":[],"year":2016})");
+    EXPECT_FALSE(parseCronTimeDesc(QJsonArray{1}) || parseCronTimeDesc("{}"));
+    EXPECT_EQ(weekData2Type({"周日", "周三"}), (Week{4, 1}));
+    EXPECT_EQ(type2WeekData({0, 7, 8}), QStringList{"周六"});
+}
+
+TEST_F(Times, DatesAreToldByTheirDistance)
+{
+    EXPECT_EQ(dateShowWithYear(2016, 2, 28, 0, 0), "今天一次");
+    EXPECT_EQ(dateShowWithDate(tomorrowDate()), "明天一次");
+    EXPECT_EQ(dateShowWithDate(dateFromString("2016-3-1 7:5")), "后天一次");
+    EXPECT_EQ(dateShowWithDate(dateFromString("2016-03-02 07:05")), "2016年03月02日 07:05");
+    EXPECT_EQ(dateShowWithYear(2016, 2, 27, 23, 59), "2016年02月27日 23:59");
+    EXPECT_EQ(dateShowWithYear(0, 0, 0, 0, 0), "");
+    EXPECT_EQ(currentTime(), "2016-02-2822:30:07");
+
+    auto once = CronTime::at(22, 30);
+    EXPECT_FALSE(once.hasPassed());
+    once.setDate(todayDate().date());
+    EXPECT_TRUE(once.hasPassed());
+    once.minute = 31;
+    EXPECT_FALSE(once.hasPassed());
+}
+
+TEST(Descriptions, MatchInWholeFields)
+{
+    const QStringList stored{"ab:1",     "AB:2",         "abc:1",       "ab:10", "ab:1:2:1",
+                             "ab:1:4:0", "ab:time:1#{}", "ab:timer#{}", "ab:01"};
+    const auto picked = [&](const Match& match) {
+        auto some = stored;
+        some.removeIf([&](const QString& rest) { return !match("anonymity_linkage:" + rest); });
+        return some.join(' ');
+    };
+    EXPECT_EQ(picked(noticesOf("ab")), "ab:1 AB:2 ab:10");
+    EXPECT_EQ(picked(noticesOf("ab", {1, 2})), "ab:1 AB:2");
+    EXPECT_EQ(picked(tapsOf("ab", 1)), "ab:1:2:1 ab:1:4:0");
+    EXPECT_EQ(picked(tapsOf("ab", 1, 4)), "ab:1:4:0");
+    EXPECT_EQ(picked(timersOf("ab", {tags::push})), "ab:time:1#{}");
+    EXPECT_EQ(picked(beginningWith("anonymity_linkage:ab:1")), "ab:1 ab:1:2:1 ab:1:4:0");
+    EXPECT_EQ(picked(beginningWith("anonymity_linkage:ab:timer")), "ab:timer#{}");
+    EXPECT_EQ(picked(describedAs({tapDesc("AB", 1, 2, 1), noticeDesc("ab", 2)})), "AB:2 ab:1:2:1");
+    EXPECT_FALSE(noticesOf("ab")("我的:ab:1"));
+}
+
+TEST(Descriptions, OfTimersKeepWhatCanBeRead)
+{
+    Description timer{.kind = Description::Timer, .epId = "Ab", .tag = tags::on};
+    EXPECT_EQ(timer.text(), "anonymity_linkage:Ab:powertrue#{}");
+    timer.name = "";
+    timer.time = CronTime::at(7, 5, workdays);
+    const auto read = Description::parse(timer.text()).value();
+    EXPECT_EQ(read.name, "");
+    EXPECT_EQ(read.time, timer.time);
+    for (const auto* name : {"a:b", "a#b"}) {
+        timer.name = name;
+        EXPECT_EQ(timer.text(), "");
+    }
+    const auto colon = Description::parse("anonymity_linkage:ab:time:a:b#{}").value();
+    EXPECT_TRUE(colon.time && !colon.name);
+    EXPECT_FALSE(Description::parse("anonymity_linkage:ab:time:a#b#{}").value().time);
+}
