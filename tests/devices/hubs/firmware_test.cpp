@@ -52,9 +52,8 @@ protected:
 
 TEST_F(Firmware, ShowsTheCloudsVersionsAwayFromHome)
 {
-    offer(hub);
     goAway();
-    home.call("fault", {{"path", "/endpoint/get_info"}, {"times", 1}, {"status", 500}});
+    home.call("offerFirmware", {{"hub", hub}, {"version", "2.0.0"}});
     openPage("KRDeviceUpdateVC");
     EXPECT_TRUE(shows(allNewest) && shows("客厅主机") && shows("1.2.0") && shows("走廊开关"));
     picture("firmware newest");
@@ -62,6 +61,11 @@ TEST_F(Firmware, ShowsTheCloudsVersionsAwayFromHome)
     EXPECT_TRUE(shows("固件版本已最新"));
     wait(2500ms);
     EXPECT_FALSE(shows("固件版本已最新"));
+
+    tapBack();
+    home.call("fault", {{"path", "/device/get_info"}, {"status", 500}});
+    openPage("KRDeviceUpdateVC");
+    EXPECT_TRUE(shows("走廊开关") && !shows("客厅主机"));
 }
 
 TEST_F(Firmware, UpgradesAndFollowsTheHub)
