@@ -54,6 +54,11 @@ QString relativeDateString(QDateTime date, const QDateTime& now)
     return seconds != 0 ? QString("%1秒前").arg(seconds) : QString("刚刚");
 }
 
+QString cloudTime(const QDateTime& time)
+{
+    return time.toString(u"yyyy-MM-dd'T'HH:mm:ss");
+}
+
 QString hour()
 {
     return platform::timeOfDay().toString("HH");

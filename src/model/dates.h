@@ -9,6 +9,9 @@ namespace model {
 QString dateString(QDateTime date, const QDateTime& now = platform::timeOfDay());
 // Only the largest unit: "2年前", "前天", "3小时前", "刚刚".
 QString relativeDateString(QDateTime date, const QDateTime& now = platform::timeOfDay());
+// As the cloud takes the ends of a history: "2015-07-01T08:30:00".
+QString cloudTime(const QDateTime& time);
+
 QString hour();                          // of now, "00" to "23"
 QString weekday(const QDateTime& date);  // "星期一", as in China
 

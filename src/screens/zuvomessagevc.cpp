@@ -3,6 +3,7 @@
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "linkage/commands.h"
+#include "model/dates.h"
 #include "model/text.h"
 #include "platform/gather.h"
 #include "platform/notifications.h"
@@ -21,11 +22,6 @@ namespace {
 cloud::ZuvoDataSDK& sdk()
 {
     return cloud::ZuvoDataSDK::sharedDataSDK();
-}
-
-QString cloudTime(const QDateTime& time)
-{
-    return time.toString(QStringLiteral("yyyy-MM-dd'T'HH:mm:ss"));
 }
 
 // What a record says, in the words of conditions and actions.
@@ -157,7 +153,7 @@ void ZuvoMessageVC::fetch(int dpId, const std::function<void()>& done)
         done();
     });
     sdk().listRecordDetailDatapointData(
-        point.appId, point.epId(), dpId, cloudTime(now.addSecs(-12 * 3600)), cloudTime(now),
+        point.appId, point.epId(), dpId, model::cloudTime(now.addSecs(-12 * 3600)), model::cloudTime(now),
         [take, point](const cloud::Answer& records) {
             linkage::SLLinkagePublic::dpInfo(
                 point, [take, records](const auto& schema, const cloud::Answer&) { take(records, schema); });
