@@ -83,8 +83,8 @@ void measure(Ms roundTrip, int loss)
     source->line.set({.delay = roundTrip / 2, .loss = double(loss)});
     runFor(warmUp);
 
-    // A run fills the window and one more. Its acknowledgement waits for the phone's next cycle, and the next run
-    // for the camera's: together one cycle on top of the line's delay. A cycle sends one packet in any case.
+    // A run fills the window and one more. The next one begins with the first cycle after its
+    // acknowledgement has come. A cycle sends one packet in any case.
     const double cyclesPerRun = double(roundTrip / Transfer::cycleTime + 1);
     double allowed = 0;
     int cycles = 0;

@@ -4,6 +4,7 @@ namespace p2p {
 
 namespace {
 
+constexpr Ms endOfRunTime = 2ms;
 constexpr Ms silenceTime = 40ms;
 constexpr Ms aliveTime = 1s;
 constexpr int mostUnansweredAlives = 7;
@@ -124,21 +125,28 @@ void Session::P2P_thread_send_DRW()
     }
 }
 
+// A run of packets is acknowledged as soon as it is over. Left to the cycle, that would come too late for the
+// camera's next run whenever the two beats lie close together.
 void Session::P2P_thread_recv_DRW()
 {
-    auto silentAt = RealClock::now() + silenceTime;
+    auto quietSince = RealClock::now();
+    bool inRun = false;
     for (;;) {
-        const auto received = socket_->receive(std::chrono::ceil<Ms>(silentAt - RealClock::now()));
+        const auto end = quietSince + (inRun ? endOfRunTime : silenceTime);
+        const auto received = socket_->receive(std::chrono::ceil<Ms>(end - RealClock::now()));
         const std::lock_guard lock(mutex_);
         if (endReason_ != Success)
             return;
-        if (received && received->from == info_.RemoteAddr)
+        if (received && received->from == info_.RemoteAddr) {
             run([&] { take(received->message); });
-        else if (RealClock::now() >= silentAt)
+            inRun = inRun || received->message.type == MSG_DRW;
+            quietSince = RealClock::now();
+        } else if (RealClock::now() >= end && std::exchange(inRun, false)) {
+            run([this] { transfer_.sendPendingAcks(); });
+        } else if (RealClock::now() >= end) {
             noticeSilence();
-        else
-            continue;
-        silentAt = RealClock::now() + silenceTime;
+            quietSince = RealClock::now();
+        }
     }
 }
 

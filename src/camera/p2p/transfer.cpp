@@ -131,9 +131,15 @@ void Transfer::cycle()
             channel.queueStaging();
         channel.admit();
         sendRun(number);
-        if (!channel.pendingAcks.empty())
-            sendAcks(number);
     }
+    sendPendingAcks();
+}
+
+void Transfer::sendPendingAcks()
+{
+    for (int number = 0; number < channelCount; ++number)
+        if (!channels_[number].pendingAcks.empty())
+            sendAcks(number);
 }
 
 // Packets with consecutive indexes, as far as the window goes; the first one in any case.

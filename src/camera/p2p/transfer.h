@@ -30,6 +30,7 @@ public:
 
     bool hasWork() const;
     void cycle();
+    void sendPendingAcks();  // ahead of the cycle
     // Answers false when the message ends the session: MSG_CLOSE, or one that no sound peer sends.
     bool take(const Message& message);
 
