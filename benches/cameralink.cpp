@@ -99,7 +99,8 @@ void measure(Ms roundTrip, int loss)
     P2P_ForceClose(handle);
     bench::report("camera link, " + std::to_string(roundTrip.count()) + " ms there and back, " +
                       std::to_string(loss) + " % lost",
-                  {got, "KB/s"}, "what its window allows", {allowed / cycles * (1s / Transfer::cycleTime), "KB/s"});
+                  {got, "KB/s"}, "what its window allows",
+                  {allowed / cycles * (1s / Transfer::cycleTime), "KB/s"});
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ public:
     const st_P2P_SessionInfo& session() const { return session_; }
 
 private:
-    enum class Relay { AskingServers, Listed, Answered, Requested, Acknowledged };
+    enum class Relay { AskingServers, Listed, Answered, Requested, Acknowledged, NotAsked };
 
     int detectOnline();
     void directPhase(int flags);
@@ -50,7 +50,7 @@ private:
     bool ready_ = false;
     std::optional<std::int8_t> requestResult_;
 
-    Relay relay_ = Relay::AskingServers;
+    Relay relay_ = Relay::NotAsked;
     int relayRetry_ = 0;  // the ticks since the first request was acknowledged
     std::set<std::uint32_t> listedRelays_;
     Address listingServer_;

@@ -24,12 +24,13 @@ public:
     Actor(const char* host, std::uint16_t port)
     {
         simulator::onSide(simulator::Side::Cloud, [&] {
-            port_.emplace(line_, Address{simulator::hostOf(host), port}, [this](const Message& message, Address from) {
-                phone = from;
-                heard[message.type].push_back(message);
-                for (const auto& answer : answers[message.type])
-                    send(answer);
-            });
+            port_.emplace(line_, Address{simulator::hostOf(host), port},
+                          [this](const Message& message, Address from) {
+                              phone = from;
+                              heard[message.type].push_back(message);
+                              for (const auto& answer : answers[message.type])
+                                  send(answer);
+                          });
         });
     }
 
@@ -147,7 +148,8 @@ TEST(CameraLinkAtFirst, WantsToBeInitializedOnce)
         for (const int result :
              {P2P_NetworkDetect(nullptr, 0), P2P_ConnectByDID("", 0, 0), P2P_Connect("A", 1, "B", 0, 0, ""),
               P2P_Connect_Break(source), P2P_Send(1, 0, "x", 1), P2P_Read(1, 0, nullptr, nullptr, 0),
-              P2P_Query_Buffer(1, 0, nullptr, nullptr), P2P_Check(1, nullptr), P2P_Close(1), P2P_ForceClose(1)})
+              P2P_Query_Buffer(1, 0, nullptr, nullptr), P2P_Check(1, nullptr), P2P_Close(1),
+              P2P_ForceClose(1)})
             EXPECT_EQ(result, NotInitialized);
         EXPECT_EQ(P2P_Initialize(platform::settingText("camera.servers").toStdString()), Success);
         EXPECT_EQ(P2P_Initialize("JPFLLOEABOCHMIEC"), AlreadyInitialized);
@@ -220,9 +222,12 @@ TEST_F(CameraLink, RefusesBadIdsAndUnknownServers)
     EXPECT_EQ(P2P_Connect("A", -1, "B", 0, 0, ""), InvalidId);
 
     const auto askAt = [](const char* serverString) {
-        return Call([=](auto stop) { return P2P_Connect("ABCD", 123, "EFGH", OnlineDetectOnly, 0, serverString, stop); });
+        return Call([=](auto stop) {
+            return P2P_Connect("ABCD", 123, "EFGH", OnlineDetectOnly, 0, serverString, stop);
+        });
     };
-    EXPECT_EQ(askAt("JABHLOBPFHCBMCEKFCEDAPIJKPDDAFCGLABLFDHKDL").result(), NameNotResolved);  // no.such.host.invalid
+    EXPECT_EQ(askAt("JABHLOBPFHCBMCEKFCEDAPIJKPDDAFCGLABLFDHKDL").result(),
+              NameNotResolved);  // no.such.host.invalid
     Actor foreign("10.77.0.22", serverPort);
     foreign.answers[MSG_P2P_REQ] = {{.type = MSG_P2P_REQ_ACK, .result = DeviceOnline}};
     EXPECT_EQ(askAt("MPBHLOFLFBGKNBFJBLFFEGIFLNGGAJGLLCEFEKDFGJJBHCCKGCAGOBINCCHJOKBJFN").result(), Success);
@@ -236,10 +241,8 @@ TEST_F(CameraLink, TriesEveryWayInTurnUntilItsTimeIsUp)
         platform::Ms time;
         int searches, requests, relayLists;
     } cases[] = {
-        {LanSearch, 11900ms, 7, 9, 20},
-        {NoRelay, 4500ms, 0, 9, 0},
-        {NoRelay | 2 << 1, 2000ms, 0, 4, 0},
-        {NoDirectPhase, 6000ms, 0, 0, 20},
+        {LanSearch, 11900ms, 7, 9, 20},      {NoRelay, 4500ms, 0, 9, 0},
+        {NoRelay | 2 << 1, 2000ms, 0, 4, 0}, {NoDirectPhase, 6000ms, 0, 0, 20},
         {OnlineDetectOnly, 5000ms, 0, 1, 0},
     };
     auto& server = servers[2];
@@ -248,7 +251,8 @@ TEST_F(CameraLink, TriesEveryWayInTurnUntilItsTimeIsUp)
         search.heard.clear();
         server.heard.clear();
         const auto tries = [&] {
-            return std::array{search.count(MSG_LAN_BROADCAST), server.count(MSG_P2P_REQ), server.count(MSG_LIST_REQ1)};
+            return std::array{search.count(MSG_LAN_BROADCAST), server.count(MSG_P2P_REQ),
+                              server.count(MSG_LIST_REQ1)};
         };
         const auto call = connecting(flags);
         ASSERT_TRUE(until([&] { return tries() != std::array{0, 0, 0}; }));
@@ -263,8 +267,8 @@ TEST_F(CameraLink, TriesEveryWayInTurnUntilItsTimeIsUp)
 TEST_F(CameraLink, TakesTheServersFirstDefiniteAnswer)
 {
     const std::pair<std::vector<std::int8_t>, int> cases[] = {
-        {{-1}, InvalidId},  {{-3}, InvalidPrefix},     {{-2, -2}, NotOnline},   {{-2, 0}, TimeOut},
-        {{0, -2}, TimeOut}, {{-2, -1}, InvalidId}, {{0, -1}, TimeOut}, {{9}, InvalidParameter},
+        {{-1}, InvalidId},  {{-3}, InvalidPrefix}, {{-2, -2}, NotOnline}, {{-2, 0}, TimeOut},
+        {{0, -2}, TimeOut}, {{-2, -1}, InvalidId}, {{0, -1}, TimeOut},    {{9}, InvalidParameter},
     };
     for (const auto& [answers, result] : cases) {
         servers[2].heard.clear();
@@ -276,7 +280,8 @@ TEST_F(CameraLink, TakesTheServersFirstDefiniteAnswer)
             servers[i].send({.type = MSG_P2P_REQ_ACK, .result = answers[i]}, phone);
         if (result == TimeOut || result == NotOnline) {
             meetConnect(phone);
-            clock.move(result == TimeOut ? 8300ms : 2300ms);  // with an answer the direct phase runs twice as fast
+            clock.move(result == TimeOut ? 8300ms
+                                         : 2300ms);  // with an answer the direct phase runs twice as fast
         }
         EXPECT_EQ(call.result(), result) << int(answers[0]);
     }
@@ -475,7 +480,8 @@ TEST_F(CameraLink, ClosesWhenAllHasArrivedOrAtOnce)
     }
 }
 
-// Against the simulated cameras; ten at a time, each with a reader and a writer that the end takes by surprise.
+// Against the simulated cameras; ten at a time, each with a reader and a writer that the end takes by
+// surprise.
 TEST(CameraLinks, LeaveNothingBehindAfterTwoHundredSessions)
 {
     SimulatedHome home;
@@ -502,7 +508,9 @@ TEST(CameraLinks, LeaveNothingBehindAfterTwoHundredSessions)
         EXPECT_EQ(read(0), handle >= 0 ? Success : InvalidHandle);
         P2P_ForceClose(handle);
     };
-    const auto held = [] { return std::pair(QDir("/proc/self/fd").count(), QDir("/proc/self/task").count()); };
+    const auto held = [] {
+        return std::pair(QDir("/proc/self/fd").count(), QDir("/proc/self/task").count());
+    };
     use(1);
     home.call("camera");
     const auto before = held();

@@ -47,7 +47,8 @@ protected:
         transfer.cycle();
         Indexes indexes;
         for (const auto& message : std::exchange(sent, {}))
-            for (int at = type == MSG_DRW ? 2 : 4; message.type == type && at < (type == MSG_DRW ? 4 : message.rest.size()); at += 2)
+            for (int at = type == MSG_DRW ? 2 : 4;
+                 message.type == type && at < (type == MSG_DRW ? 4 : message.rest.size()); at += 2)
                 indexes.push_back(qFromBigEndian<quint16>(message.rest.data() + at));
         return indexes;
     }
@@ -98,7 +99,8 @@ TEST_F(CameraTransfer, KeepsToItsWindow)
 
     acknowledge(range(0, 7));
     EXPECT_EQ(transfer.window(2), 10);
-    for (const int window : {11, 12, 13, 14, 15, 17, 19, 21, 24, 27, 31, 36, 42, 49, 57, 67, 79, 93, 110, 110}) {
+    for (const int window :
+         {11, 12, 13, 14, 15, 17, 19, 21, 24, 27, 31, 36, 42, 49, 57, 67, 79, 93, 110, 110}) {
         acknowledge(Indexes(transfer.window(2) * 7 / 10 + 1, 0));
         EXPECT_EQ(transfer.window(2), window);
     }
@@ -165,10 +167,11 @@ TEST_F(CameraTransfer, EndsOnlyForWhatNoSoundPeerSends)
     writeBlocks(2);
     cycle();
     const std::pair<const char*, bool> cases[] = {
-        {"f1d0 0005 d0 02 0000 78", true},  {"f1d0 0004 d1 02 0000", true},   {"f1d0 0002 d1 09", true},
-        {"f1d1 0006 00 02 0001 0000", true}, {"f1d1 0005 d1 02 0051 00", true}, {"f1e1 0000", true},
-        {"f1d0 0005 d1 08 0000 78", false}, {"f1d1 0004 d1 ff 0000", false},  {"f1d1 0004 d1 02 0052", false},
-        {"f1f0 0000", false},
+        {"f1d0 0005 d0 02 0000 78", true},  {"f1d0 0004 d1 02 0000", true},
+        {"f1d0 0002 d1 09", true},          {"f1d1 0006 00 02 0001 0000", true},
+        {"f1d1 0005 d1 02 0051 00", true},  {"f1e1 0000", true},
+        {"f1d0 0005 d1 08 0000 78", false}, {"f1d1 0004 d1 ff 0000", false},
+        {"f1d1 0004 d1 02 0052", false},    {"f1f0 0000", false},
     };
     for (const auto& [hex, goesOn] : cases)
         EXPECT_EQ(take(hex), goesOn) << hex;
@@ -226,7 +229,9 @@ TEST(CameraTransfers, CarryAStreamPastTheWrapOverABadLine)
     phone.emplace(towards(camera));
 
     constexpr int blocks = 67000;
-    const auto block = [](int number) { return QByteArray::number(number).leftJustified(Transfer::blockSize); };
+    const auto block = [](int number) {
+        return QByteArray::number(number).leftJustified(Transfer::blockSize);
+    };
     for (int number = 0; number < blocks; ++number)
         camera->write(7, block(number));
     int arrived = 0;

@@ -1,5 +1,5 @@
-#include "camera/p2p/masks.h"
 #include "camera/p2p/wire.h"
+#include "camera/p2p/masks.h"
 #include "platform/settings.h"
 
 #include <gtest/gtest.h>
@@ -33,7 +33,8 @@ const std::pair<Message, QByteArray> datagrams[] = {
     {{.type = MSG_PUNCH_PKT, .id = id}, "f141 0014" + idBytes},
     {{.type = MSG_P2P_RDY, .id = id}, "f142 0014" + idBytes},
     {{.type = MSG_LIST_REQ1, .id = id}, "f167 0014" + idBytes},
-    {{.type = MSG_LIST_REQ_ACK, .relays = {address, address}}, "f169 0024 02000000" + addressBytes.repeated(2)},
+    {{.type = MSG_LIST_REQ_ACK, .relays = {address, address}},
+     "f169 0024 02000000" + addressBytes.repeated(2)},
     {{MSG_RLY_HELLO}, "f170 0000"},
     {{MSG_RLY_HELLO_ACK}, "f171 0000"},
     {{MSG_RLY_PORT}, "f172 0000"},
@@ -41,7 +42,8 @@ const std::pair<Message, QByteArray> datagrams[] = {
     {{.type = MSG_RLY_REQ, .id = id, .address = address, .magicWord = 0x01020304},
      "f180 0028" + idBytes + addressBytes + "01020304"},
     {{.type = MSG_RLY_REQ_ACK, .result = 0}, "f181 0001 00"},
-    {{.type = MSG_RLY_TO, .address = address, .magicWord = 0x01020304}, "f182 0014" + addressBytes + "01020304"},
+    {{.type = MSG_RLY_TO, .address = address, .magicWord = 0x01020304},
+     "f182 0014" + addressBytes + "01020304"},
     {{.type = MSG_RLY_PKT, .id = id, .magicWord = 0x01020304, .role = 1},
      "f183 001c 01020304" + idBytes + "01000000"},
     {{.type = MSG_RLY_RDY, .id = id}, "f184 0014" + idBytes},
@@ -64,8 +66,8 @@ TEST(CameraWire, WritesAndReadsEveryDatagram)
 
 TEST(CameraWire, DropsWhatIsBroken)
 {
-    for (const auto* hex : {"", "f1", "f1e0 00", "f2e0 0000", "f1e0 0001", "f1e0 0000 00", "f155 0000", "f121 0000",
-                            "f142 0004 41424344", "f169 0002 0100"})
+    for (const auto* hex : {"", "f1", "f1e0 00", "f2e0 0000", "f1e0 0001", "f1e0 0000 00", "f155 0000",
+                            "f121 0000", "f142 0004 41424344", "f169 0002 0100"})
         EXPECT_FALSE(readHex(hex)) << hex;
     const auto long_ = writeMessage({.type = MSG_SDEV_RUN, .rest = QByteArray(1281, 'x')});
     EXPECT_TRUE(readMessage(long_));
