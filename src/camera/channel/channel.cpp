@@ -9,7 +9,6 @@ using namespace std::chrono_literals;
 
 constexpr int longestId = 63;
 constexpr int mostTimeOuts = 7;
-constexpr int idOutOfDate = -9;  // an answer that the link keeps for servers of other versions
 
 // Stream ids of the requests.
 constexpr int soundStream = 1, cardStream = 4, noStream = 16, noCardStream = 17;
@@ -92,7 +91,7 @@ void CP2PChannel::didFail(int result)
             else
                 ReportStatus(connectionStatus, connectTimedOut);
         });
-    } else if (result == p2p::InvalidId || result == p2p::InvalidPrefix || result == idOutOfDate) {
+    } else if (result == p2p::InvalidId || result == p2p::InvalidPrefix) {
         ReportStatus(connectionStatus, invalidId);
     } else {
         ReportStatus(connectionStatus, result == p2p::NotOnline ? notOnline : connectFailed);
@@ -137,7 +136,7 @@ void CP2PChannel::ReportStatus(StatusType type, int status)
 {
     const auto mailbox = mailbox_;  // a listener may end the channel
     const auto& to = mailbox->listeners;
-    // A stream that is started on this news has not heard it before its time.
+    // A stream that the owner starts on this news doesn't hear it.
     const auto* live = to.live.get();
     if (to.owner)
         to.owner->P2PStatus(mailbox->did, type, status);

@@ -338,6 +338,8 @@ TEST_F(Channel, APlaybackShowsEveryFrameAtItsPace)
     frames[8].timestamp = frames[7].timestamp;
     frames[9].timestamp = frames[8].timestamp + 501;
     frames[10].timestamp = frames[9].timestamp + 500;
+    Page live;
+    cameras.StartLiveStream(did, 10, 1, &live);
     cameras.SetPlaybackDelegate(did, &page);
     ASSERT_TRUE(cameras.StartPlayback(did, "a", 0));
     for (size_t i = 3; i < 11; ++i)
@@ -352,7 +354,8 @@ TEST_F(Channel, APlaybackShowsEveryFrameAtItsPace)
         ASSERT_TRUE(until([&] { return page.times.size() == shown + 1; }));
     }
     EXPECT_EQ(page.times, (std::vector<quint32>{1200, 1240, 1280, 1280, 1781, 2281}));
-    EXPECT_TRUE(page.frames.empty() && page.heard.empty());
+    EXPECT_EQ(live.times, page.times);
+    EXPECT_TRUE(live.frames.empty() && live.heard.empty());
 
     // The next file is of another kind, and so large that the camera is held back.
     page.times.clear();
@@ -366,6 +369,7 @@ TEST_F(Channel, APlaybackShowsEveryFrameAtItsPace)
         ASSERT_TRUE(until([&] { return page.image.width() == i; }));
     }
     EXPECT_EQ(page.times, std::vector<quint32>(20, 0));
+    EXPECT_TRUE(live.image.isNull());
 }
 
 TEST_F(Channel, PlaysItsSoundAndSendsTheTalk)
