@@ -103,6 +103,9 @@ void Camera::take(const Message& message, Address from)
 
 void Camera::admit(Address remote)
 {
+    // A phone may draw the port of a session that it has just closed.
+    if (const auto old = viewers_.find(remote); old != viewers_.end() && !old->second.isOpen())
+        viewers_.erase(old);
     viewers_.try_emplace(remote, *this, port_, remote);
     if (!platform::isWaiting(cycle_))
         cycle_ = platform::every(this, Transfer::cycleTime, [this] { cycle(); });

@@ -280,6 +280,7 @@ TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
     screen.tap(*tile());
     screen.wait(500ms);
     EXPECT_EQ(stack().viewControllers().size(), 2u);
+    settle();
     home::KRDataCache::sharedInstance().endpoint_all()[0]->online = false;  // as its page has found
     stack().popToMain(false);
     screen.wait(100ms);
