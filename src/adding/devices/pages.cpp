@@ -1,12 +1,17 @@
 #include "adding/devices/pages.h"
 
+#include "adding/devices/camerasteps.h"
+#include "adding/devices/devicesteps.h"
+#include "adding/devices/krguidvc.h"
 #include "ui/kit/pages.h"
 
 namespace adding {
 
 void registerDevicePages()
 {
-    ui::registerPagesToCome({"KROneKeyVC", "KRGuideHelloVC"});
+    ui::registerPages<KRGuideHelloVC, KRCamConfigSuccessVC>();
+    ui::registerPagesWith<bool, KROneKeyVC>();
+    registerDeviceSteps();
 }
 
 }  // namespace adding

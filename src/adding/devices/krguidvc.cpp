@@ -1,0 +1,190 @@
+#include "adding/devices/krguidvc.h"
+
+#include "adding/devices/camerasteps.h"
+#include "home/zuvomanager.h"
+#include "model/devicetypes.h"
+#include "platform/files.h"
+#include "platform/json.h"
+#include "ui/kit/pages.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/autodialog.h"
+#include "ui/widgets/geometry.h"
+
+namespace adding {
+namespace {
+
+using namespace ui;
+
+class KRGuidCell : public TableViewCell {
+public:
+    KRGuidCell()
+    {
+        setBackgroundColor(steplook::ground);
+        setAccessoryType(Accessory::Disclosure);
+        setSelectionStyle(Selection::None);
+        picture = addPicture({.frame = {15, 10, 32, 32}});
+        label = addLabel({.frame = {62, 0, 220, 52}});
+    }
+
+    std::shared_ptr<ImageView> picture;
+    std::shared_ptr<Label> label;
+};
+
+void popToMain()
+{
+    JJNavigationController::sharedInstance().popToMain(false);
+}
+
+}  // namespace
+
+void KRGuidVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    setUpBar("添加设备");
+    view()->setBackgroundColor(steplook::ground);
+    initGroup();
+    constexpr double top = barHeight + 37;
+    table_ = view()->add<TableView>(QRectF(0, top, 320, view()->height() - top));
+    table_->setGrowsWithParent(true);
+    table_->setBackgroundColor(steplook::ground);
+    table_->setShowsVerticalScrollIndicator(false);
+    table_->setRowHeight(52);
+    table_->setDataSource(this);
+    table_->setDelegate(this);
+    view()->addLine({0, top, 320, 0.5}, steplook::rule);
+    const auto list =
+        platform::readFile(platform::resource(isGatewayGuid_ ? "DeviceGroupGw" : "DeviceGroup"));
+    groups_ = platform::parseJson(list.value_or(QByteArray())).toArray();
+    showGroup(0);
+}
+
+void KRGuidVC::initGroup()
+{
+    std::vector<std::shared_ptr<Button>> tabs;
+    for (const QString group : {"所有", "安防", "控制", "感应", "能源"}) {
+        const QString picture = "X【消息中心】$类型切换" + group;
+        const auto tab = tabs.emplace_back(std::make_shared<Button>());
+        dress(*tab, {.title = group,
+                     .size = 13,
+                     .color = look::softText,
+                     .selectedColor = look::blue,
+                     .picture = picture + ".png",
+                     .pressed = picture + "_h.png",
+                     .selected = picture + "_h.png",
+                     .tag = int(tabs.size())});
+        tab->setContentInsets({0, 0, 0, 10});  // the table covers that much
+    }
+    tabs.front()->setSelected(true);
+    const auto bar = view()->add<GuideTitleBar>(QRectF(0, barHeight, 320, 47));
+    bar->setButtonArray(tabs);
+    bar->setDelegate(this);
+}
+
+void KRGuidVC::showGroup(int index)
+{
+    rows_.clear();
+    for (const auto& entry : groups_.at(index).toArray()) {
+        if (const auto row = entry.toObject(); !row.isEmpty())
+            rows_.push_back({row.begin().key().toInt(), row.begin()->toString()});
+    }
+    table_->reloadData();
+    table_->setContentOffset({});
+}
+
+std::shared_ptr<TableViewCell> KRGuidVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto& row = rows_[size_t(path.row)];
+    const auto cell = table.reusableCell<KRGuidCell>("KRGuidCell");
+    cell->picture->setImage(Image::named(model::deviceIconNameForEpType(row.type, true)));
+    cell->label->setText(row.label);
+    return cell;
+}
+
+void KRGuidVC::didSelectRow(TableView&, const IndexPath& path)
+{
+    if (isOnTop())
+        add(rows_[size_t(path.row)].type);
+}
+
+void KRGuidVC::add(int type)
+{
+    static const QHash<int, Flow> ownHubs = {{101, Flow::ZuvoConfigMgr},
+                                             {102, Flow::CalveroConfigMgr},
+                                             {10000002, Flow::AirCleanerConfigMgr},
+                                             {100700003, Flow::WifiSocketConfigMgr},
+                                             {100000008, Flow::SweepRobotConfigMgr}};
+    constexpr int motionSensor = 10180000, cameraOfAnotherService = 10090004;
+    const auto root = isGatewayGuid_ && supperViewController() ? supperViewController() : shared_from_this();
+    if (ownHubs.contains(type)) {
+        ConfigProcessMgr::startConfig(ownHubs[type], *root);
+    } else if (type == 10090000 || type == 10090003) {
+        const auto choice = std::make_shared<KRCamNetChooseVC>();
+        choice->setSupperViewController(root);
+        pushPage(choice);
+    } else if (type != cameraOfAnotherService) {
+        ConfigProcessMgr::startConfig(type == motionSensor ? Flow::DrevoConfigMgr : Flow::ZigbeeConfigMgr,
+                                      *this);
+    }
+}
+
+void KRGuidVC::navLeft()
+{
+    popToMain();
+}
+
+void KROneKeyVC::viewDidLoad()
+{
+    KRGuidVC::viewDidLoad();
+    setHeight(tableView(), tableView().height() - 85);
+    const auto foot = view()->addView({.frame = {0, view()->height() - 85, 320, 85}});
+    foot->setStaysAtBottom(true);
+    foot->addLine({0, 0, 320, 0.5}, steplook::rule);
+    foot->addLabel({.frame = {0, 0, 320, 25},
+                    .text = "一次添加主机附近所有已通电的设备",
+                    .size = 11,
+                    .color = look::softText,
+                    .align = Qt::AlignCenter});
+    foot->addButton({.frame = {0, 25, 320, 60}, .title = "智能一键添加", .fill = rgb(0x00B6FF)})
+        ->onTap(this, &KROneKeyVC::autoBtnClick);
+}
+
+void KROneKeyVC::autoBtnClick()
+{
+    std::vector<ZuvoAutoDialog::Hub> hubs;
+    for (const auto& hub : home::ZuvoManager::searchMyZuvoEX()) {
+        if (hub->islocal && (hub->ability & home::hasEndPoints))
+            hubs.push_back({hub->gwId, hub->alias().isEmpty() ? hub->gwId : hub->alias()});
+    }
+    const auto dialog = Window::key()->add<ZuvoAutoDialog>();
+    dialog->whichBgAction(ZuvoAutoDialog::Chooser);
+    dialog->showMyZuvo(
+        hubs, whileAlive([this](const QString& gwId) { pushPage(makePage("OneKeyWaitingVC", gwId)); }));
+    dialog->loadUiConfig();
+}
+
+void KRGuideHelloVC::loadView()
+{
+    const auto page = std::make_shared<StepView>(wholeScreen());
+    setView(page);
+    auto& bar = page->fakeNavigationBar();
+    bar.setIsLightContent(true);
+    bar.titleLabel().setText("添加设备");
+    bar.leftButton().onTap(this, [] { popToMain(); });
+    bar.setRightTitle("跳过").onTap(this, [] { popToMain(); });
+    page->addHeading("你好！");
+    page->addPicture({.frame = {0, 150, 320, page->height() - 300}, .name = "vhost_add_welcome_icon.png"})
+        ->setGrowsWithParent(true);
+    page->addTip({35, page->height() - 115, 250, 70},
+                 "欢迎使用zuvo智慧生活系统\n我们将一步步引导您完成设备的安装")
+        ->setStaysAtBottom(true);
+    page->addBottomButton("开始").onTap(this, &KRGuideHelloVC::beginButtonClick);
+}
+
+void KRGuideHelloVC::beginButtonClick()
+{
+    const auto list = std::make_shared<KRGuidVC>();
+    list->setSupperViewController(supperViewController());
+    pushPage(list);
+}
+
+}  // namespace adding

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "cloud/user/usersdk.h"
+#include "home/hubrequest.h"
+
+// Taking a new hub, or a Wi-Fi device that is its own hub, into the user's account.
+namespace adding {
+
+// Like home::openHub(), but it goes well only with a record that has an access id to be bound.
+void openNewHub(const QString& gwId, home::HubDone done);
+// Tells a hub that is open the phone's time zone; nobody waits for its answer.
+void sendTimeZone(const QString& gwId);
+
+cloud::GatewayBinding bindingOf(const Gateway& gateway);
+// Tells the home page, with a model that has only this id.
+void tellHubAdded(const QString& gwId);
+// Shows the cloud's own words for a failure.
+void showBindingError(const cloud::Answer& answer);
+
+// The bindings of one page, one at a time.
+class Binding {
+public:
+    using Done = std::function<void(bool ok, const cloud::Answer& answer)>;
+    enum Success { Told, Untold };  // by tellHubAdded(), before "done" and also when the page is gone
+
+    bool isUnderWay() const { return *underWay_; }
+    // While one is under way, nothing is sent and "done" isn't called.
+    void send(const cloud::GatewayBinding& hub, Done done, Success success = Told);
+
+private:
+    std::shared_ptr<bool> underWay_ = std::make_shared<bool>();  // shared with the request
+};
+
+}  // namespace adding

@@ -1,0 +1,47 @@
+#include "adding/steps/configfailurevc.h"
+
+#include "model/phone.h"
+#include "platform/settings.h"
+#include "ui/kit/scrollview.h"
+
+namespace adding {
+
+using namespace ui;
+
+void ConfigFailureVC::viewDidLoad()
+{
+    ConfigStep::viewDidLoad();
+    auto& page = stepView();
+    page.addHeading("连接失败");
+    const auto hints = page.add<ScrollView>(QRectF(0, 140, 320, page.height() - 140 - 44));
+    hints->setGrowsWithParent(true);
+    double top = 10;
+    for (const auto& hint : look_.hints) {
+        addText(*hints, {20, top, 280, hint.textHeight}, hint.text);
+        top += hint.textHeight;
+        hints->addPicture({.frame = {20, top, 280, hint.pictureHeight}, .name = hint.picture});
+        top += hint.pictureHeight + 20;
+    }
+    hints->setContentSize({320, look_.service.isEmpty() ? top : addService(*hints, top) + 20});
+    page.addBottomButton(look_.button).onTap(this, &ConfigFailureVC::leftButtonClick);
+}
+
+void ConfigFailureVC::addText(ScrollView& hints, const QRectF& frame, const QString& text) const
+{
+    hints.addLabel(
+        {.frame = frame, .text = text, .size = 12, .color = look_.color, .lines = 0, .spacing = 8});
+}
+
+double ConfigFailureVC::addService(ScrollView& hints, double top)
+{
+    const auto number = platform::settingText("service.telephone");
+    const double high = textSize(look_.service, font(12)).width() > 280 ? 50 : 25;
+    addText(hints, {20, top, 280, high}, look_.service);
+    const auto dial = hints.addButton(
+        {.frame = {20, top + high, 150, 30}, .title = number + "。", .size = 12, .color = rgb(0x4DB8EC)});
+    dial->setContentAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    dial->onTap(this, [number] { model::call(number); });
+    return dial->frame().bottom();
+}
+
+}  // namespace adding

@@ -1,0 +1,71 @@
+#include "adding/steps/findingstep.h"
+
+#include "home/commonhandle.h"
+#include "screens/hubvisit.h"
+
+namespace adding {
+
+using home::KRCommonHandle;
+
+void FindingStep::viewDidAppear(bool)
+{
+    KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) { found(candidates(heard)); });
+}
+
+void FindingStep::viewWillDisappear(bool)
+{
+    KRCommonHandle::sharedClient().unSetBlock(this);
+    attempt_.drop();
+    connecting_ = false;
+}
+
+home::Broadcasts FindingStep::candidates(const home::Broadcasts& heard) const
+{
+    auto others = KRCommonHandle::gatewayFilter(heard);
+    others.removeIf([this](const auto& other) {
+        if (wanted_ == NamedHub)
+            return !home::isSameId(other->gwId, param<QString>());
+        return bool(other->gwAbility & home::hasEndPoints) != (wanted_ == AnyHub);
+    });
+    return others;
+}
+
+QString FindingStep::nameOf(const Broadcast& device) const
+{
+    return device.gwAlias.isEmpty() ? devName() : device.gwAlias;
+}
+
+void FindingStep::connectToGw(const Broadcast& device, const QString& wrongPassword)
+{
+    connecting_ = true;
+    const screens::HubVisit how{.seconds = 40,
+                                .timeOut = "连接网关超时",
+                                .asks = {event_status_2},
+                                .hubName = nameOf(device),
+                                .texts = {{event_status_2, wrongPassword}}};
+    const auto open = [gwId = device.gwId](home::HubDone done) { openNewHub(gwId, std::move(done)); };
+    screens::visitHub(*this, device.gwId, how, open,
+                      guard(attempt_.next(), [=, this](const screens::HubOutcome& outcome) {
+                          connecting_ = false;
+                          if (!outcome.ok)
+                              return outcome.cancelled || outcome.isLate ? gaveUp() : fail();
+                          sendTimeZone(device.gwId);
+                          outcome.connection->close();
+                          reached(device, outcome.gateway);
+                      }));
+}
+
+void FindingStep::reached(const Broadcast& device, const std::shared_ptr<Gateway>& gateway)
+{
+    if (wanted_ != AnyHub)
+        return stepNext(gateway);
+    binding_.send({gateway->gwAppId, device.gwId, device.gwAlias},
+                  guard(attempt_.current(), [=, this](bool ok, const cloud::Answer& answer) {
+                      if (ok)
+                          return stepNext(gateway);
+                      showBindingError(answer);
+                      fail();
+                  }));
+}
+
+}  // namespace adding

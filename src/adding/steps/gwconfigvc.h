@@ -1,0 +1,40 @@
+#pragma once
+
+#include "adding/steps/findingstep.h"
+#include "adding/steps/gwconfigview.h"
+#include "provisioning/smartconfig/transmitter.h"
+
+namespace adding {
+
+// Sends the WifiEntry of the step before to the new device, and waits until that is heard on the home
+// network. One that is found is connected to; among several the user chooses in the sub-step.
+class GWConfigVC : public FindingStep {
+public:
+    struct Plan {
+        provisioning::Transmitter::Way way = provisioning::Transmitter::Cable;
+        Wanted wanted = AnyDevice;
+        GWConfigView::Look look{};
+        bool backEndsFlow = false;  // what the step before did can't be taken back
+    };
+
+    explicit GWConfigVC(Plan plan);
+
+    void loadView() override;
+    void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+
+private:
+    GWConfigView& waitingView() { return static_cast<GWConfigView&>(*view()); }
+    void found(const home::Broadcasts& candidates) override;
+    void gaveUp() override { waitingView().openTimer(); }
+    void leftButtonClick() override { plan_.backEndsFlow ? exit() : stepPrevious(); }
+    void onGetNewDevice(const platform::Notice& notice);
+
+    Plan plan_;
+    provisioning::Transmitter transmitter_;
+    QStringList modules_;  // that have announced themselves; for the log
+    platform::Registration bonjour_;
+};
+
+}  // namespace adding

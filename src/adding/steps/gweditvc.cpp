@@ -1,0 +1,78 @@
+#include "adding/steps/gweditvc.h"
+
+#include "adding/steps/wifientry.h"
+#include "model/userdefault.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/loadingview.h"
+
+namespace adding {
+
+using namespace ui;
+
+void GWEditVC::viewDidLoad()
+{
+    ConfigStep::viewDidLoad();
+    auto& page = stepView();
+    page.addHeading("匹配成功");
+    page.addTip({0, 131, 320, 20}, "您已经成功匹配" + devName())->setTextColor(steplook::accent);
+    page.addPicture({.frame = {140, 175, 40, 40}, .name = picture_});
+    page.addTip({50, 221, 220, 20}, devName())->setTextColor(steplook::black);
+    name_ = addField(265, "设备名称");
+    page.addLabel({.frame = {20, 310, 280, 50},
+                   .text = QStringLiteral("%1访问密码，用于连接APP和%1，对设备进行管理。"
+                                          "您可在\"我的设备\"功能中进行密码修改。")
+                               .arg(devName()),
+                   .size = 10,
+                   .color = steplook::tip,
+                   .lines = 0});
+    password_ = addField(365, "设备密码");
+    hideBehindEye(*password_);
+    const auto buttons =
+        page.addBottomButtons({{.title = "返回"}, {.title = "完成", .color = steplook::accent}});
+    buttons[0]->onTap(this, &GWEditVC::leftButtonClick);
+    buttons[1]->onTap(this, &GWEditVC::finishButtonClick);
+}
+
+std::shared_ptr<ZuvoTextField> GWEditVC::addField(double top, const QString& hint)
+{
+    const auto field = view()->add<ZuvoTextField>(QRectF(20, top, 280, 40));
+    field->rightLabel().setText(hint);
+    field->setFont(font(12));
+    field->setDelegate(this);
+    return field;
+}
+
+void GWEditVC::viewWillAppear(bool animated)
+{
+    ConfigStep::viewWillAppear(animated);
+    name_->setText(gateway()->gwAlias());
+    password_->setText(model::ZDUserDefault::sharedDefault().gwPwdForGwId(gateway()->gwId));
+}
+
+void GWEditVC::finishButtonClick()
+{
+    if (name_->text().isEmpty())
+        return makeToast("请输入设备名字");
+    // After a time-out the user waits anew for the same request.
+    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 60, [](bool timedOut) {
+        if (timedOut)
+            makeToast("连接网关超时");
+    });
+    binding_.send(bindingOf(*gateway()), guard([this, visit = visit_.current()](bool ok, const auto& answer) {
+                      answered(ok, answer, visit.expired());
+                  }));
+}
+
+void GWEditVC::answered(bool ok, const cloud::Answer& answer, bool hasLeft)
+{
+    ZuvoLoadingView::hideInView(*view());
+    if (!ok)
+        showBindingError(answer);
+    if (hasLeft)
+        return;
+    if (!ok)
+        return fail();
+    afterwards_ == NextStep ? stepNext() : exit();
+}
+
+}  // namespace adding

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "adding/steps/findingstep.h"
+#include "ui/kit/tableview.h"
+
+namespace adding {
+
+// Lets the user choose among the home::Broadcasts that the step below has found, and keeps them up to date.
+class FoundListStep : public FindingStep, public ui::TableDataSource, public ui::TableDelegate {
+public:
+    void viewWillAppear(bool animated) override;
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(found_.size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+protected:
+    using FindingStep::FindingStep;
+
+    void addTable(const QRectF& frame, const QString& rowPicture);
+    virtual void dressCell(ui::TableViewCell& cell) = 0;  // a new one, with its picture and title
+    void searchAgain();
+    void leftButtonClick() override { subStepPrevious(); }
+
+private:
+    void found(const home::Broadcasts& candidates) override;
+
+    std::shared_ptr<ui::TableView> table_;
+    QString rowPicture_;
+    home::Broadcasts found_;
+};
+
+// The list of Wi-Fi devices.
+class GWListVC : public FoundListStep {
+public:
+    explicit GWListVC(const QString& picture) : FoundListStep(AnyDevice), picture_(picture) {}
+    void viewDidLoad() override;
+
+private:
+    void dressCell(ui::TableViewCell& cell) override;
+    void refreshButtonClick(ui::Button& button);
+
+    QString picture_;
+    platform::TimerId turning_ = 0;
+};
+
+}  // namespace adding

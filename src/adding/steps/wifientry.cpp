@@ -1,0 +1,96 @@
+#include "adding/steps/wifientry.h"
+
+#include "home/commonhandle.h"
+#include "platform/log.h"
+#include "screens/zuvoreachability.h"
+#include "ui/kit/toast.h"
+
+namespace adding {
+
+using namespace ui;
+
+void hideBehindEye(ZuvoTextField& field)
+{
+    auto& eye = field.rightButton();
+    eye.setImage(Image::named("F【Ostrel引导】$密码不可见.png"));
+    eye.setImage(Image::named("F【Ostrel引导】$密码可见.png"), State::Selected);
+    field.setSecureTextEntry(true);
+    eye.onTap(&field, [&field, &eye] {
+        eye.setSelected(!eye.isSelected());
+        field.setSecureTextEntry(!eye.isSelected());
+    });
+}
+
+void WifiEntryStep::viewDidLoad()
+{
+    ConfigStep::viewDidLoad();
+    auto& page = stepView();
+    page.addHeading("无线连接", 75);
+    page.addPicture({.frame = {0, 155, 320, 80}, .name = look_.picture});
+    page.addTip({35, 255, 250, 80}, look_.tip);
+    ssid_ = addField(355, "确认wifi帐号");
+    ssid_->rightButton().setImage(Image::named("S【摄像头引导】$wifi.jpg"));
+    ssid_->rightButton().setUserInteractionEnabled(false);
+    ssid_->setText(home::currentWifiSSID());
+    pwd_ = addField(409, "输入wifi密码");
+    pwd_->setKeyboardKind(KeyboardKind::Ascii);
+    hideBehindEye(*pwd_);
+    page.addBottomButtons({{.title = look_.button, .color = look_.buttonColor}}).front()->onTap(this, [this] {
+        view()->endEditing();
+        beginButtonClick();
+    });
+    keyboard_ = observeKeyboard([this](const KeyboardChange& change) { keepClearOfKeyboard(change.height); });
+}
+
+std::shared_ptr<ZuvoTextField> WifiEntryStep::addField(double top, const QString& hint)
+{
+    const auto field = view()->add<ZuvoTextField>(QRectF(20, top, 280, 44));
+    field->rightLabel().setText(hint);
+    field->on(Event::EndedOnExit, this, [this] { view()->endEditing(); });
+    return field;
+}
+
+void WifiEntryStep::keepClearOfKeyboard(double keyboardHeight)
+{
+    const auto* edited = ssid_->isFirstResponder()  ? ssid_.get()
+                         : pwd_->isFirstResponder() ? pwd_.get()
+                                                    : nullptr;
+    const double covered = edited ? edited->frame().bottom() - (view()->height() - keyboardHeight) : 0;
+    animate(300ms, [&] { view()->setBounds({QPointF(0, std::max(0.0, covered)), view()->bounds().size()}); });
+}
+
+void GWOnlineVC::viewDidLoad()
+{
+    WifiEntryStep::viewDidLoad();
+    firstSsid_ = home::currentWifiSSID();
+}
+
+void GWOnlineVC::viewDidAppear(bool)
+{
+    showCurrentWifi();
+    network_ = platform::observe(screens::netWorkChanged, [this](const auto&) {
+        LOG("---:" + home::currentWifiSSID());
+        showCurrentWifi();
+    });
+}
+
+void GWOnlineVC::showCurrentWifi()
+{
+    const auto current = home::currentWifiSSID();
+    if (firstSsid_.isEmpty() || current != firstSsid_)
+        pwdTF().setText({});
+    ssidTF().setText(current);
+}
+
+void GWOnlineVC::beginButtonClick()
+{
+    const auto wifi = entry();
+    if (wifi.ssid.isEmpty())
+        return makeToast("请输入当前wifi的ssid");
+    if (!provisioning::Transmitter::fits(way_, wifi.ssid, wifi.pwd))
+        return makeToast(wifiTooLong);
+    KovraConfigSDK::sharedConfigSDK().searchClearGateway();
+    stepNext(wifi);
+}
+
+}  // namespace adding

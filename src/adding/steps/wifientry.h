@@ -1,0 +1,70 @@
+#pragma once
+
+#include "adding/steps/configstep.h"
+#include "provisioning/smartconfig/transmitter.h"
+#include "ui/widgets/zuvotextfield.h"
+
+namespace adding {
+
+// The home's Wi-Fi, as the user has entered it.
+struct WifiEntry {
+    QString ssid{}, pwd{};
+};
+
+// Said of a name or pass phrase that the sender has no room for.
+inline constexpr auto wifiTooLong = "wifi名称或密码过长";
+
+// Hides the text of a field, and lets the button at its end reveal it.
+void hideBehindEye(ui::ZuvoTextField& field);
+
+// The form for the name and pass phrase of the home's Wi-Fi.
+class WifiEntryStep : public ConfigStep {
+public:
+    struct Look {
+        QString picture = QStringLiteral("S【摄像头引导】$1.jpg");
+        QString tip = QStringLiteral("输入无线密码，并点击扫描添加。");
+        QString button = QStringLiteral("添加");
+        QColor buttonColor = steplook::black;
+    };
+
+    explicit WifiEntryStep(Look look) : look_(std::move(look)) {}
+    void viewDidLoad() override;
+
+    ui::ZuvoTextField& ssidTF() { return *ssid_; }
+    ui::ZuvoTextField& pwdTF() { return *pwd_; }
+
+protected:
+    WifiEntry entry() const { return {ssid_->text(), pwd_->text()}; }
+    virtual void beginButtonClick() = 0;
+
+private:
+    std::shared_ptr<ui::ZuvoTextField> addField(double top, const QString& hint);
+    void keepClearOfKeyboard(double keyboardHeight);
+
+    Look look_;
+    std::shared_ptr<ui::ZuvoTextField> ssid_, pwd_;
+    platform::Registration keyboard_;
+};
+
+// The form of the flows whose next step does the sending. It follows the Wi-Fi that the phone has joined.
+class GWOnlineVC : public WifiEntryStep {
+public:
+    explicit GWOnlineVC(provisioning::Transmitter::Way way, Look look = {})
+        : WifiEntryStep(std::move(look)), way_(way)
+    {
+    }
+
+    void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
+    void viewWillDisappear(bool) override { network_.reset(); }
+
+private:
+    void showCurrentWifi();
+    void beginButtonClick() override;
+
+    provisioning::Transmitter::Way way_;
+    QString firstSsid_;
+    platform::Registration network_;
+};
+
+}  // namespace adding
