@@ -49,6 +49,8 @@ bool Clock::change(const QJsonObject& call)
         stands_ = platform::boolOf(call["stands"]);
         platform::setTimeOfDay(time, stands_ ? platform::Hands::Stand : platform::Hands::Run);
         minute_ = presentMinute();
+        for (const auto& watcher : settingWatchers_)
+            watcher();
     }
     platform::moveTimeOfDay(platform::integerOf(call["seconds"]));
     catchUp();

@@ -19,12 +19,15 @@ public:
     {
         watchers_.push_back(std::move(watcher));
     }
+    // Told when it has been set to another time.
+    void watchSetting(platform::Task watcher) { settingWatchers_.push_back(std::move(watcher)); }
 
 private:
     bool change(const QJsonObject& call);
     void catchUp();
 
     std::vector<std::function<void(const QDateTime&)>> watchers_;
+    std::vector<platform::Task> settingWatchers_;
     qint64 minute_;  // the last one told, since 1970
     bool stands_ = false;
 };

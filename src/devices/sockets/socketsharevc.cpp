@@ -1,0 +1,180 @@
+#include "devices/sockets/socketsharevc.h"
+
+#include "cloud/data/datasdk.h"
+#include "devices/sockets/kpltimeview.h"
+#include "devices/sockets/socketsettingvc.h"
+#include "platform/timeofday.h"
+#include "ui/kit/forms.h"
+#include "ui/kit/scrollview.h"
+#include "ui/widgets/geometry.h"
+
+namespace devices {
+
+using namespace ui;
+
+namespace {
+
+constexpr struct {
+    const char *button, *inTitles;
+} periodNames[] = {{"日", "当日"}, {"周", "本周"}, {"月", "本月"}};
+
+constexpr struct {
+    const char *title, *unit;
+    QRgb color;
+    double top;
+} billRows[] = {{"累计电量", "kWh", 0x00aaee, 8},
+                {"节约电量", "kWh", 0xff905e, 42},
+                {"累计费用", "元", 0x00aaee, 92},
+                {"节约费用", "元", 0xff905e, 126}};
+
+void addDivider(View& sheet, double y, const char* picture = "Line 2")
+{
+    sheet.addPicture({.frame = {15, y, 290, 1}, .name = picture, .mode = ContentMode::Stretch});
+}
+
+}  // namespace
+
+// The page
+
+void SocketShareVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    setUpBar(device_->alias(), Back, Share);
+    view()->setBackgroundColor(rgb(0xf0f0f0));
+    electricityPrice();  // from now on there is one
+    uiConfig();
+    choose(Day);
+    titles_.back()->setText(QStringLiteral("当日节省费用"));
+}
+
+void SocketShareVC::uiConfig()
+{
+    auto& page = *view();
+    const auto edge = page.addPicture({.frame = {0, barHeight, 320, page.height() / 40},
+                                       .name = "K【凯普乐插座】装饰锯齿",
+                                       .mode = ContentMode::Stretch});
+    const auto head = page.addView({.frame = {0, bottom(*edge) - 0.5, 320, 52}, .fill = look::white});
+    head->addLabel({.frame = {15, 10, 145, 30}, .text = "我的用电统计单", .size = 18, .color = Qt::black});
+    for (const auto period : {Day, Week, Month}) {
+        const QString name = periodNames[period].button;
+        auto& button = *(periodButtons_[period] = addSegment(*head, name, "K【凯普乐插座】按钮" + name));
+        button.setFrame(161 + 48 * period, 10, 48, 30);
+        button.onTap(this, [this, period] { choose(period); });
+    }
+    addDivider(*head, 50, "Line 1");
+
+    const double top = bottom(*head) - 0.5;
+    const auto sheet = page.add<ScrollView>(QRectF(0, top, 320, page.height() - top));
+    sheet->setBackgroundColor(look::white);
+    addRows(*sheet);
+    const bool isTooShort = addPraise(*sheet) > sheet->height() + 30;
+    sheet->setContentSize({320, page.height() + (isTooShort ? 6 : -74)});
+}
+
+void SocketShareVC::addRows(View& sheet)
+{
+    std::vector<std::shared_ptr<Label>> values;
+    for (const auto& row : billRows) {
+        titles_[values.size()] = sheet.addLabel({.frame = {15, row.top, 140, 34}, .color = Qt::black});
+        values.push_back(sheet.addLabel({.frame = {155, row.top, 150, 34},
+                                         .text = figure({}, row.unit),
+                                         .size = 14,
+                                         .color = rgb(row.color),
+                                         .align = Qt::AlignRight,
+                                         .shrinks = true}));
+    }
+    totalElectricNum_ = values[0];
+    totalCostNum_ = values[2];
+    addDivider(sheet, 84);
+    addDivider(sheet, 168);
+}
+
+double SocketShareVC::addPraise(View& sheet)
+{
+    const auto addSaving = [&sheet](double x, const char* picture, const char* caption) {
+        sheet.addPicture({.frame = {x + 56, 182, 48, 48}, .name = picture});
+        sheet.addLabel({.frame = {x, 234, 160, 46},
+                        .text = caption,
+                        .size = 13,
+                        .align = Qt::AlignCenter,
+                        .lines = 2,
+                        .spacing = 3});
+    };
+    addSaving(0, "K【凯普乐插座】图示炭排放", "相当于减少煤炭焚烧\n0.028吨");
+    addSaving(160, "K【凯普乐插座】图示pm2.5", "相当于减少pm2.5排放\n0.1kg");
+    addDivider(sheet, 288);
+    sheet.addPicture({.frame = {83.5, 300, 153, 58}, .name = "K【凯普乐插座】图示奖章"});
+    const auto reward = sheet.addLabel({.frame = {0, 362, 320, 64},
+                                        .text = "节能已击败全国80%的用户\n获得节约小能手称号",
+                                        .size = 18,
+                                        .color = Qt::black,
+                                        .align = Qt::AlignCenter,
+                                        .lines = 2,
+                                        .spacing = 5});
+    reward->setTextColor(Qt::red, int(reward->text().size()) - 7, 7);
+    return bottom(*reward);
+}
+
+void SocketShareVC::choose(Period period)
+{
+    period_ = period;
+    for (const auto& button : periodButtons_)
+        button->setSelected(button == periodButtons_[period]);
+    for (size_t row = 0; row < titles_.size(); ++row)
+        titles_[row]->setText(QString(periodNames[period].inTitles) + billRows[row].title);
+    showBill(bills_[period].kWh != 0 ? std::optional(bills_[period]) : std::nullopt);
+    getLastTime();
+}
+
+void SocketShareVC::showBill(const std::optional<Bill>& bill)
+{
+    totalElectricNum_->setText(figure(bill ? std::optional(bill->kWh) : std::nullopt, "kWh"));
+    totalCostNum_->setText(figure(bill ? std::optional(bill->yuan) : std::nullopt, "元"));
+}
+
+// The figures
+
+QDateTime SocketShareVC::startOf(Period period, const QDateTime& now)
+{
+    const int days = period == Month ? now.date().day() - 1 : period == Week ? now.date().dayOfWeek() - 1 : 0;
+    return now.addSecs(-3600 * (days > 0 ? 24 * days : now.time().hour()));
+}
+
+void SocketShareVC::getLastTime()
+{
+    const auto now = platform::timeOfDay();
+    const auto format = QStringLiteral("yyyy-MM-ddTHH:mm:ss");
+    const Window window{startOf(period_, now).toString(format), now.toString(format)};
+    fetching_.drop();
+    readCounter(window, '-', [=, this](qint64 newest) {
+        readCounter(window, '+', [=, this](qint64 oldest) { takeCounters(oldest, newest); });
+    });
+}
+
+// The first reading in that order of time. Without one, the page stays as it is.
+void SocketShareVC::readCounter(const Window& window, char order, std::function<void(qint64)> found)
+{
+    const auto take = [this, found = std::move(found)](const cloud::Answer& answer) {
+        const auto records = answer.list(QStringLiteral("data_list")).value_or(QJsonArray());
+        const auto value = platform::parseJson(records.at(0)["data"].toString());
+        if (!value.isUndefined())
+            found(brand_.energy.raw(value.toObject()));
+    };
+    cloud::ZuvoDataSDK::sharedDataSDK().listDeviceInfo(
+        device_->appId, device_->epId(), brand_.energy.dpId, window.start, window.end,
+        QStringLiteral(R"({"currentPage":"1","pageSize":"1"})"),
+        QStringLiteral(R"({"real_time": "%1"})").arg(order), guard(fetching_.current(), take));
+}
+
+void SocketShareVC::takeCounters(qint64 oldest, qint64 newest)
+{
+    std::optional<Bill> bill;  // none when the counter went back
+    if (newest >= oldest) {
+        const double kWh = (double(newest) - double(oldest)) / brand_.energy.perUnit;
+        bill = Bill{kWh, kWh * float(platform::numberOf(electricityPrice()))};
+    }
+    bills_[period_] = bill.value_or(Bill());
+    showBill(bill);
+}
+
+}  // namespace devices

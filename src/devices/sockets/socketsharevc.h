@@ -1,0 +1,52 @@
+#pragma once
+
+#include "devices/base/krdevicevc.h"
+#include "devices/sockets/socketbrand.h"
+#include "ui/pages/krnavigationcontroller.h"
+
+namespace devices {
+
+// What a metering socket has counted today, this week or this month, and what that has cost: the difference
+// of the newest and the oldest reading in the cloud's history.
+class SocketShareVC : public ui::KRNavigationController {
+public:
+    enum Period { Day, Week, Month };
+
+    SocketShareVC(Device device, const SocketBrand& brand) : device_(std::move(device)), brand_(brand) {}
+
+    // From when on a period is counted. Whole days are taken off now, or on its first day whole hours.
+    static QDateTime startOf(Period period, const QDateTime& now);
+
+    void viewDidLoad() override;
+
+private:
+    struct Bill {
+        double kWh = 0, yuan = 0;
+    };
+    struct Window {
+        QString start, end;
+    };
+
+    void uiConfig();
+    void addRows(ui::View& sheet);
+    double addPraise(ui::View& sheet);  // answers where it ends
+    void choose(Period period);
+    void showBill(const std::optional<Bill>& bill);
+    void getLastTime();
+    void readCounter(const Window& window, char order, std::function<void(qint64 counter)> found);
+    void takeCounters(qint64 oldest, qint64 newest);
+
+    Device device_;
+    const SocketBrand& brand_;
+    Period period_ = Day;
+    std::array<Bill, 3> bills_{};  // the last result of each period
+    platform::Newest fetching_;
+    std::array<std::shared_ptr<ui::Button>, 3> periodButtons_;
+    std::array<std::shared_ptr<ui::Label>, 4> titles_;
+    std::shared_ptr<ui::Label> totalElectricNum_, totalCostNum_;
+};
+
+using KPLWifiSocketShareVC = SocketShareVC;
+using PCSocketShareVC = SocketShareVC;
+
+}  // namespace devices

@@ -1,0 +1,202 @@
+#include "devices/sockets/socketvc.h"
+
+#include "cloud/data/error.h"
+#include "devices/sockets/socketsettingvc.h"
+#include "devices/sockets/socketsharevc.h"
+#include "platform/preferences.h"
+#include "ui/kit/forms.h"
+
+namespace devices {
+
+using namespace std::chrono_literals;
+using platform::preferences;
+using enum MeteringSocketView::Reading;
+
+namespace {
+
+constexpr double dangerousLeakage = 0.005;  // amperes
+
+}  // namespace
+
+void MeteringSocketVC::viewDidLoad()
+{
+    KRDevicePage::viewDidLoad();
+    auto& page = deviceView();
+    bar()->titleLabel().setText(QStringLiteral("凯普乐智能插座"));
+    page.setBackgroundColor(ui::look::white);
+    page.switchBtn().onTap(this, &MeteringSocketVC::switchBtnAction);
+    page.restBtn().onTap(this, &MeteringSocketVC::restBtnAction);
+    page.shareBtn().onTap(this, &MeteringSocketVC::shareBtnAction);
+    offLine();
+    addBookings();
+}
+
+void MeteringSocketVC::addBookings()
+{
+    const BookedSwitch relay{.switchTitle = QStringLiteral("插座开关"),
+                             .dpId = brand_.relay.dpId,
+                             .onCmd = {{brand_.relay.key, true}},
+                             .offCmd = {{brand_.relay.key, false}}};
+    bookings_ = view()->add<BookingTable>(deviceView().roomBelow(), *this, device(), relay,
+                                          QStringList{linkage::tags::automatic, linkage::tags::sleep});
+    auto& empty = bookings_->emptyPicture();
+    const double high = std::min(70.0, bookings_->height() - 10);
+    ui::dress(empty,
+              ui::PictureForm{.frame = {0, 0, high * 6 / 7, high}, .name = "K【凯普乐插座】图示列表为空"});
+    empty.setCenter(bookings_->bounds().center());
+    empty.setHidden(false);
+    deviceView().timingBtn().onTap(bookings_.get(), &BookingTable::addBooking);
+    bookings_->ruleList();
+}
+
+void MeteringSocketVC::viewWillAppear(bool animated)
+{
+    KRDevicePage::viewWillAppear(animated);
+    toldMeasuringFailure_ = false;
+    platform::cancel(measuring_);
+    if (brand_.measuring.dpId)
+        measuring_ = platform::every(this, 5s, [this] { updateKPLInfo(); });
+}
+
+void MeteringSocketVC::viewDidDisappear(bool animated)
+{
+    KRDevicePage::viewDidDisappear(animated);
+    platform::cancel(measuring_);
+}
+
+std::shared_ptr<ui::Controller> MeteringSocketVC::makeSettingVC()
+{
+    return std::make_shared<SocketSettingVC>(device(), brand_);
+}
+
+// On line and off line
+
+// Only a change counts: the readings choose a better picture than this.
+void MeteringSocketVC::deviceStatusFetched(bool online)
+{
+    const bool wasOnLine = std::exchange(isOnLine_, online);
+    if (!online)
+        offLine();
+    else if (!wasOnLine)
+        onLine();
+}
+
+void MeteringSocketVC::onLine()
+{
+    deviceView().setPicture(brand_.pictures.idle);
+    deviceView().setSwitchShown(true);
+}
+
+void MeteringSocketVC::offLine()
+{
+    auto& page = deviceView();
+    page.setPicture(brand_.pictures.offLine);
+    page.setSwitchShown(false);
+    page.setLeakage({});
+    page.setSinceReset({});
+    for (const auto reading : {Energy, Current, Voltage, Power})
+        page.setReading(reading, {});
+}
+
+// Readings
+
+void MeteringSocketVC::updateDpCmd(const QJsonObject& value, int dpId)
+{
+    const auto is = [dpId](const SocketPoint& point) { return point.dpId != 0 && point.dpId == dpId; };
+    const auto measured = [&value](const SocketPoint& point) {
+        return double(point.raw(value)) / point.perUnit;
+    };
+    auto& page = deviceView();
+    if (is(brand_.relay)) {
+        showRelay(platform::boolOf(value[brand_.relay.key]));
+        if (!brand_.measuring.dpId)  // else the current is from before, until the socket is asked again
+            showLoad();
+    } else if (is(brand_.energy)) {
+        showEnergy(brand_.energy.raw(value));
+    } else if (is(brand_.voltage)) {
+        volts_ = measured(brand_.voltage);
+        page.setReading(Voltage, volts_, brand_.voltage.decimals);
+        showPowerFigure();
+    } else if (is(brand_.current)) {
+        milliamperes_ = measured(brand_.current);
+        page.setReading(Current, milliamperes_);
+        showLoad();
+        showPowerFigure();
+    } else if (is(brand_.power)) {
+        page.setReading(Power, measured(brand_.power));
+    } else if (is(brand_.leakage)) {
+        leakage_ = measured(brand_.leakage);
+        power_ ? showLoad() : page.setPicture(brand_.pictures.off);
+    }
+}
+
+void MeteringSocketVC::showRelay(bool on)
+{
+    power_ = on;
+    deviceView().switchBtn().setSelected(on);
+    deviceView().setPicture(on ? brand_.pictures.idle : brand_.pictures.off);
+}
+
+void MeteringSocketVC::showLoad()
+{
+    const auto& pictures = brand_.pictures;
+    const bool leaks = leakage_ >= dangerousLeakage;
+    deviceView().setLeakage(leaks ? std::optional(leakage_ * 1000) : std::nullopt);
+    deviceView().setPicture(leaks               ? pictures.leaking
+                            : !power_           ? pictures.off
+                            : milliamperes_ > 0 ? pictures.loaded
+                                                : pictures.idle);
+}
+
+void MeteringSocketVC::showEnergy(qint64 counter)
+{
+    counter_ = counter;
+    if (preferences().integer(brand_.baselineKey) == 0)
+        preferences().set(brand_.baselineKey, counter);
+    const double used = double(counter) - double(preferences().integer(brand_.baselineKey));
+    deviceView().setReading(Energy, double(counter) / brand_.energy.perUnit);
+    deviceView().setSinceReset(std::max(0.0, used / brand_.energy.perUnit));
+}
+
+void MeteringSocketVC::showPowerFigure()
+{
+    if (brand_.power.dpId)
+        return;
+    const double watts = volts_ * milliamperes_ / 1000;
+    deviceView().setReading(Power, watts != 0 ? std::optional(watts) : std::nullopt);
+}
+
+// What the user does, and what the page does by itself
+
+void MeteringSocketVC::switchBtnAction()
+{
+    const bool on = !power_;
+    send(brand_.relay.dpId, {{brand_.relay.key, on}}, [this, on] {
+        if (power_ != on)  // else the socket's reports were quicker, and they tell more
+            showRelay(on);
+    });
+}
+
+void MeteringSocketVC::restBtnAction()
+{
+    preferences().set(brand_.baselineKey, counter_);
+    deviceView().setSinceReset(0);
+}
+
+void MeteringSocketVC::shareBtnAction()
+{
+    pushPage(std::make_shared<SocketShareVC>(device(), brand_));
+}
+
+// The readings come as reports.
+void MeteringSocketVC::updateKPLInfo()
+{
+    device()->dpid = brand_.measuring.dpId;
+    device()->dpCommand = QString::fromUtf8(platform::writeJson(QJsonObject{{brand_.measuring.key, true}}));
+    publishDatapoint([this](const cloud::Answer& answer) {
+        if (!answer.ok && !std::exchange(toldMeasuringFailure_, true))
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+    });
+}
+
+}  // namespace devices

@@ -1,0 +1,257 @@
+#include "devices/sockets/socketvc.h"
+#include "support/application.h"
+#include "support/timeofday.h"
+#include "ui/widgets/cells.h"
+
+using namespace devices;
+using namespace linkage;
+
+namespace {
+
+const QString kpl = "空调插座", pc = "热水器插座";
+using Row = ui::AirCleanerTimeTableViewCell;
+
+struct Bookings : ApplicationTest {
+    Bookings() { setTime(home, "2016-05-03T07:58"); }  // a Tuesday
+
+    static KPLTimeView& editor() { return pageView<KPLTimeView>(); }
+    static BookingTable& table() { return page<MeteringSocketVC>().bookings(); }
+    void touch(const QString& text)
+    {
+        tap(text);
+        settle();
+        wait(500ms);
+    }
+    void add() { tap(pageView<MeteringSocketView>().timingBtn()); }
+    void choose(const QString& row, const QStringList& taps)
+    {
+        tap(row);
+        for (const auto& text : taps)
+            tap(text);
+    }
+    // Turns a wheel on by tapping the row below the chosen one.
+    void turn(double x, int rows)
+    {
+        for (int row = 0; row < rows; ++row) {
+            screen.tap(QPointF(x, editor().pickerView().center().y() + 40));
+            wait(1s);
+        }
+    }
+    void addHours(int hours) { turn(100, hours); }
+    void addMinutes(int minutes) { turn(190, minutes); }
+    void swipeAway(const QString& clock)
+    {
+        const double y = screen.find(clock)->convertTo(screen.window(), QPointF(0, 30)).y();
+        screen.drag({240, y}, {60, y});
+        wait(500ms);
+        touch("删除");
+    }
+
+    // As another phone would.
+    int book(const QString& name, BookingDraft booking)
+    {
+        booking.dpId = 1;
+        booking.command = R"({"Relay_Switch":true})";
+        int ruleId = 0;
+        saveBooking(*device(name), booking, [&](const Saved& saved) { ruleId = saved.ruleId; });
+        settle();
+        EXPECT_TRUE(until([&] { return ruleId != 0; }));
+        return ruleId;
+    }
+    int bookSeven()
+    {
+        return book(kpl, {.tag = tags::on, .name = "timing", .time = CronTime::at(7, 5, workdays)});
+    }
+    std::optional<StoredLinkage> stored(int ruleId)
+    {
+        std::optional<std::optional<StoredLinkage>> found;
+        readLinkage(ruleId, [&](const auto& linkage, const auto&) { found.emplace(linkage); });
+        EXPECT_TRUE(until([&] { return found.has_value(); }));
+        return found.value_or(std::nullopt);
+    }
+    void refuse(const QString& path)
+    {
+        home.call("fault", {{"path", path},
+                            {"status", 200},
+                            {"body", R"({"error_code": 1, "error": "服务器忙"})"},
+                            {"times", 1}});
+    }
+    bool isOn(const QString& name)
+    {
+        return name == kpl ? valueOf(kpl, 1)["Relay_Switch"].toBool() : valueOf(pc, 3)["switch"].toBool();
+    }
+};
+
+}  // namespace
+
+TEST_F(Bookings, ABookedTimeSwitchesTheSocketOnItsDays)
+{
+    openDevice(kpl);
+    add();
+    EXPECT_TRUE(shows("只执行一次") && shows("打开") && !shows("删除此预约"));
+    picture("booking new");
+    addMinutes(1);
+    choose("插座开关", {"关闭"});
+    choose("时间周期", {"自定义", "周日", "周二"});
+    picture("booking days");
+    tap("确定");
+    EXPECT_TRUE(shows("周二,周日"));
+    touch("完成");
+    for (const auto* text : {"07:59", "上午", "周二,周日", "关闭(重复)"})
+        EXPECT_TRUE(reads(text)) << text;
+
+    EXPECT_TRUE(isOn(kpl));
+    passTime(home, 1min);
+    EXPECT_TRUE(sees([] { return !pageView<MeteringSocketView>().switchBtn().isSelected(); }));
+    change(kpl, 1, {{"Relay_Switch", true}});
+    passTime(home, 24h);
+    EXPECT_TRUE(isOn(kpl));
+
+    // Switched off, it rests on Sunday.
+    refuse("/rule_property_modify");
+    tap(all<Row>()[0]->switchBtn());
+    EXPECT_TRUE(toasted("服务器忙"));
+    EXPECT_TRUE(all<Row>()[0]->switchBtn().isSelected());
+    tap(all<Row>()[0]->switchBtn());
+    EXPECT_TRUE(sees([&] { return !all<Row>()[0]->switchBtn().isSelected(); }));
+    passTime(home, 4 * 24h);
+    EXPECT_TRUE(isOn(kpl));
+}
+
+TEST_F(Bookings, ACountDownFiresAndBeginsAnewWhenItIsSavedAgain)
+{
+    openDevice(pc);
+    add();
+    tap("倒计时");
+    EXPECT_FALSE(shows("时间周期"));
+    addHours(1);
+    picture("booking count-down");
+    touch("完成");
+    EXPECT_TRUE(reads("08:59") && shows("2016年5月3日") && shows("打开(单次)"));
+    passTime(home, 30min);
+    touch("08:59");
+    EXPECT_TRUE(editor().delayTimeButton().isSelected());
+    picture("booking edited");
+    touch("完成");
+    EXPECT_TRUE(reads("09:29"));
+    EXPECT_EQ(all<Row>().size(), 1);
+    passTime(home, 60min);
+    EXPECT_FALSE(isOn(pc));
+    passTime(home, 1min);
+    EXPECT_TRUE(isOn(pc));
+    EXPECT_TRUE(sees([] { return pageView<MeteringSocketView>().switchBtn().isSelected(); }));
+}
+
+TEST_F(Bookings, SixAreListedAndARowGoesOnlyWhenTheCloudHasDeletedIt)
+{
+    bookSeven();
+    book(kpl, {.tag = tags::off, .name = "timing", .time = CronTime::at(18, 30, {2, 3, 4, 5, 6, 7})});
+    book(pc, {.tag = tags::on, .name = "timing", .time = CronTime::at(3, 33)});
+    for (int hour = 20; hour < 24; ++hour)
+        book(kpl, {.tag = tags::sleep, .time = CronTime::at(hour, 0, everyDay)});
+    openDevice(kpl);
+    EXPECT_TRUE(shows("工作日") && shows("下午") && shows("每天") && !shows("03:33"));
+    picture("socket bookings");
+    add();
+    EXPECT_TRUE(toasted("定时预约最多只能添加6条"));
+
+    refuse("/del_rule_list");
+    swipeAway("07:05");
+    EXPECT_TRUE(toasted("服务器忙"));
+    EXPECT_TRUE(shows("07:05"));
+    swipeAway("07:05");
+    EXPECT_FALSE(shows("07:05"));
+    touch("18:30");
+    EXPECT_TRUE(shows("周一,周二,周三,周四,周五,周六") && shows("关闭"));
+
+    // The way back asks first.
+    tapBack();
+    picture("booking given up");
+    tap("取消");
+    EXPECT_EQ(pageName(), "KPLTimeVC");
+    tapBack();
+    touch("确定");
+    add();
+    EXPECT_EQ(pageName(), "KPLTimeVC");
+}
+
+TEST_F(Bookings, AFailedLoadIsNotAnEmptyList)
+{
+    bookSeven();
+    refuse("/rule/rule_list");
+    openDevice(kpl);
+    EXPECT_TRUE(toasted("服务器忙"));
+    EXPECT_TRUE(table().emptyPicture().isHidden());
+    picture("socket bookings failed");
+    refuse("/rule/rule_list");
+    add();
+    settle();
+    EXPECT_EQ(pageName(), "KPLWifiSocketVC");
+    touch("预约加载失败，点击重试");
+    EXPECT_TRUE(shows("07:05") && !shows("加载失败"));
+}
+
+TEST_F(Bookings, TheEditorStaysUntilTheCloudHasDoneWhatWasAsked)
+{
+    const int ruleId = bookSeven();
+    const int modeId = stored(ruleId)->modeId();
+    openDevice(kpl);
+    refuse("/query_mode");
+    touch("07:05");
+    EXPECT_TRUE(toasted("服务器忙"));
+    touch("完成");  // reads again, and saves nothing
+    EXPECT_TRUE(toasted("预约尚未加载"));
+    EXPECT_TRUE(shows("工作日") && shows("打开"));
+
+    choose("时间周期", {"每天"});
+    refuse("/rule/rule_list");
+    touch("完成");
+    EXPECT_TRUE(toasted("服务器忙"));
+    touch("完成");
+    EXPECT_TRUE(reads("打开(重复)") && shows("每天") && shows("07:05"));
+    EXPECT_EQ(stored(ruleId)->modeId(), modeId);
+
+    touch("07:05");
+    refuse("/del_rule_list");
+    touch("删除此预约");
+    EXPECT_TRUE(toasted("服务器忙"));
+    timesAsked("/del_mode_list");
+    touch("删除此预约");
+    EXPECT_FALSE(table().emptyPicture().isHidden());
+    EXPECT_FALSE(stored(ruleId));
+    EXPECT_EQ(timesAsked("/del_mode_list"), 1);
+}
+
+TEST_F(Bookings, AStoredPeriodIsShownAndKept)
+{
+    CronTime period{.hourStart = 8, .minuteStart = 10, .hourEnd = 9, .minuteEnd = 30, .week = workdays};
+    period.schedule(TimePeriod);
+    const int ruleId = book(kpl, {.tag = tags::on, .name = "timing", .time = period});
+    openDevice(kpl);
+    touch("工作日");
+    EXPECT_TRUE(editor().pickerView().isHidden());
+    picture("booking period");
+    touch("完成");
+    EXPECT_EQ(SLLinkagePublic::cronTimeBuild(*stored(ruleId)->time()), "0 10-30 8-9 ? * 2,3,4,5,6");
+}
+
+TEST_F(Bookings, TheClockOnlyEditorWritesNoKindAndBooksThePresentMinuteForTomorrow)
+{
+    const BookedSwitch robot{"开关", 1, {{"set_state", 2}}, {{"set_state", 1}}, true};
+    int ruleId = 0;
+    const auto page = std::make_shared<KPLTimeVC>(device("扫地机器人"), robot);
+    page->refresh([&](int saved) { ruleId = saved; });
+    openPage(page);
+    EXPECT_FALSE(shows("倒计时"));
+    picture("booking clock only");
+    touch("完成");
+    const auto booking = stored(ruleId);
+    ASSERT_TRUE(booking);
+    EXPECT_EQ(booking->rule.desc.section('#', 0, 0), "anonymity_linkage:00124b0000000107:powertrue");
+    EXPECT_EQ(SLLinkagePublic::cronTimeBuild(*booking->time()), "0 58 7 4 5 ? ");
+    passTime(home, 24h);
+    EXPECT_TRUE(becomes("扫地机器人", 1, {{"set_state", 2}}));
+
+    openPage(std::make_shared<KPLTimeVC>(device("扫地机器人"), robot, ruleId));
+    EXPECT_TRUE(reads("打开") && shows("只执行一次"));
+}

@@ -1,0 +1,244 @@
+#include "devices/base/krdevsettingvc.h"
+#include "devices/sockets/socketsharevc.h"
+#include "devices/sockets/socketvc.h"
+#include "model/userdefault.h"
+#include "support/application.h"
+#include "support/timeofday.h"
+
+using namespace devices;
+
+namespace {
+
+const QString kpl = "空调插座", pc = "热水器插座";
+
+struct Metering : ApplicationTest {
+    static MeteringSocketView& socket() { return pageView<MeteringSocketView>(); }
+    static const auto& price() { return model::ZDUserDefault::sharedDefault().elecPrice; }
+    void plugIn(const QString& name, double watts)
+    {
+        home.call("plugIn", {{"device", name}, {"watts", watts}});
+    }
+    bool pictured(const char* name)
+    {
+        return sees([=] { return socket().socketPicture().image() == ui::Image::named(name); });
+    }
+    bool readsExactly(const QString& text)
+    {
+        return sees([&] { return texts().contains(text); });
+    }
+    // Lets the page ask, which it does every five seconds.
+    void measure()
+    {
+        wait(5s);
+        settle();
+    }
+    int measurings() { return int(home.call("commands", {{"hub", otherHub}}).toArray().size()); }
+};
+
+}  // namespace
+
+TEST_F(Metering, TheKplSocketIsAskedForItsReadingsWhileItIsSeen)
+{
+    plugIn(kpl, 858);
+    openDevice(kpl);
+    for (const auto* text :
+         {"历史电能\n682.", "当前电流\n3900.00mA", "当前电压\n220.00V", "实时功率\n858.00W"})
+        EXPECT_TRUE(shows(text)) << text;
+    plugIn(kpl, 110);
+    measure();
+    EXPECT_TRUE(reads("当前电流\n500.00mA"));
+    EXPECT_TRUE(pictured("K【凯普乐插座】图示在线负载"));
+    picture("socket kpl loaded");
+
+    tap(socket().switchBtn());
+    EXPECT_TRUE(becomes(kpl, 1, {{"Relay_Switch", false}}));
+    EXPECT_TRUE(pictured("K【凯普乐插座】图示在线关闭"));
+    measure();
+    EXPECT_TRUE(reads("实时功率\n0.00W"));
+    picture("socket kpl off");
+    plugIn(kpl, 0);
+    tap(socket().switchBtn());
+    measure();
+    EXPECT_TRUE(pictured("K【凯普乐插座】图示在线未负载"));
+    picture("socket kpl idle");
+
+    tapRight();
+    settle();
+    measurings();
+    measure();
+    EXPECT_EQ(measurings(), 0);
+
+    // A failure is told once for each time that the page comes into view.
+    home.call("spoilCommands", {{"hub", otherHub}, {"refuse", 403}});
+    for (int visit = 0; visit < 2; ++visit) {
+        tapBack();
+        measure();
+        measure();
+        EXPECT_EQ(measurings(), 2);
+        EXPECT_EQ(toasts().size(), 1);
+        tapRight();
+    }
+}
+
+TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
+{
+    plugIn(pc, 100.1);
+    openDevice(pc);
+    EXPECT_TRUE(pictured("墙面插座5"));
+    picture("socket pc off");
+    EXPECT_TRUE(shows("实时功率\n--W"));
+    home.call("spoilCommands", {{"hub", otherHub}, {"refuse", 403}});
+    tap(socket().switchBtn());
+    EXPECT_TRUE(toasted(""));
+    EXPECT_FALSE(socket().switchBtn().isSelected());
+
+    home.call("spoilCommands", {{"hub", otherHub}});
+    tap(socket().switchBtn());
+    for (const auto* text : {"当前电压\n220.0V", "当前电流\n455.00mA", "实时功率\n100.10W"})
+        EXPECT_TRUE(reads(text)) << text;
+    settle();
+    EXPECT_TRUE(pictured("墙面插座3"));
+    picture("socket pc loaded");
+
+    change(pc, 5, {{"leakage", 500}});
+    EXPECT_TRUE(reads("漏电电流：5.00"));
+    EXPECT_TRUE(pictured("墙面插座4"));
+    picture("socket pc leaking");
+    change(pc, 5, {{"leakage", 499}});
+    EXPECT_TRUE(pictured("墙面插座3"));
+    EXPECT_FALSE(shows("漏电"));
+
+    // Switched off, it warns only with the next reading of another kind.
+    tap(socket().switchBtn());
+    EXPECT_TRUE(reads("当前电流\n0.00mA"));
+    change(pc, 5, {{"leakage", 600}});
+    change(pc, 1, {{"voltage", 2210}});
+    EXPECT_TRUE(reads("221.0V"));
+    EXPECT_FALSE(shows("漏电"));
+    change(pc, 2, {{"current", 0}});
+    EXPECT_TRUE(reads("漏电电流：6.00"));
+
+    setOnline(pc, false);
+    wait(60s);
+    EXPECT_TRUE(pictured("墙面插座1"));
+    EXPECT_TRUE(shows("当前电压\n--V") && !shows("漏电") && !shows("OFF"));
+    picture("socket pc off line");
+    setOnline(pc, true);
+    wait(60s);
+    EXPECT_TRUE(reads("221.0V") && shows("OFF"));
+}
+
+TEST_F(Metering, CountsFromTheLastResetOfItsBrand)
+{
+    openDevice(pc);
+    EXPECT_TRUE(readsExactly("0.00kWh"));  // the first reading is the baseline
+    change(pc, 4, {{"electricity", 8974}});
+    EXPECT_TRUE(readsExactly("23.40kWh"));
+    tap(socket().restBtn());
+    EXPECT_TRUE(readsExactly("0.00kWh"));
+    change(pc, 4, {{"electricity", 8980}});
+    restart();
+    openDevice(pc);
+    EXPECT_TRUE(readsExactly("0.60kWh"));
+    change(pc, 4, {{"electricity", 1234}});
+    EXPECT_TRUE(reads("历史电能\n123.40kWh"));
+    EXPECT_TRUE(readsExactly("0.00kWh"));
+    EXPECT_EQ(platform::preferences().integer("pcResetElectric"), 8974);
+    EXPECT_EQ(platform::preferences().integer("resetElectric"), 0);
+}
+
+TEST_F(Metering, OnePriceServesBothBrandsAndIsStoredAsTyped)
+{
+    openDevice(kpl);
+    tapRight();
+    EXPECT_TRUE(shows("0.538元/度") && !shows("删除设备"));
+    EXPECT_EQ(price()(), "0.538");
+    for (const auto& [typed, button, stored] :
+         {std::tuple{"", "确定", "0.538"}, {"9", "取消", "0.538"}, {"0,6", "确定", "0,6"}}) {
+        tap("设定所在地电价");
+        screen.type(typed);
+        picture("socket price");
+        tap(button);
+        EXPECT_EQ(price()(), stored);
+    }
+    EXPECT_TRUE(shows("0,6元/度"));
+    tapBack();
+    tapBack();
+    openDevice(pc);
+    tapRight();
+    EXPECT_TRUE(shows("0,6元/度") && shows("删除设备"));
+    picture("socket settings");
+}
+
+TEST_F(Metering, TheBillTellsWhatWasUsedInEachPeriod)
+{
+    setTime(home, "2016-05-03T00:00");
+    plugIn(kpl, 1150);
+    passTime(home, 3h);
+    openDevice(kpl);
+    tap(socket().shareBtn());
+    EXPECT_TRUE(reads("3.45kWh") && shows("1.86元") && shows("当日节省费用"));
+    picture("socket bill");
+
+    double before = 3.45;
+    for (const auto& [button, title] : {std::pair{"周", "本周累计电量"}, {"月", "本月累计电量"}}) {
+        tap(button);
+        settle();
+        const auto all = texts();
+        const double kWh = all.value(all.indexOf(title) + 1).remove("kWh").toDouble();
+        EXPECT_GT(kWh, before + 5);  // each is a day longer
+        before = kWh;
+    }
+    screen.drag({160, 500}, {160, 200});
+    wait(2s);
+    picture("socket bill month");
+
+    // The month's answer comes when the day is chosen again.
+    home.call("fault", {{"path", "/list_data"}, {"hold", true}});
+    timesAsked("/list_data");
+    tap("月");
+    tap("日");
+    EXPECT_TRUE(shows("3.45kWh") && shows("当日节约费用"));
+    home.call("fault", {{"path", "/list_data"}});
+    settle();
+    EXPECT_TRUE(shows("3.45kWh"));
+    EXPECT_EQ(timesAsked("/list_data"), 3);
+
+    price().set("0,6");
+    tap("日");
+    EXPECT_TRUE(reads("0.00元"));
+    change(kpl, 2, {{"hps", 5}});  // the counter went back
+    tap("日");
+    EXPECT_TRUE(sees([&] { return texts().count("--kWh") == 2; }));
+}
+
+TEST_F(Metering, TheBillKeepsItsFiguresWhenNothingCanBeRead)
+{
+    setTime(home, "2016-05-03T00:00");
+    plugIn(pc, 1000);
+    change(pc, 3, {{"switch", true}});
+    passTime(home, 2h);
+    openDevice(pc);
+    tap(socket().shareBtn());
+    EXPECT_TRUE(reads("2.00kWh") && shows("1.08元"));
+    for (const auto* body :
+         {R"({"data_list": []})", R"({"data_list": [{"data": "{"}]})", R"({"error_code": 1})"}) {
+        home.call("fault", {{"path", "/list_data"}, {"status", 200}, {"body", body}});
+        tap("日");
+        settle();
+        EXPECT_TRUE(shows("2.00kWh")) << body;
+    }
+}
+
+TEST(SocketBill, PeriodsBeginAtTheClockTimeOfNow)
+{
+    using enum SocketShareVC::Period;
+    const std::tuple<SocketShareVC::Period, QString, QString> cases[] = {
+        {Day, "03T23:59:59", "03T00:59:59"},   {Week, "08T10:00:00", "02T10:00:00"},
+        {Week, "02T08:05:00", "02T00:05:00"},  {Week, "04T20:00:00", "02T20:00:00"},
+        {Month, "01T09:41:07", "01T00:41:07"}, {Month, "15T09:41:07", "01T09:41:07"}};
+    for (const auto& [period, now, start] : cases) {
+        const auto moment = QDateTime::fromString("2016-05-" + now, Qt::ISODate);
+        EXPECT_EQ(SocketShareVC::startOf(period, moment).toString(Qt::ISODate), "2016-05-" + start);
+    }
+}
