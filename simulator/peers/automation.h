@@ -43,6 +43,7 @@ public:
     int add(Rule rule);
     void replace(Rule& rule, const QJsonObject& content);
     void run(const Mode& mode);
+    bool holds(const QJsonObject& condition) const;  // of a data point
 
     // With the present names in the lists that name others, and without what has been deleted.
     QJsonObject joined(const Mode& mode) const;
@@ -53,7 +54,6 @@ private:
     void follow(const Change& change);
     void follow(const QDateTime& minute);
     bool holds(const Rule& rule, const QDateTime& now) const;
-    bool holds(const QJsonObject& condition) const;
     void run(const Rule& rule);
     void push(const QString& owner, const QJsonObject& alert);
 

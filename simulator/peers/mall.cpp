@@ -11,26 +11,30 @@ namespace simulator {
 
 namespace {
 
-constexpr int daysBought = 30;
+const QString term = QStringLiteral("服务时长");
 
-QString pictureOf(const QString& name)
+// A caption, and the options with what each adds to the price.
+using Groups = std::vector<std::pair<QString, QJsonArray>>;
+
+QJsonObject pictureOf(const QString& goodsId, const char* frame, const char* pixel)
 {
-    return QStringLiteral("https://%1:8443/pictures/%2.jpg").arg(cloudAddress, name);
+    const auto url = QStringLiteral("https://%1:8443/pictures/%2/%3.svg").arg(cloudAddress, goodsId, frame);
+    return {{"url", url}, {"pixel", pixel}};
 }
 
-// Every way to choose one option of each group, with its price.
-QJsonArray combinationsOf(const QString& goodsId, const QJsonObject& groups)
+// Every way to choose one option of each group, with its price. Services of any term can be merged.
+QJsonArray combinationsOf(const QString& goodsId, const Groups& groups)
 {
-    std::vector<std::pair<int, QJsonArray>> combinations{{0, {}}};
-    for (auto group = groups.begin(); group != groups.end(); ++group) {
-        std::vector<std::pair<int, QJsonArray>> longer;
-        const auto options = group.value().toObject();
+    std::vector<std::pair<double, QJsonArray>> combinations{{0, {}}};
+    for (const auto& [caption, options] : groups) {
+        std::vector<std::pair<double, QJsonArray>> longer;
         for (const auto& [price, chosen] : combinations)
-            for (auto option = options.begin(); option != options.end(); ++option) {
-                auto more = chosen;
-                more.append(
-                    QJsonObject{{"name", group.key()}, {"value", option.key()}, {"caption", option.key()}});
-                longer.emplace_back(price + option.value().toInt(), more);
+            for (const QJsonValue option : options) {
+                const QJsonObject entry{{"name", caption},
+                                        {"value", option[0]},
+                                        {"caption", option[0]},
+                                        {"sku_type", int(caption == term)}};
+                longer.emplace_back(price + option[1].toDouble(), chosen + entry);
             }
         combinations = std::move(longer);
     }
@@ -44,41 +48,74 @@ QJsonArray combinationsOf(const QString& goodsId, const QJsonObject& groups)
     return list;
 }
 
-QJsonArray groupsShown(const QString& goodsId, const QJsonObject& groups)
+QJsonArray groupsShown(const QString& goodsId, const Groups& groups)
 {
     QJsonArray list;
-    for (auto group = groups.begin(); group != groups.end(); ++group) {
-        QJsonArray options;
-        for (const auto& option : group.value().toObject().keys())
-            options.append(QJsonObject{
-                {"name", option},
-                {"value", QJsonObject{{"caption", option}, {"picture", ""}, {"description", option}}}});
-        list.append(QJsonObject{
-            {"goodsId", goodsId}, {"name", group.key()}, {"caption", group.key()}, {"value", options}});
+    for (const auto& [caption, options] : groups) {
+        QJsonArray shown;
+        for (const QJsonValue option : options)
+            shown.append(QJsonObject{
+                {"name", option[0]},
+                {"value", QJsonObject{{"caption", option[0]}, {"picture", ""}, {"description", option[0]}}}});
+        list.append(
+            QJsonObject{{"goodsId", goodsId}, {"name", caption}, {"caption", caption}, {"value", shown}});
     }
     return list;
 }
 
-QJsonObject completed(QJsonObject goods)
+// The data file has "when": [type, point, method, value] and "then": [type, point, command].
+QJsonObject templateOf(const QJsonObject& goods)
 {
-    const auto id = goods["id"].toString();
-    auto groups = goods["options"].toObject();
-    if (groups.isEmpty())
-        groups["服务时长"] = QJsonObject{{"一个月", goods["currentPrice"]}};
-    goods.remove("options");
-    const QJsonObject picture{{"url", pictureOf("goods" + id)}};
-    const auto pictureText = QString::fromUtf8(platform::writeJson(picture));
-    goods["smallPic"] = pictureText;
-    goods["slidingPic"] = QJsonArray{picture, QJsonObject{{"url", pictureOf("view" + id)}}};
-    goods["detailPic"] = QJsonArray{QJsonObject{{"url", pictureOf("detail" + id)}, {"pixel", "320*240"}}};
-    goods["demoPic"] = QJsonArray{pictureOf("demo" + id)};
-    goods["sku"] = combinationsOf(id, groups);
-    goods["skuShow"] = groupsShown(id, groups);
-    goods["num"] = 1000;
-    goods["status"] = 1;
-    goods["chargeMode"] = 1;
-    goods["unitPrice"] = goods["currentPrice"];
+    const auto when = goods["when"], then = goods["then"];
+    const QJsonObject condition{{"epType", platform::textOf(when[0])},
+                                {"dpInfoId", when[1]},
+                                {"method", when[2]},
+                                {"value", when[3]}};
+    QJsonObject action{{"epType", QString::number(then[0].toInt())},
+                       {"dpInfoId", then[1].toInt()},
+                       {"cmd", then[2].toObject()},
+                       {"alertJson", QJsonObject{{"message", goods["message"]}}}};
+    return {{"templateId", QString::number(goods["id"].toString().toInt() % 100)},
+            {"goodsId", goods["id"]},
+            {"triggerMode", "ET"},
+            {"condition", QJsonArray{condition}},
+            {"actions", QJsonArray{action}}};
+}
+
+// As the mall tells of them. Goods without terms are free for a year.
+QJsonObject completed(const QJsonObject& entry)
+{
+    const auto id = entry["id"].toString();
+    const bool isCharged = entry.contains("terms");
+    Groups groups{
+        {term, isCharged ? entry["terms"].toArray() : QJsonArray{QJsonValue(QJsonArray{"一年", 0})}}};
+    if (entry.contains("kinds"))
+        groups.emplace(groups.begin(), QStringLiteral("服务类型"), entry["kinds"].toArray());
+    const auto combinations = combinationsOf(id, groups);
+    QJsonObject goods{
+        {"isFree", int(isCharged)},
+        {"originalPrice", entry["originalPrice"].toDouble()},
+        {"currentPrice", combinations[0]["price"]},
+        {"unitPrice", combinations[0]["price"]},
+        {"smallPic", platform::textOf(pictureOf(id, "icon", "240*240"))},
+        {"slidingPic", QJsonArray{pictureOf(id, "banner", "960*540"), pictureOf(id, "steps", "960*540")}},
+        {"detailPic", QJsonArray{pictureOf(id, "detail", "960*780"), pictureOf(id, "steps", "960*540")}},
+        {"demoPic", QJsonArray{pictureOf(id, "demo", "750*1500")}},
+        {"sku", combinations},
+        {"skuShow", groupsShown(id, groups)},
+        {"template", templateOf(entry)},
+        {"num", 1000},
+        {"status", 1},
+        {"chargeMode", 1}};
+    for (const QString member : {"id", "name", "description", "sales", "serviceType"})
+        goods[member] = entry[member];
     return goods;
+}
+
+int daysOf(const QJsonArray& chosen)
+{
+    static const QMap<QString, int> days{{"一个月", 30}, {"一季度", 90}, {"一年", 365}};
+    return days.value(chosen.last()["value"].toString());
 }
 
 }  // namespace
@@ -88,22 +125,56 @@ Mall::Mall(Simulator& home)
     const auto furnished = dataObject("mall.json");
     for (const QJsonValue goods : furnished["goods"].toArray())
         goods_.append(completed(goods.toObject()));
-    const auto owner = dataObject("home.json")["user"].toObject()["phone"].toString();
-    for (const QJsonValue order : furnished["orders"].toArray()) {
-        const auto goods = goodsWithId(order["goods"].toString());
-        const auto sku = goods["sku"][order["sku"].toInt()];
-        const int id =
-            buy(owner, {QJsonObject{{"goods_id", goods["id"]}, {"sku_id", sku["id"]}, {"num", "1"}}});
-        if (order["paid"].toBool() && orders[id].members["status"] == unpaid)
-            pay(orders[id]);
-    }
-    home.control().onLater("payOrder", [this](const QJsonObject& call, const Control::Answer& answer) {
+    for (const QJsonValue order : furnished["orders"].toArray())
+        furnish(order);
+
+    const auto on = [&](const QString& name, std::function<QJsonValue(const QJsonObject&)> act) {
+        home.control().onLater(name, [=](const QJsonObject& call, const Control::Answer& answer) {
+            try {
+                answer(act(call));
+            } catch (const Refusal& refusal) {
+                answer.fault(refusal.text);
+            }
+        });
+    };
+    on("order", [this](const QJsonObject& call) { return QString::number(furnish(call)); });
+    on("payOrder", [this](const QJsonObject& call) {
         const auto order = orders.find(int(platform::integerOf(call["order"])));
         if (order == orders.end())
-            return answer.fault("There is no such order");
+            throw Refusal{0, "There is no such order"};
         pay(order->second);
-        answer(true);
+        return true;
     });
+    on("mall", [this](const QJsonObject&) {
+        const auto summary = [](const std::map<int, Possession>& all, const QStringList& members) {
+            QJsonArray list;
+            for (const auto& [id, possession] : all) {
+                QJsonObject entry;
+                for (const auto& member : members)
+                    entry[member] = possession.members[member];
+                list.append(entry);
+            }
+            return list;
+        };
+        return QJsonObject{{"orders", summary(orders, {"id", "status", "totalPrice"})},
+                           {"bills", summary(bills, {"id", "goodsName", "status", "remainderNum"})}};
+    });
+}
+
+// An order of the known user: "goods" (one, or a list), the number of their "sku", and whether it is "paid".
+int Mall::furnish(const QJsonValue& order)
+{
+    QJsonArray lines;
+    for (const QJsonValue id :
+         order["goods"].isArray() ? order["goods"].toArray() : QJsonArray{order["goods"]}) {
+        const auto goods = goodsWithId(platform::textOf(id));
+        lines += QJsonObject{
+            {"goods_id", goods["id"]}, {"sku_id", goods["sku"][order["sku"].toInt()]["id"]}, {"num", "1"}};
+    }
+    const int id = buy(dataObject("home.json")["user"].toObject()["phone"].toString(), lines);
+    if (order["paid"].toBool() && orders[id].members["status"] == unpaid)
+        pay(orders[id]);
+    return id;
 }
 
 QJsonObject Mall::goodsWithId(const QString& id) const
@@ -148,7 +219,7 @@ int Mall::buy(const QString& owner, const QJsonArray& lines)
                                      {"orderCode", now.toString("yyyyMMdd") + QString::number(id)},
                                      {"status", unpaid},
                                      {"createTime", now.toString("yyyy-MM-dd HH:mm:ss")},
-                                     {"time", now.toString("yyyy-MM-dd")},
+                                     {"time", now.toString("yyyy-MM-dd HH:mm")},
                                      {"totalPrice", QString::number(total)},
                                      {"userId", owner},
                                      {"goodsDetail", details}}};
@@ -169,7 +240,7 @@ void Mall::pay(Possession& order)
 void Mall::addBill(const Possession& order, const QJsonObject& line)
 {
     const auto goods = goodsWithId(line["goodsId"].toString());
-    const int days = daysBought * int(platform::integerOf(line["num"]));
+    const int days = daysOf(line["skuDetail"].toArray()) * int(platform::integerOf(line["num"]));
     const int id = ++lastId_;
     bills[id] = {order.owner, QJsonObject{{"id", QString::number(id)},
                                           {"goodsId", goods["id"]},

@@ -32,13 +32,14 @@ public:
     std::map<int, Possession> bills;
 
 private:
+    int furnish(const QJsonValue& order);
     void addBill(const Possession& order, const QJsonObject& line);
 
     QJsonArray goods_;
     int lastId_ = 1000;
 };
 
-constexpr int unpaid = 1, paid = 3;             // states of orders
-constexpr int notActivated = 1, activated = 2;  // states of bought services
+constexpr int unpaid = 1, paid = 3;                          // states of orders
+constexpr int notActivated = 1, activated = 2, expired = 3;  // states of bought services
 
 }  // namespace simulator

@@ -3,6 +3,7 @@
 #include "simulator/peers/household.h"
 #include "simulator/peers/mall.h"
 #include "simulator/peers/payment.h"
+#include "simulator/peers/servicerules.h"
 #include "simulator/simulator.h"
 
 namespace simulator {
@@ -51,18 +52,15 @@ public:
         : api_(home.shared<CloudApi>()),
           accounts_(home.shared<Accounts>()),
           household_(home.shared<Household>()),
-          mall_(home.shared<Mall>())
+          mall_(home.shared<Mall>()),
+          keys_(home.shared<PaymentKeys>()),
+          rules_(home.shared<ServiceRules>())
     {
         addGoods();
         addOrders();
         addPayments();
         addBills();
         addRules();
-        // As the payment service signs the outcome of a payment.
-        home.control().on("signPayment", [this](const QJsonObject& call) {
-            const auto type = call["payType"].toInt(1);
-            return QString::fromLatin1(services_[type].sign(call["content"].toString().toUtf8()));
-        });
     }
 
 private:
@@ -99,10 +97,7 @@ private:
         });
         on("/goods/get_goods", [this](const CloudRequest& request) {
             auto goods = mall_.goodsWithId(request["goods_id"]);
-            auto pattern = goods["template"].toObject();
-            pattern["goodsId"] = goods["id"];
-            pattern["triggerMode"] = "ET";
-            goods.remove("template");
+            const auto pattern = goods.take("template");
             QJsonObject found{{"good", goods}};
             for (const auto* member : {"sku", "skuShow", "isFree"})
                 found[QLatin1String(member)] = goods[QLatin1String(member)];
@@ -140,7 +135,7 @@ private:
     {
         on("/pays/signature", [this](const CloudRequest& request) {
             accounts_.ofRequest(request);
-            const auto signature = shop_.sign(request["content"].toUtf8());
+            const auto signature = keys_.shop.sign(request["content"].toUtf8());
             return result(QJsonObject{{"signature", QString::fromLatin1(signature)}});
         });
         on("/pays/get_public_key", [this](const CloudRequest& request) {
@@ -148,9 +143,9 @@ private:
             QJsonArray keys;
             for (const auto& type : request["pay_type"].split(','))
                 if (type == "1" || type == "2")
-                    keys.append(
-                        QJsonObject{{"payType", type.toInt()},
-                                    {"publicKey", QString::fromLatin1(services_[type.toInt()].publicKey())}});
+                    keys.append(QJsonObject{
+                        {"payType", type.toInt()},
+                        {"publicKey", QString::fromLatin1(keys_.services[type.toInt()].publicKey())}});
             return result(keys);
         });
     }
@@ -186,8 +181,13 @@ private:
         }
         if (used.isEmpty() || used.contains(request["billingId"]))
             throw Refusal{50107, QStringLiteral("没有可用于续费的服务")};
-        for (const auto& id : used)
-            find(mall_.bills, id, request);
+        for (const auto& id : used) {
+            const auto& bill = find(mall_.bills, id, request).members;
+            if (bill["goodsId"] != renewed.members["goodsId"] || bill["status"] != notActivated)
+                throw Refusal{50109, QStringLiteral("该服务不能用于续费")};
+        }
+        if (renewed.members["status"] == expired)
+            renewed.members["status"] = activated;
         for (const auto& id : used) {
             for (const auto* days : {"remainderNum", "totalNum"}) {
                 const QLatin1String member(days);
@@ -202,7 +202,10 @@ private:
     {
         const auto keep = [this](const CloudRequest& request) {
             auto& bill = find(mall_.bills, request["billing_id"], request);
-            rules_[request["billing_id"]] = request.json("line_config")["line_config"].toObject();
+            if (bill.members["status"] == expired)
+                throw Refusal{50110, QStringLiteral("服务已过期")};
+            rules_.keep(request["billing_id"].toInt(),
+                        named(request.json("line_config")["line_config"].toObject()));
             bill.members["status"] = activated;
             return done;
         };
@@ -212,17 +215,22 @@ private:
             "/linkage/query_rule",
             [this](const CloudRequest& request) {
                 find(mall_.bills, request["billing_id"], request);
-                if (!rules_.contains(request["billing_id"]))
+                const auto rule = rules_.configOf(request["billing_id"].toInt());
+                if (rule.isEmpty())
                     throw Refusal{50108, QStringLiteral("服务未激活")};
-                auto rule = rules_[request["billing_id"]];
-                for (const auto* list : {"condition", "actions"})
-                    rule[QLatin1String(list)] = named(rule[QLatin1String(list)].toArray());
-                return result(QJsonObject{{"line_config", rule}});
+                return result(QJsonObject{{"line_config", named(rule)}});
             },
             CloudApi::PostedQuery);
     }
 
-    // With the devices' names and types.
+    // With the devices' names and types; one that is gone keeps those it had.
+    QJsonObject named(QJsonObject rule)
+    {
+        for (const QString list : {"condition", "actions"})
+            rule[list] = named(rule[list].toArray());
+        return rule;
+    }
+
     QJsonArray named(const QJsonArray& entries)
     {
         QJsonArray list;
@@ -242,9 +250,8 @@ private:
     Accounts& accounts_;
     Household& household_;
     Mall& mall_;
-    PaymentKey shop_;
-    std::map<int, PaymentKey> services_;
-    std::map<QString, QJsonObject> rules_;  // of bought services
+    PaymentKeys& keys_;
+    ServiceRules& rules_;
 };
 
 const AddPeer<MallService> service;

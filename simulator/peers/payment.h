@@ -2,11 +2,14 @@
 
 #include <QByteArray>
 
+#include <map>
 #include <memory>
 
 struct evp_pkey_st;
 
 namespace simulator {
+
+class Simulator;
 
 // A key pair with which payment orders and results are signed.
 class PaymentKey {
@@ -17,6 +20,14 @@ public:
 private:
     evp_pkey_st* key();
     std::shared_ptr<evp_pkey_st> key_;  // made when first used
+};
+
+// The mall's key, and those of the payment services by their type.
+struct PaymentKeys {
+    explicit PaymentKeys(Simulator&) {}
+
+    PaymentKey shop;
+    std::map<int, PaymentKey> services;
 };
 
 }  // namespace simulator

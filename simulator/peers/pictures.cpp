@@ -1,7 +1,5 @@
 #include "simulator/peers/pictures.h"
 
-#include "simulator/simulator.h"
-
 #include <QBuffer>
 #include <QImage>
 #include <QPainter>
@@ -24,22 +22,5 @@ QByteArray pictureNamed(const QString& name)
     image.save(&jpeg, "JPEG");
     return jpeg.data();
 }
-
-namespace {
-
-// The pictures of the mall's goods.
-class Pictures : public Peer {
-public:
-    explicit Pictures(Simulator& home)
-    {
-        home.https().on("/pictures/", [](const WebRequest& request, const WebCaller& caller) {
-            caller.answer({pictureNamed(request.path.section('/', -1)), "image/jpeg"});
-        });
-    }
-};
-
-const AddPeer<Pictures> pictures;
-
-}  // namespace
 
 }  // namespace simulator

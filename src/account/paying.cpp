@@ -1,6 +1,9 @@
 #include "account/paying.h"
 
+#include "platform/http.h"
+#include "platform/json.h"
 #include "platform/log.h"
+#include "platform/settings.h"
 
 namespace account {
 namespace {
@@ -18,6 +21,21 @@ void logResult(const QVariantMap& result)
 }
 
 }  // namespace
+
+void AlipayClient::payOrder(const QString& signedOrder, const QString&, Callback callback)
+{
+    platform::HttpRequest request;
+    request.method = platform::HttpRequest::Post;
+    request.url = platform::settingText("payment.simulated");
+    request.form = {{"order", signedOrder}};
+    if (request.url.isEmpty())
+        return platform::post([callback] { callback({}); });
+    platform::trustCertificates(platform::trustedCertificates());
+    platform::send(std::move(request), [callback](const platform::HttpReply& reply) {
+        const QVariantMap unknown{{"resultStatus", "6004"}};
+        callback(reply.isSuccess() ? platform::parseJson(reply.body).toObject().toVariantMap() : unknown);
+    });
+}
 
 AlipayClient& alipayClient()
 {

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "home/device.h"
+#include "mall/mallpage.h"
 #include "ui/kit/webview.h"
-#include "ui/pages/krnavigationcontroller.h"
 
 namespace mall {
 
 // The maker's shop on an outside marketplace. Nothing of a visit is kept.
-class HotMallVC : public ui::KRNavigationController {
+class HotMallVC : public MallPage {
 public:
     using Argument = std::pair<std::shared_ptr<home::KRDeviceInfo>, int>;  // a device and the type
     static constexpr int tabType = 2;  // with the way back; the others offer to add a device

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "mall/records.h"
+#include "ui/kit/forms.h"
+#include "ui/widgets/sheet.h"
+
+namespace mall {
+
+// A square panel at the lower edge, over a page that is half darkened.
+class MallSheet : public ui::Sheet {
+public:
+    void showInWindow();
+
+protected:
+    MallSheet(const QColor& color, double height);
+    double panelHeight() const override { return height_; }
+
+private:
+    double height_;
+};
+
+// Asks whether a service is to be activated, or with other texts any other question.
+class MyGoodsActiveView : public MallSheet {
+public:
+    struct Texts {
+        QString title = "激活提醒";
+        QString content = "激活后，服务将开始计时\n是否确定激活?";
+        QString sureTitle = "确认";
+    };
+    using Block = std::function<void(bool confirmed)>;  // not called for a touch beside the panel
+
+    MyGoodsActiveView(const Texts& texts, Block block);
+    static void ask(const Texts& texts, Block block);
+};
+
+// Lets the user choose one option of each group, and a quantity.
+class KRGoodsInfoDialog : public MallSheet {
+public:
+    struct Start {
+        Offer offer;
+        Options refData;  // what was chosen before
+        int quantity = 1;
+        bool isFree = false;
+        QString smallImageUrl;
+        QString price;  // shown until the choice changes
+    };
+    // Called with true when it is confirmed, and with false once it has closed, either way.
+    using Block = std::function<void(bool confirmed, int quantity, const Options& choice)>;
+
+    KRGoodsInfoDialog(const Start& start, Block block);
+
+protected:
+    void closeButtonClick() override { close(false); }
+
+private:
+    struct Group {
+        Options options;
+        std::vector<std::shared_ptr<ui::Button>> chips{};
+        int chosen = -1;
+    };
+
+    void addGroup(ui::View& list, const SKUShow& shown, const Options& refData);
+    void addStepper(double top);
+    void highlight(Group& group, int index);
+    void showPrice();
+    void step(int by);
+    void close(bool confirmed);
+    Options choice() const;
+
+    Offer offer_;
+    Block block_;
+    std::vector<Group> groups_;
+    int quantity_;
+    std::shared_ptr<ui::Label> price_, count_;
+    std::shared_ptr<ui::Button> minus_;
+};
+
+namespace KRGoodsPublic {
+
+// The dialog for the renewal of a service. Only a confirmation is told, with the service as it was chosen.
+void showSPU(const Bill& bill, std::function<void(const BillSPU& chosen, int quantity)> confirmed);
+
+}  // namespace KRGoodsPublic
+}  // namespace mall

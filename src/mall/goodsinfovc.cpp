@@ -1,0 +1,101 @@
+#include "mall/goodsinfovc.h"
+
+#include "mall/dialogs.h"
+#include "mall/goodspublic.h"
+#include "mall/ordercreatevc.h"
+#include "ui/kit/pages.h"
+
+namespace mall {
+
+using namespace ui;
+
+void KRGoodsInfoVC::viewDidLoad()
+{
+    setUp(QStringLiteral("服务详情"));
+    info_ = addFilling<KRGoodsInfoView>(barHeight, 50);
+    submit_ =
+        addBottomBar(50, look::white)
+            ->addButton({.frame = {0, 0, wide, 50}, .title = "立即购买", .size = 18, .fill = rgb(0xFC5120)});
+    submit_->onTap(this, &KRGoodsInfoVC::submit);
+    getGoodsInfo();
+}
+
+void KRGoodsInfoVC::getGoodsInfo()
+{
+    showLoadingInTime();
+    userSDK().goods_info(goods_.goodsID, "template", guard([this](const cloud::Answer& answer) {
+                             hideLoading();
+                             if (answer.object() && answer.json["result"]["good"].isObject())
+                                 takeGoods(answer.json["result"].toObject());
+                             else
+                                 sayRefusal(answer.json);
+                         }));
+}
+
+void KRGoodsInfoVC::takeGoods(const QJsonObject& result)
+{
+    // Options and the free flag stand in the goods, or beside them.
+    const auto good =
+        platform::joined(result, platform::joined(result["good"].toObject(), {{"id", goods_.goodsID}}));
+    goods_ = platform::fromJson<GoodsDetail>(good);
+    offer_ = Offer::in(good);
+    const auto soldAs = offer_.combinations.value(0).goodsId;
+    selectedSPU_ = {.goodsId = soldAs.isEmpty() ? goods_.goodsID : soldAs,
+                    .goodsName = goods_.name,
+                    .originalPrice = goods_.originalPrice,
+                    .smallPic = goods_.smallPic};
+    info_->showPictures(goods_);
+    submit_->setTitle(goods_.isFree == 0 ? "应用服务" : "立即购买");
+    updateSPUWithDetails(offer_.firstChoice());
+    info_->spuShowView->recognise<TapGesture>(whileAlive([this](Gesture&) { setUpSPU(); }));
+}
+
+void KRGoodsInfoVC::setUpSPU()
+{
+    const KRGoodsInfoDialog::Start start{.offer = offer_,
+                                         .refData = selectedSPU_.spuItems,
+                                         .quantity = buyNum_,
+                                         .isFree = goods_.isFree == 0,
+                                         .smallImageUrl = KRGoodsPublic::goodsSmallPicHandle(goods_.smallPic),
+                                         .price = priceText(centsOf(goods_.currentPrice))};
+    const auto answered = whileAlive([this](bool buyNow, int quantity, const Options& choice) {
+        buyNum_ = quantity;
+        updateSPUWithDetails(choice);
+        if (buyNow)
+            submit();
+    });
+    std::make_shared<KRGoodsInfoDialog>(start, answered)->showInWindow();
+}
+
+void KRGoodsInfoVC::updateSPUWithDetails(const Options& choice)
+{
+    offer_.choose(choice, selectedSPU_);
+    if (!offer_.combinations.isEmpty())
+        goods_.currentPrice = selectedSPU_.price;
+    info_->spuView->setGoodsDetail(goods_);
+    info_->spuShowView->setSpuItems(choice);
+}
+
+void KRGoodsInfoVC::submit()
+{
+    const auto line = ZMallOrder::of(selectedSPU_, buyNum_);
+    if (!canBeOrdered(line))
+        return;
+    if (goods_.isFree == 0)
+        creatOrder(line);
+    else
+        pushPage(std::make_shared<KROrderCreateVC>(QList{line}));
+}
+
+void KRGoodsInfoVC::creatOrder(const ZMallOrder& line)
+{
+    if (!beginSending())
+        return;
+    createOrder({line}, guard([this](const QString& orderId) {
+                    endSending();
+                    if (!orderId.isEmpty())
+                        pushPage(makePage(QStringLiteral("MyBillsListVC")));
+                }));
+}
+
+}  // namespace mall

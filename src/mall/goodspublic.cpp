@@ -1,0 +1,82 @@
+#include "mall/goodspublic.h"
+
+#include "platform/phone.h"
+#include "ui/kit/toast.h"
+
+namespace mall {
+
+using platform::textOf;
+
+QString KRGoodsPublic::goodsSmallPicHandle(const QJsonValue& description)
+{
+    return platform::objectOf(description).value("url").toString();
+}
+
+QStringList KRGoodsPublic::goodsPicHandle(const QJsonValue& list)
+{
+    QStringList addresses;
+    for (const QJsonValue entry : platform::arrayOf(list)) {
+        if (entry["url"].isString())
+            addresses += entry["url"].toString();
+    }
+    return addresses;
+}
+
+bool KRGoodsPublic::isConnectionAvailable()
+{
+    return platform::phone().network->reachability() != platform::Reachability::None;
+}
+
+std::optional<double> pictureHeight(const QJsonValue& description, double width)
+{
+    const auto sides = description["pixel"].toString().split('*');
+    if (sides.size() != 2)
+        return {};
+    const double ratio = sides[1].toDouble() / sides[0].toDouble();
+    return ratio > 0 && ratio < 1000 ? std::optional(ratio * width) : std::nullopt;
+}
+
+bool isRefusal(const cloud::Answer& answer)
+{
+    constexpr int wrongTime = 10102;
+    if (cloud::ZuvoError::endsLogin(answer.json) ||
+        platform::integerOf(answer.json["error_code"]) == wrongTime)
+        return false;
+    return linkage::isRefused(answer) || (!answer.ok && answer.json["description"].isString());
+}
+
+void sayRefusal(const QJsonValue& reply)
+{
+    for (const char* member : {"description", "msg"}) {
+        if (const auto text = reply[QLatin1String(member)].toString(); !text.isEmpty())
+            return ui::makeToast(text);
+    }
+    ui::makeToast(QStringLiteral("网络请求失败"));
+}
+
+bool canBeOrdered(const ZMallOrder& line)
+{
+    if (line.goodsID.isEmpty())
+        ui::makeToast(QStringLiteral("商品信息获取失败，无法购买"));
+    else if (line.skuId.isEmpty())
+        ui::makeToast(QStringLiteral("所选规格暂时无法购买"));
+    return !line.goodsID.isEmpty() && !line.skuId.isEmpty();
+}
+
+void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QString&)> done)
+{
+    QList<cloud::ZMallOrderInfo> goodsList;
+    for (const auto& line : lines)
+        goodsList.append(
+            {line.goodsID, QString::number(line.num), textOf(double(line.currentPrice) / 100), line.skuId});
+    userSDK().buy_goods(userToken(), goodsList, [done = std::move(done)](const cloud::Answer& answer) {
+        const auto orderId = answer.object() ? textOf(answer.json["result"]["orderId"]) : QString();
+        if (!answer.object())
+            sayRefusal(answer.json);
+        else if (orderId.isEmpty())
+            ui::makeToast(QStringLiteral("无法获取到订单id"));
+        done(orderId);
+    });
+}
+
+}  // namespace mall

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "linkage/account.h"
+#include "mall/records.h"
+
+// What the mall's pages share.
+namespace mall {
+
+using linkage::isConfirmed;
+using linkage::userSDK;
+using linkage::userToken;
+
+namespace KRGoodsPublic {
+
+// The address in a picture's description, and those in a list of them. Both may come as JSON text.
+QString goodsSmallPicHandle(const QJsonValue& description);
+QStringList goodsPicHandle(const QJsonValue& list);
+bool isConnectionAvailable();
+
+}  // namespace KRGoodsPublic
+
+// Of a picture whose "pixel" reads "750*1334", when it is shown so wide. Nothing for any other text.
+std::optional<double> pictureHeight(const QJsonValue& description, double width);
+
+// Whether the mall has looked at the request and said no. After another failure it may have been carried out,
+// or be worth sending again.
+bool isRefusal(const cloud::Answer& answer);
+// Tells why the mall hasn't done something: in its own words, or else that it wasn't reached.
+void sayRefusal(const QJsonValue& reply);
+// Whether the line names what is to be bought; says so when it doesn't.
+bool canBeOrdered(const ZMallOrder& line);
+// Makes an order in the cloud. Its id is empty when that failed, which has been said.
+void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QString& orderId)> done);
+
+}  // namespace mall

@@ -1,0 +1,40 @@
+#include "mall/goodsshowvc.h"
+
+#include "mall/goodspublic.h"
+#include "ui/kit/imageloader.h"
+
+namespace mall {
+
+using namespace ui;
+
+void MyGoodsShowVC::viewDidLoad()
+{
+    setUp(QStringLiteral("服务演示"));
+    scroll_ = addFilling<ScrollView>(barHeight, 0);
+    picture_ = scroll_->addPicture({.frame = scroll_->bounds()});
+
+    const auto pictures = platform::arrayOf(pics_);
+    const QJsonValue last = pictures.isEmpty() ? QJsonValue() : pictures.last();
+    const auto described = KRGoodsPublic::goodsSmallPicHandle(last);
+    const auto address = described.isEmpty() ? last.toString() : described;
+    const auto height = pictureHeight(platform::objectOf(last), wide);
+    if (height)
+        setPictureHeight(*height);
+    if (!address.isEmpty())
+        showLoading();
+    const auto arrived = whileAlive([=, this](const Image& image) {
+        hideLoading();
+        if (!height && image.size().width() > 0)
+            setPictureHeight(wide * image.size().height() / image.size().width());
+    });
+    loadImage(*picture_, address, Image::named("F【服务购买】占位符2.png"), arrived,
+              whileAlive([this](const QString&) { hideLoading(); }));
+}
+
+void MyGoodsShowVC::setPictureHeight(double height)
+{
+    picture_->setFrame(0, 0, wide, height);
+    scroll_->setContentSize({wide, height});
+}
+
+}  // namespace mall

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "mall/mallpage.h"
+
+#include <QJsonValue>
+
+namespace mall {
+
+// Shows what a service does: the last of its pictures, which are addresses or descriptions.
+class MyGoodsShowVC : public MallPage {
+public:
+    explicit MyGoodsShowVC(const QJsonValue& pics) : pics_(pics) {}
+
+    void viewDidLoad() override;
+
+private:
+    void setPictureHeight(double height);
+
+    QJsonValue pics_;
+    std::shared_ptr<ui::ScrollView> scroll_;
+    std::shared_ptr<ui::ImageView> picture_;
+};
+
+}  // namespace mall

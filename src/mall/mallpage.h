@@ -1,0 +1,49 @@
+#pragma once
+
+#include "ui/kit/forms.h"
+#include "ui/kit/tableview.h"
+#include "ui/pages/krnavigationcontroller.h"
+
+namespace mall {
+
+// The mall's own colours.
+namespace colors {
+inline constexpr QColor ground(0xF2, 0xF2, 0xF2), row(0xFA, 0xFA, 0xFA), line(0xE2, 0xE2, 0xE2);
+inline constexpr QColor price(0xEA, 0x4C, 0x33), accent(0xED, 0x54, 0x1C), blue(0x03, 0xAB, 0xED);
+inline constexpr QColor black(0, 0, 0), red(0xFF, 0, 0), darkGray(0x55, 0x55, 0x55), gray(0x80, 0x80, 0x80);
+inline constexpr QColor lightGray(0xAA, 0xAA, 0xAA);
+}  // namespace colors
+
+inline constexpr double wide = 320;
+
+// What the mall's pages stand on.
+class MallPage : public ui::KRNavigationController {
+protected:
+    // The bar and the ground; first thing in viewDidLoad().
+    void setUp(const QString& title, const QColor& ground = colors::ground, LeftStyle left = Back);
+
+    // A view that fills the page between these distances from its upper and lower edge.
+    template <class Kind, class... Arguments>
+    std::shared_ptr<Kind> addFilling(double top, double bottom, Arguments... arguments)
+    {
+        auto filling = view()->add<Kind>(view()->bounds().adjusted(0, top, 0, -bottom), arguments...);
+        filling->setGrowsWithParent(true);
+        return filling;
+    }
+    std::shared_ptr<ui::TableView> addTable(double top = barHeight, double bottom = 0,
+                                            ui::TableView::Style style = ui::TableView::Style::Plain);
+    std::shared_ptr<ui::View> addBottomBar(double height, const QColor& fill);
+
+    void showLoading();
+    void showLoadingInTime();  // says so when it takes too long
+    void hideLoading();
+    // For what must not be sent twice: false while an earlier one is under way, also beyond the overlay's
+    // time.
+    bool beginSending();
+    void endSending();
+
+private:
+    bool isSending_ = false;
+};
+
+}  // namespace mall

@@ -1,0 +1,110 @@
+#include "mall/orderlistvc.h"
+
+#include "mall/dialogs.h"
+#include "mall/goodspublic.h"
+#include "mall/goodsshowvc.h"
+#include "mall/ordercreatevc.h"
+#include "ui/kit/toast.h"
+
+namespace mall {
+
+using namespace ui;
+
+void MyOrderListVC::viewDidLoad()
+{
+    setUp(QStringLiteral("我的订单"));
+    const auto segment = view()->add<KRSegment>(QRectF((wide - 180) / 2, 74, 180, 28));
+    segment->setImages(
+        {Image::named("F【服务购买】按钮已支付.png"), Image::named("F【服务购买】按钮未支付.png")});
+    segment->setHImages(
+        {Image::named("F【服务购买】按钮已支付_h.png"), Image::named("F【服务购买】按钮未支付_h.png")});
+    segment->setSelectIndex(shown_);
+    segment->setDelegate(this);
+    lists_[0].title =
+        segment->addLabel({.frame = {0, 0, 90, 28}, .text = "已支付", .size = 14, .align = Qt::AlignCenter});
+    lists_[1].title =
+        segment->addLabel({.frame = {90, 0, 90, 28}, .text = "未支付", .size = 14, .align = Qt::AlignCenter});
+    addList(lists_[0], QStringLiteral("3,4,5"), true);
+    addList(lists_[1], QStringLiteral("1"), false);
+    showList();
+    showLoading();
+}
+
+void MyOrderListVC::addList(List& list, const QString& states, bool isPaid)
+{
+    OrderTable::Actions actions{
+        .demo = [this](const OrderSPU& spu) { pushPage(std::make_shared<MyGoodsShowVC>(spu.demoPic)); },
+        .remove = [this, &list](const MyOrder& order) { deleteOrder(list, order); }};
+    if (!isPaid)
+        actions.pay = [this](const MyOrder& order) {
+            pushPage(std::make_shared<KROrderCreateVC>(QList{order.lineToPay()}));
+        };
+    list.rows.emplace(actions);
+    list.table = addTable(112, 0, TableView::Style::Grouped);
+    list.table->setDataSource(&*list.rows);
+    list.table->setDelegate(&*list.rows);
+
+    const auto ask = [=](const cloud::PageInfo& page, cloud::Done done) {
+        userSDK().order_list(page, userToken(), platform::textOf(QJsonObject{{"status", states}}),
+                             std::move(done));
+    };
+    const auto take = [this, &list](const QJsonArray& entries, bool) {
+        hideLoading();
+        list.rows->orders.clear();
+        for (const QJsonValue entry : entries)
+            list.rows->orders += MyOrder::orderWithDictionary(entry);
+    };
+    list.pager.emplace(list.table, Pager::Rules{.ask = ask, .member = "orders_list", .take = take});
+}
+
+// An order may have been paid meanwhile, which changes both lists.
+void MyOrderListVC::viewWillAppear(bool animated)
+{
+    MallPage::viewWillAppear(animated);
+    for (int index = 0; auto& list : lists_)
+        list.isFresh = index++ == shown_;
+    lists_[size_t(shown_)].pager->reload();
+}
+
+void MyOrderListVC::didSelectAtIndex(KRSegment&, int index)
+{
+    shown_ = index;
+    showList();
+    if (auto& list = lists_[size_t(index)]; !std::exchange(list.isFresh, true))
+        list.pager->beginRefreshing();
+}
+
+void MyOrderListVC::showList()
+{
+    for (int index = 0; auto& list : lists_) {
+        const bool isShown = index++ == shown_;
+        list.table->setHidden(!isShown);
+        list.title->setTextColor(isShown ? look::white : look::blue);
+    }
+}
+
+void MyOrderListVC::deleteOrder(List& list, const MyOrder& order)
+{
+    MyGoodsActiveView::ask({"删除", "是否删除当前订单?", "确定"},
+                           whileAlive([=, this, &list](bool confirmed) {
+                               if (confirmed)
+                                   commitDeleteOrder(list, order.orderId);
+                           }));
+}
+
+void MyOrderListVC::commitDeleteOrder(List& list, const QString& orderId)
+{
+    if (!beginSending())
+        return;
+    userSDK().order_delete(userToken(), {orderId}, guard([=, this, &list](const cloud::Answer& answer) {
+                               endSending();
+                               if (!isConfirmed(answer))
+                                   return sayRefusal(answer.json);
+                               list.pager->removeIf([&](const QJsonValue& entry) {
+                                   return MyOrder::orderWithDictionary(entry).orderId == orderId;
+                               });
+                               makeToast(QStringLiteral("删除成功!"));
+                           }));
+}
+
+}  // namespace mall

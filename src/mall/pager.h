@@ -1,0 +1,59 @@
+#pragma once
+
+#include "cloud/user/usersdk.h"
+#include "platform/guard.h"
+#include "ui/kit/refresh.h"
+#include "ui/kit/tableview.h"
+#include "ui/widgets/tips.h"
+
+namespace mall {
+
+// Fills a table from one of the mall's lists, ten entries at a time: anew at a pull, and further at its end.
+// Only the newest request counts, and a failed one empties the list.
+class Pager : public platform::Owner {
+public:
+    struct Tip {
+        ui::KRDataTipView::Style style = ui::KRDataTipView::NoData;
+        QString title{};
+        platform::Task block{};
+    };
+    struct Rules {
+        std::function<void(const cloud::PageInfo&, cloud::Done)> ask;
+        const char* member;  // of the reply's "result"
+        // All entries so far, before the table asks for its rows; `found` is false after a failure.
+        std::function<void(const QJsonArray& entries, bool found)> take;
+        int saysEndFrom = 10;         // so many entries get a line below them that there are no more
+        ui::View* covered = nullptr;  // by the loading overlay, during each request
+        std::function<Tip()> tip{};   // for a list that was found empty
+    };
+
+    Pager(const std::shared_ptr<ui::TableView>& table, Rules rules);
+
+    void reload() { request(1); }
+    void beginRefreshing()
+    {
+        header_->isRefreshing() ? reload() : header_->beginRefreshing();
+    }  // the same as a pull
+    bool isEmpty() const { return entries_.isEmpty(); }
+    void removeIf(const std::function<bool(const QJsonValue&)>& isGone);
+
+private:
+    void loadMore();
+    void request(int page);
+    void answered(int page, const cloud::Answer& answer);
+    void fail(ui::KRDataTipView::Style tip);
+    void endWaiting();
+    void show(bool found, const Tip& tip);
+    void showFound() { show(true, rules_.tip ? rules_.tip() : Tip()); }
+
+    Rules rules_;
+    std::shared_ptr<ui::TableView> table_;
+    std::shared_ptr<ui::RefreshHeader> header_;
+    std::shared_ptr<ui::LoadMoreFooter> footer_;
+    QJsonArray entries_;
+    int pages_ = 0;  // that are loaded
+    bool isWaiting_ = false;
+    platform::Newest loading_;
+};
+
+}  // namespace mall

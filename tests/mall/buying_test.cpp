@@ -1,0 +1,341 @@
+#include "account/paying.h"
+#include "mall/dialogs.h"
+#include "mall/goodsinfovc.h"
+#include "platform/phone.h"
+#include "platform/settings.h"
+#include "support/mall.h"
+#include "ui/pages/jjnavigationcontroller.h"
+
+using namespace mall;
+
+namespace {
+
+// A payment application in which the user stays until the test says otherwise.
+struct SlowPayer : account::AlipayClient {
+    void payOrder(const QString& order, const QString&, Callback callback) override
+    {
+        orders += order;
+        answer = callback;
+    }
+    QStringList orders;
+    Callback answer;
+};
+
+struct Buying : MallTest {
+    ~Buying() override { account::setAlipayClient(nullptr); }
+
+    int rows() { return all<ui::TableView>().last()->numberOfRows(0); }
+    void openGoods(const QString& id) { openPage(std::make_shared<KRGoodsInfoVC>(id)); }
+    void confirmOrder(const QString& id = "106")
+    {
+        openGoods(id);
+        press("立即购买");
+        ASSERT_EQ(pageName(), "KROrderCreateVC");
+    }
+    void step(int by) { tap(*all<ui::Button>().rbegin()[by > 0 ? 1 : 2]); }
+    int sections() { return all<ui::TableView>().last()->numberOfSections(); }
+};
+
+}  // namespace
+
+TEST_F(Buying, ListsTheGoodsPageByPage)
+{
+    openMall();
+    EXPECT_EQ(rows(), 10);
+    EXPECT_TRUE(shows("现价:9.90") && shows("原价:15.00") && shows("已售:411"));
+    pictureWithImages("mall goods");
+    scrollToEnd();
+    EXPECT_EQ(rows(), 13);
+    scrollToEnd();
+    EXPECT_TRUE(shows("没有更多了"));
+    pictureWithImages("mall goods end");
+    timesAsked("");
+    press("我的");
+    press("商城");
+    EXPECT_EQ(timesAsked("/list_goods"), 0);
+    pullDown();
+    settle();
+    EXPECT_EQ(rows(), 10);
+
+    refuse("/list_goods", "商城维护中");
+    scrollToEnd();
+    EXPECT_TRUE(toasted("商城维护中"));
+    EXPECT_TRUE(rows() == 0 && shows("暂无数据"));
+    setReachability(platform::Reachability::None);
+    pullDown();
+    EXPECT_TRUE(shows("暂无网络"));
+    picture("mall without network");
+    setReachability(platform::Reachability::WiFi);
+    press("我的");
+    press("商城");
+    EXPECT_EQ(rows(), 10);
+}
+
+TEST_F(Buying, ChoosesOrdersAndPays)
+{
+    openMall();
+    press("视频云存储");
+    EXPECT_TRUE(shows("已选:标清,一个月") && shows("现价:18.00"));
+    pictureWithImages("mall details");
+    auto& info = page<KRGoodsInfoVC>().infoView();
+    info.setContentOffset(info.maximumOffset());
+    pictureWithImages("mall details end");
+
+    tap("已选:标清,一个月");
+    tap("高清");
+    step(-1);
+    step(+1);
+    EXPECT_TRUE(shows("￥28"));
+    pictureWithImages("mall choice");
+    screen.tap({160, 30});  // beside it: the choice stays
+    wait(500ms);
+    EXPECT_TRUE(shows("现价:28.00") && all<KRGoodsInfoDialog>().isEmpty());
+
+    tap("已选:高清,一个月");
+    screen.tapText("立即购买");
+    screen.tap({160, 540});  // it is closing
+    wait(1s);
+    EXPECT_EQ(stack().viewControllers().size(), 3u);
+    EXPECT_TRUE(shows("￥56.00") && shows("x2") && shows("为您节省4.00元"));
+    pictureWithImages("mall order");
+    press("付款");
+    EXPECT_EQ(lastAsked("/buy_goods")["goods_list"].toString().toStdString(),
+              R"({"goods_list":[{"goods_id":"103","num":"2","price":"28","sku_id":"10302"}]})");
+    EXPECT_EQ(charged(), "56.00");
+    EXPECT_TRUE(shows("付款成功"));
+    picture("mall paid");
+    press("继续购买");
+    EXPECT_TRUE(shows("智慧服务"));
+
+    confirmOrder();
+    press("付款");
+    EXPECT_EQ(timesAsked("/get_public_key"), 0);
+    EXPECT_EQ(charged(), "9.90");
+    press("去体验");
+    EXPECT_EQ(pageName(), "MyBillsListVC");
+}
+
+TEST_F(Buying, RollsThePicturesInALoop)
+{
+    openGoods("103");
+    auto& slider = *page<KRGoodsInfoVC>().infoView().slidView;
+    QString seen;
+    for (int turn = 0; turn < 4; ++turn) {
+        wait(3500ms);
+        seen += QString::number(slider.shownPicture());
+    }
+    EXPECT_EQ(seen, "0101");
+    for (int expected : {0, 1}) {  // back over the first one
+        screen.drag({40, 150}, {280, 150});
+        wait(1s);
+        EXPECT_EQ(slider.shownPicture(), expected);
+    }
+}
+
+TEST_F(Buying, OrdersFreeGoodsAtOnce)
+{
+    openGoods("101");
+    const auto before = bills().size();
+    refuse("/buy_goods", "已售完");
+    press("应用服务");
+    EXPECT_TRUE(toasted("已售完"));
+    reply("/buy_goods", QJsonObject());
+    press("应用服务");
+    EXPECT_TRUE(toasted("无法获取到订单id"));
+    press("应用服务");
+    EXPECT_EQ(pageName(), "MyBillsListVC");
+    EXPECT_EQ(bills().size(), before + 1);
+}
+
+TEST_F(Buying, OrdersNothingThatIsNotSold)
+{
+    startAtHome();
+    refuse("/get_goods", "商品已下架");
+    openGoods("103");
+    EXPECT_TRUE(toasted("商品已下架"));
+    press("立即购买");
+    EXPECT_TRUE(toasted("商品信息获取失败"));
+
+    reply("/get_goods", platform::parseJson(QByteArray(R"({"good": {"name": "看护", "currentPrice": 1},
+        "skuShow": [{"caption": "时长", "value": [{"name": "m", "value": {"caption": "月"}}, {"name": "y", "value": {"caption": "年"}}]}],
+        "sku": [{"id": 2, "goodsId": 103, "price": 99, "skuDetail": [{"caption": "y"}]}]})")));
+    openGoods("103");
+    EXPECT_TRUE(shows("已选:年") && shows("现价:99.00"));
+    tap("已选:年");
+    tap("月");
+    press("立即购买");
+    EXPECT_TRUE(toasted("所选规格暂时无法购买"));
+    EXPECT_EQ(pageName(), "KRGoodsInfoVC");
+}
+
+TEST_F(Buying, PaysOneOrderOnceWhereverTheLineIsCut)
+{
+    confirmOrder();
+    setReachability(platform::Reachability::None);
+    press("付款");
+    EXPECT_TRUE(toasted("请检查网络连接"));
+    setReachability(platform::Reachability::WiFi);
+
+    fault("/buy_goods", {{"cut", true}, {"times", 1}});
+    press("付款");
+    EXPECT_TRUE(toasted("网络请求失败"));
+    timesAsked("");
+    const std::tuple<const char*, const char*, const char*> cuts[] = {
+        {"/get_public_key", "cut", "信息获取失败，请再次尝试"},
+        {"/signature", "cut", "网络请求失败"},
+        {"/signature", "garble", "网络请求失败"}};
+    for (const auto& [path, how, said] : cuts) {
+        fault(path, {{how, true}, {"times", 1}});
+        press("付款");
+        EXPECT_TRUE(toasted(said)) << path;
+        EXPECT_EQ(pageName(), "KROrderCreateVC");
+    }
+    const auto service = platform::setting("payment.simulated");
+    platform::changeSetting("payment.simulated", "");
+    press("付款");
+    EXPECT_TRUE(toasted("没有支付宝"));
+    platform::changeSetting("payment.simulated", service);
+    EXPECT_EQ(charged(), "");
+
+    press("付款");
+    EXPECT_TRUE(shows("付款成功"));
+    EXPECT_EQ(charged(), "9.90");
+    EXPECT_EQ(timesAsked("/buy_goods"), 1);
+    tapBack();
+    EXPECT_EQ(pageName(), "KRMainVC");
+}
+
+TEST_F(Buying, ShowsThePaidOrdersWhenTheResultIsUnclear)
+{
+    const std::pair<const char*, const char*> outcomes[] = {
+        {"unclear", "9.90"}, {"cut", "9.90"}, {"forged", ""}, {"other", ""}};
+    for (const auto& [outcome, taken] : outcomes) {
+        confirmOrder();
+        paymentsEnd(outcome);
+        press("付款");
+        EXPECT_TRUE(toasted("支付结果尚未确认")) << outcome;
+        EXPECT_EQ(pageName(), "MyOrderListVC");
+        EXPECT_EQ(lastAsked("/list_orders")["filter"], R"({"status":"3,4,5"})");
+        EXPECT_EQ(charged(), taken);
+    }
+    pictureWithImages("mall unclear");
+}
+
+TEST_F(Buying, PaysOneAtATimeAndNotForAPageThatWasLeft)
+{
+    auto client = std::make_unique<SlowPayer>();
+    auto& payer = *client;
+    account::setAlipayClient(std::move(client));
+    confirmOrder();
+    fault("/signature", {{"hold", true}});
+    screen.tapText("付款");
+    ASSERT_TRUE(until([&] { return timesAsked("/signature") == 1; }));
+    tapBack();
+    fault("/signature");
+    settle();
+    EXPECT_TRUE(payer.orders.isEmpty());
+
+    press("立即购买");
+    press("付款");
+    press("付款");
+    ASSERT_EQ(payer.orders.size(), 1);
+    EXPECT_TRUE(payer.orders[0].contains(QRegularExpression(R"(&sign="[\w%]+%3D"&sign_type="RSA"$)")));
+    tapBack();
+    press("立即购买");
+    press("付款");
+    EXPECT_TRUE(toasted("上一笔支付尚未结束"));
+    payer.answer(QVariantMap{{"resultStatus", 6001}});
+    EXPECT_TRUE(toasted("付款失败"));
+    EXPECT_EQ(pageName(), "KROrderCreateVC");
+
+    press("付款");  // and this one never answers
+    EXPECT_EQ(payer.orders.size(), 2);
+    wait(30min);
+    EXPECT_TRUE(toasted("支付结果尚未确认"));
+}
+
+TEST_F(Buying, LeadsFromACancelledPaymentToTheOpenOrder)
+{
+    paymentsEnd("cancelled");
+    confirmOrder();
+    press("付款");
+    EXPECT_TRUE(shows("不好意思，您未支付成功"));
+    picture("mall not paid");
+    tapBack();
+    EXPECT_EQ(pageName(), "KRGoodsInfoVC");
+    press("立即购买");
+    press("付款");
+    press("稍后再试");
+    EXPECT_TRUE(shows("智慧服务"));
+
+    confirmOrder();
+    press("付款");
+    home.call("order", {{"goods", QJsonArray{"105", "106"}}});
+    press("继续支付");
+    EXPECT_TRUE(shows("合计 ￥24.9"));
+    pictureWithImages("mall unpaid orders");
+    const auto payFirst = [&] {
+        screen.tap({240, 112 + 40 + 2 * 70 + 44 + 20});
+        wait(500ms);
+        EXPECT_TRUE(shows("￥24.90"));
+        press("付款");
+    };
+    timesAsked("");
+    payFirst();
+    press("继续支付");
+    EXPECT_EQ(stack().viewControllers().size(), 2u);
+    paymentsEnd("paid");
+    payFirst();
+    EXPECT_TRUE(shows("付款成功"));
+    EXPECT_EQ(charged(), "24.90");
+    EXPECT_EQ(timesAsked("/buy_goods"), 0);
+}
+
+TEST_F(Buying, PagesShowsAndDeletesOrders)
+{
+    for (int more = 0; more < 9; ++more)
+        home.call("order", {{"goods", QString::number(101 + more)}, {"paid", true}});
+    openPage("MyOrderListVC");
+    EXPECT_EQ(sections(), 10);
+    pictureWithImages("mall paid orders");
+    scrollToEnd();
+    EXPECT_EQ(sections(), 12);
+    press("演示");
+    EXPECT_TRUE(shows("服务演示"));
+    pictureWithImages("mall demo");
+    tapBack();
+    settle();
+    EXPECT_EQ(sections(), 10);
+
+    // A further page that comes after a newer first one is dropped.
+    fault("/list_orders", {{"hold", true}, {"times", 1}});
+    timesAsked("");
+    auto& table = *all<ui::TableView>().last();
+    table.setContentOffset(table.maximumOffset());
+    screen.drag({160, 400}, {160, 300});
+    ASSERT_TRUE(sees([&] { return timesAsked("/list_orders") == 1; }));
+    pullDown();
+    ASSERT_TRUE(sees([&] { return !all<ui::RefreshHeader>().last()->isRefreshing(); }));
+    fault("/list_orders");
+    settle();
+    EXPECT_EQ(sections(), 10);
+
+    screen.tap({205, 88});
+    wait(500ms);
+    settle();
+    wait(1s);
+    ASSERT_EQ(sections(), 1);
+    tap("删除");
+    picture("mall delete order");
+    press("取消");
+    fault("/delete_orders", {{"status", 502}, {"times", 1}});
+    tap("删除");
+    press("确定");
+    EXPECT_TRUE(toasted("网络请求失败"));
+    EXPECT_EQ(sections(), 1);
+    tap("删除");
+    press("确定");
+    EXPECT_TRUE(toasted("删除成功!"));
+    EXPECT_TRUE(shows("暂无数据"));
+    EXPECT_EQ(orders().size(), 12);
+}
