@@ -17,7 +17,7 @@ void tellHubAdded(const QString& gwId);
 // Shows the cloud's own words for a failure.
 void showBindingError(const cloud::Answer& answer);
 
-// The bindings of one page, one at a time.
+// The bindings of one page, one at a time. Copies count as one.
 class Binding {
 public:
     using Done = std::function<void(bool ok, const cloud::Answer& answer)>;

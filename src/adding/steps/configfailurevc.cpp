@@ -18,9 +18,9 @@ void ConfigFailureVC::viewDidLoad()
     double top = 10;
     for (const auto& hint : look_.hints) {
         addText(*hints, {20, top, 280, hint.textHeight}, hint.text);
-        top += hint.textHeight;
+        top += hint.textHeight + 5;
         hints->addPicture({.frame = {20, top, 280, hint.pictureHeight}, .name = hint.picture});
-        top += hint.pictureHeight + 20;
+        top += hint.pictureHeight + 15;
     }
     hints->setContentSize({320, look_.service.isEmpty() ? top : addService(*hints, top) + 20});
     page.addBottomButton(look_.button).onTap(this, &ConfigFailureVC::leftButtonClick);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "adding/steps/binding.h"
 #include "adding/steps/flows.h"
 #include "ui/kit/controller.h"
 
@@ -16,6 +17,7 @@ public:
     ConfigProcessMgr(Flow flow, ui::Controller& root);
 
     const QString& devName() const { return devName_; }
+    Binding binding() const { return binding_; }  // for steps that take turns at it
     Role currentProcess() const { return steps_[index_].role; }
 
     // The next step gets the parameter. The last one has no next, and before the first the flow ends.
@@ -46,6 +48,7 @@ private:
     std::vector<ProcessItem> steps_;
     size_t index_ = 0;
     std::set<Role> executed_;
+    Binding binding_;
 };
 
 }  // namespace adding

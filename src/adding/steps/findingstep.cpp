@@ -9,6 +9,8 @@ using home::KRCommonHandle;
 
 void FindingStep::viewDidAppear(bool)
 {
+    if (const auto flow = configMgr())
+        binding_ = flow->binding();
     KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) { found(candidates(heard)); });
 }
 
@@ -59,13 +61,13 @@ void FindingStep::reached(const Broadcast& device, const std::shared_ptr<Gateway
 {
     if (wanted_ != AnyHub)
         return stepNext(gateway);
-    binding_.send({gateway->gwAppId, device.gwId, device.gwAlias},
-                  guard(attempt_.current(), [=, this](bool ok, const cloud::Answer& answer) {
-                      if (ok)
-                          return stepNext(gateway);
-                      showBindingError(answer);
-                      fail();
-                  }));
+    const auto answered = [=, this, visit = attempt_.current()](bool ok, const cloud::Answer& answer) {
+        if (!ok)
+            showBindingError(answer);
+        if (!visit.expired())
+            ok ? stepNext(gateway) : fail();
+    };
+    binding_.send({gateway->gwAppId, device.gwId, device.gwAlias}, guard(answered));
 }
 
 }  // namespace adding

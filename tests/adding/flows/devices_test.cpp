@@ -1,0 +1,320 @@
+#include "adding/steps/gweditvc.h"
+#include "model/dates.h"
+#include "model/userdefault.h"
+#include "platform/phone.h"
+#include "platform/settings.h"
+#include "stepstest.h"
+#include "ui/kit/keyboard.h"
+
+namespace {
+
+struct Kind {
+    const char* box;
+    QStringList rows;  // that are tapped to begin
+    QString prefix, configPage, title, alias;
+};
+
+void PrintTo(const Kind& kind, std::ostream* out)
+{
+    *out << kind.box;
+}
+
+const Kind cleaner{"airCleaner", {"朗逸空气净化器"}, "AC", "ACConfigVC", "空气净化器添加", "新空气净化器"};
+const Kind plug{"socket", {"凯普勒wifi插座"}, "WS", "WSConfigVC", "智能wifi插座添加", "新插座"};
+const Kind robot{"robot", {"中原扫地机器人"}, "SW", "SWConfigVC", "扫地机器人添加", "新扫地机"};
+const Kind camera{"camera",         {"智能摄像头", "无线模式"}, "Cam",
+                  "CamConfigingVC", "智能摄像头添加",           "新摄像头"};
+
+class AddingDevices : public StepsTest {
+protected:
+    void begin(const Kind& kind)
+    {
+        openList();
+        for (const auto& row : kind.rows)
+            tap(row);
+        ASSERT_TRUE(comes(kind.prefix + "PrepareVC"));
+    }
+    void goToWaiting(const Kind& kind)
+    {
+        begin(kind);
+        tap("开始");
+        enterWifi("添加");
+        ASSERT_TRUE(comes(kind.configPage));
+    }
+    void goToBinding(const QString& id)
+    {
+        goToWaiting(plug);
+        find({id});
+        ASSERT_TRUE(comes("WSEditVC"));
+    }
+    void beginWired()
+    {
+        openList();
+        tap("摄像头");
+        picture("add camera choice");
+        tap("有线模式");
+        ASSERT_TRUE(comes("KRCamLanPrepareVC"));
+    }
+};
+
+struct AddingEachDevice : AddingDevices, testing::WithParamInterface<Kind> {
+    void shoot(const QString& step) { picture(QStringLiteral("add %1 %2").arg(GetParam().box, step)); }
+};
+
+INSTANTIATE_TEST_SUITE_P(Wifi, AddingEachDevice, testing::Values(cleaner, plug, robot, camera),
+                         testing::PrintToStringParamName());
+
+TEST_P(AddingEachDevice, IsToldTheWifiBoundAndStandsOnTheHomePage)
+{
+    const auto& kind = GetParam();
+    const auto id = unbox(kind.box);
+    begin(kind);
+    EXPECT_TRUE(shows(kind.title));
+    shoot("prepare");
+    tap("开始");
+    EXPECT_EQ(form().ssidTF().text(), homeWifi);
+    enterWifi("添加");
+    ASSERT_TRUE(comes(kind.configPage));
+    shoot("waiting");
+    find({id});
+    ASSERT_TRUE(comes(kind.prefix + "EditVC"));
+    shoot("edit");
+    EXPECT_EQ(box(id)["name"], homeWifi);
+    EXPECT_TRUE(until([&] { return box(id)["timeZone"].toInt() == model::KRTimeZone::currentTimeZone(); }));
+    EXPECT_TRUE(sees([&] { return !isConnected(id); }));
+    expectSilence();
+
+    tap("完成");
+    ASSERT_TRUE(comes("KROneKeyVC"));
+    EXPECT_EQ(added, QStringList({id, "-"}));
+    tapBack();
+    EXPECT_TRUE(owns(id));
+    EXPECT_TRUE(sees([&] { return screen.drag({160, 480}, {160, 200}), shows(kind.alias); }));
+    expectNothingLeft();
+}
+
+TEST_P(AddingEachDevice, FailsAfterThreeMinutesAndIsTriedAgainOrLeft)
+{
+    const auto& kind = GetParam();
+    goToWaiting(kind);
+    EXPECT_TRUE(until([&] { return isSending(); }));
+    wait(178s);
+    EXPECT_TRUE(shows("2秒"));
+    wait(2s);
+    ASSERT_TRUE(comes(kind.prefix + "FailureVC"));
+    expectSilence();
+    pictureFailure(QStringLiteral("add %1 failure").arg(kind.box));
+    EXPECT_EQ(shows(platform::settingText("service.telephone")), kind.prefix != "SW");
+
+    tap("重新添加");
+    ASSERT_TRUE(comes(kind.prefix + "OnlineVC"));
+    EXPECT_EQ(form().pwdTF().text(), wifiPassword);
+    tap("添加");
+    ASSERT_TRUE(comes(kind.configPage));
+    EXPECT_TRUE(shows("180秒"));
+    EXPECT_TRUE(until([&] { return isSending(); }));
+    tap("取消");
+    ASSERT_TRUE(comes(kind.prefix + "OnlineVC"));
+    expectSilence();
+    tapBack();
+    tapBack();
+    ASSERT_TRUE(comes("KROneKeyVC"));
+    EXPECT_EQ(added, QStringList("-"));
+    expectNothingLeft();
+}
+
+TEST_F(AddingDevices, TheFormFollowsThePhonesWifiAndRefusesWhatCantBeSent)
+{
+    begin(camera);
+    tap("开始");
+    fill(form().pwdTF(), "secret");
+    EXPECT_TRUE(form().pwdTF().isSecureTextEntry());
+    picture("add wifi form");
+    tap(form().pwdTF().rightButton());
+    EXPECT_FALSE(form().pwdTF().isSecureTextEntry());
+    platform::notify(platform::phonenotice::reachabilityChanged);
+    EXPECT_EQ(form().pwdTF().text(), "secret");
+    join("邻居");
+    EXPECT_TRUE(sees([&] { return form().ssidTF().text() == "邻居"; }));
+    EXPECT_EQ(form().pwdTF().text(), "");
+
+    const std::tuple<QString, QString, QString> refused[] = {{"", "x", "请输入当前wifi的ssid"},
+                                                             {QString(32, 'n'), "", adding::wifiTooLong},
+                                                             {"home", QString(64, 'p'), adding::wifiTooLong}};
+    for (const auto& [name, password, toast] : refused) {
+        fill(form().ssidTF(), name);
+        enterWifi("添加", password);
+        EXPECT_TRUE(toasted(toast));
+        EXPECT_EQ(pageName(), "CamOnlineVC");
+    }
+
+    ui::setKeyboardHeight(253);
+    tap(form().pwdTF());
+    const auto bottom = [&] { return form().pwdTF().convertTo(screen.window(), QPointF(0, 44)).y(); };
+    EXPECT_EQ(bottom(), 568 - 253);
+    screen.key(Qt::Key_Return);
+    EXPECT_EQ(bottom(), 453);
+    ui::setKeyboardHeight(-1);
+}
+
+TEST_F(AddingDevices, AmongSeveralTheUserChooses)
+{
+    const auto first = unbox("socket"),
+               second = unbox("socket", {{"alias", "阳台插座"}, {"password", "other"}});
+    const auto stranger = unbox("readyHub");
+    goToWaiting(plug);
+    find({first, second, stranger});
+    ASSERT_TRUE(comes("WSListVC"));
+    picture("add list");
+    EXPECT_TRUE(shows("新插座") && shows("阳台插座"));
+    EXPECT_FALSE(shows("书房主机"));
+    expectSilence();
+
+    tap("返回");
+    ASSERT_TRUE(comes("WSConfigVC"));
+    EXPECT_TRUE(until([&] { return isSending(); }));
+    find({});
+    ASSERT_TRUE(comes("WSListVC"));
+
+    KovraConfigSDK::sharedConfigSDK().searchClearGateway();
+    find({});
+    EXPECT_FALSE(shows("新插座"));
+    for (const auto& id : {first, second})
+        hear(id);
+    screen.tap({160, 190});  // the refresh button
+    EXPECT_TRUE(shows("新插座"));
+
+    home.call("refuseRequests", {{"hub", first}, {"request", "hello"}, {"status", 1}});
+    tap("新插座");
+    ASSERT_TRUE(comes("WSFailureVC"));
+    tapBack();
+    tap("添加");
+    find({first, second});
+    ASSERT_TRUE(comes("WSListVC"));
+    tap("阳台插座");
+    giveHubPassword("other");
+    ASSERT_TRUE(comes("WSEditVC"));
+    EXPECT_EQ(page<adding::GWEditVC>().nameTF().text(), "阳台插座");
+    tap("完成");
+    EXPECT_TRUE(owns(second));
+    expectNothingLeft();
+}
+
+TEST_F(AddingDevices, ARefusedPasswordIsAskedForWhileTheCountDownRests)
+{
+    const auto id = unbox("socket", {{"password", "other"}});
+    goToWaiting(plug);
+    wait(5s);
+    find({id});
+    EXPECT_TRUE(toasted("请输入正确的密码"));
+    EXPECT_TRUE(reads("新插座"));
+    wait(200s);
+    EXPECT_EQ(pageName(), "WSConfigVC");
+    EXPECT_EQ(all<ui::ZuvoDialog>().size(), 1);
+    screen.tapText("取消");
+    EXPECT_TRUE(reads("180秒"));
+    wait(500ms);
+
+    find({id});
+    giveHubPassword("wrong");
+    giveHubPassword("other");
+    ASSERT_TRUE(comes("WSEditVC"));
+    auto& password = page<adding::GWEditVC>().pwdTF();
+    EXPECT_EQ(password.text(), "other");
+    EXPECT_TRUE(password.isSecureTextEntry());
+    tap(password.rightButton());
+    EXPECT_FALSE(password.isSecureTextEntry());
+    fill(password, "typed");
+    EXPECT_EQ(password.text(), "other");
+
+    tap("返回");
+    ASSERT_TRUE(comes("WSConfigVC"));
+    EXPECT_TRUE(shows("180秒"));
+}
+
+TEST_F(AddingDevices, ARefusedBindingIsSaidAndFails)
+{
+    const auto id = unbox("socket");
+    goToBinding(id);
+    for (const auto& [body, toast] : {std::pair(R"({"error": "不行"})", "不行"), {"{}", "未知错误"}}) {
+        refuseBinding(body);
+        tap("完成");
+        EXPECT_TRUE(toasted(toast));
+        ASSERT_TRUE(comes("WSFailureVC"));
+        tap("重新添加");
+        tap("添加");
+        find({id});
+        ASSERT_TRUE(comes("WSEditVC"));
+    }
+    EXPECT_EQ(added, QStringList());
+}
+
+TEST_F(AddingDevices, ASlowBindingIsSentOnceAndMovesNoPageAfterTheUserHasLeft)
+{
+    const auto id = unbox("socket");
+    goToBinding(id);
+    home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
+    timesAsked("/gw/add_gw");
+    tap("完成");
+    ui::ZuvoLoadingView::hideInView(*page().view());  // as its time-out would
+    wait(500ms);
+    tap("完成");
+    stack().popToMain();
+    tapRight();
+    wait(500ms);
+    tapRight();
+    home.call("fault", {{"path", "/gw/add_gw"}});
+    EXPECT_TRUE(owns(id));
+    EXPECT_EQ(timesAsked("/gw/add_gw"), 1);
+    EXPECT_EQ(added, QStringList(id));
+    EXPECT_EQ(pageName(), "KROneKeyVC");
+    expectNothingLeft();
+}
+
+TEST_F(AddingDevices, AFlowThatIsTakenFromTheStackEndsWithAllItDid)
+{
+    const auto id = unbox("airCleaner");
+    goToWaiting(cleaner);
+    ASSERT_TRUE(until([&] { return box(id)["joined"].toBool(); }));
+    home.call("refuseRequests", {{"hub", id}, {"request", "hello"}, {"silent", true}});
+    find({id});
+    ASSERT_TRUE(sees([&] { return isConnected(id); }));
+    stack().popToMain();
+    wait(16s);
+    EXPECT_EQ(pageName(), "KRMainVC");
+    expectNothingLeft();
+}
+
+TEST_F(AddingDevices, ACameraOnACableEndsOnItsSuccessPage)
+{
+    beginWired();
+    picture("add wired prepare");
+    tap("开始");
+    ASSERT_TRUE(comes("KRCamLanConfigingVC"));
+    EXPECT_FALSE(isSending());
+    wait(180s);
+    ASSERT_TRUE(comes("KRCamLanFailureVC"));
+    tap(platform::settingText("service.telephone") + "。");
+    EXPECT_TRUE(reads("您的设备不能打电话"));
+    tap("好的,知道了");
+    tap("重新添加");
+    ASSERT_TRUE(comes("KRCamLanPrepareVC"));
+
+    const auto id = unbox("wiredCamera");
+    hear(id);
+    tap("开始");
+    wait(20s);
+    ASSERT_TRUE(comes("KRCamLanEditVC"));
+    tap("完成");
+    ASSERT_TRUE(comes("KRCamConfigSuccessVC"));
+    picture("add wired success");
+    EXPECT_EQ(added, QStringList(id));
+    tapBack();
+    ASSERT_TRUE(comes("KROneKeyVC"));
+    EXPECT_EQ(added, QStringList({id, "-"}));
+    tapBack();
+    EXPECT_TRUE(sees([&] { return screen.drag({160, 480}, {160, 200}), shows("有线摄像头"); }));
+    expectNothingLeft();
+}
+
+}  // namespace
