@@ -177,6 +177,9 @@ bool Household::change(const QString& accessId, const QString& endPointId, int p
     auto* endPoint = hub ? hub->endPoint(endPointId) : nullptr;
     if (!endPoint || !endPoint->points.contains(point))
         return false;
+    const Change news{*hub, *endPoint, point, value, type, message};
+    if (std::ranges::any_of(interceptors_, [&](const auto& takes) { return takes(news); }))
+        return true;
     auto& changed = endPoint->points.at(point);
 
     // An object sets the fields that it names.
@@ -193,14 +196,13 @@ bool Household::change(const QString& accessId, const QString& endPointId, int p
     if (changed.records.size() > recordsKept)
         changed.records.erase(changed.records.begin());
 
-    const Change news{*hub, *endPoint, point, value, type, message};
     for (const auto& watcher : watchers_)
         watcher(news);
     report(news, changed);
     return true;
 }
 
-// What the device does by itself on a command: a motor tells how far it has come, a camera stores a picture.
+// What the device does by itself on a command: a motor says that it is unbound, a camera stores a picture.
 void Household::report(const Change& change, const DataPoint& point)
 {
     const auto command = platform::parseJson(change.value);

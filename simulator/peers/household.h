@@ -91,6 +91,8 @@ public:
     bool change(const QString& accessId, const QString& endPointId, int point, const QByteArray& value,
                 int type = 0, const QString& message = {});
     void watch(std::function<void(const Change&)> watcher) { watchers_.push_back(std::move(watcher)); }
+    // Sees each change before it is made; true keeps it from being made, as the device sees to it.
+    void intercept(std::function<bool(const Change&)> device) { interceptors_.push_back(std::move(device)); }
 
     // So many more hubs, each with so many end points of all kinds, which the cloud alone knows.
     std::vector<Hub*> addHubs(int count, int endPointsEach);
@@ -107,6 +109,7 @@ private:
     QJsonObject devices_;
     std::vector<std::unique_ptr<Hub>> hubs_;
     std::vector<std::function<void(const Change&)>> watchers_;
+    std::vector<std::function<bool(const Change&)>> interceptors_;
 };
 
 }  // namespace simulator

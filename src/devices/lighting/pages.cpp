@@ -1,5 +1,8 @@
 #include "devices/lighting/pages.h"
 
+#include "devices/lighting/curtainvc.h"
+#include "devices/lighting/jlmcurtainvc.h"
+#include "devices/lighting/zslightvc.h"
 #include "devices/lighting/zsswitchvc.h"
 #include "ui/kit/pages.h"
 
@@ -7,8 +10,8 @@ namespace devices::lighting {
 
 void registerPages()
 {
-    ui::registerPagesWith<std::shared_ptr<home::KRDeviceInfo>, ZSSwitchVC>();
-    ui::registerPagesToCome({"ZSLightVC", "CurtainVC", "JLMCurtainVC"});
+    ui::registerPagesWith<std::shared_ptr<home::KRDeviceInfo>, ZSSwitchVC, ZSLightVC, CurtainVC,
+                          JLMCurtainVC>();
 }
 
 }  // namespace devices::lighting

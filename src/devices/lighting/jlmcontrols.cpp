@@ -1,0 +1,125 @@
+#include "devices/lighting/jlmcontrols.h"
+
+#include "ui/kit/forms.h"
+#include "ui/widgets/geometry.h"
+
+namespace devices {
+
+using namespace ui;
+
+// JLMSlider
+
+JLMSlider::JLMSlider(const QRectF& frame) : View(frame)
+{
+    addLabel({.frame = {10, 0, 50, 30}, .text = "速度", .size = 14});
+    const double spacing = (width() - 40) / 3 - 10;
+    for (int level = 0; level < levels; ++level) {
+        const double x = spacing * level + 30;
+        marks_[size_t(level)] =
+            addPicture({.frame = {x + 3, height() - 33, 5, 5}, .name = "jlm_dot.png"})->center();
+        addLabel({.frame = {x, height() - 25, 30, 25},
+                  .text = QStringLiteral("%1级").arg(level + 1),
+                  .size = 8,
+                  .color = Qt::darkGray});
+    }
+    track_ = addLine({30, 40, width() - 62, 2}, Qt::lightGray);
+    fill_ = addLine({30, 40, 0, 2}, QColor(0, 147, 233));
+    router_ = addPicture({.frame = {22, 26, 25, 30}, .name = "jlm_rotuer.png"});
+    dot_ = addPicture({.frame = {33, height() - 33, 5, 5}, .name = "jlm_dot_h.png"});
+}
+
+int JLMSlider::level() const
+{
+    const auto distance = [this](QPointF mark) { return std::abs(mark.x() - router_->center().x()); };
+    return int(std::ranges::min_element(marks_, {}, distance) - marks_.begin());
+}
+
+void JLMSlider::setLevel(int level)
+{
+    const QPointF mark = marks_[size_t(std::clamp(level, 0, levels - 1))];
+    moveThumb(mark.x());
+    dot_->setCenter(mark);
+}
+
+void JLMSlider::moveThumb(double centre)
+{
+    router_->setCenter({centre, router_->center().y()});
+    setWidth(*fill_, centre - left(*track_));
+}
+
+void JLMSlider::choose(int level)
+{
+    setLevel(level);
+    if (auto* delegate = delegate_.get())
+        delegate->sliderDidSlideTolevel(*this, level);
+}
+
+void JLMSlider::touchesBegan(Touch& touch)
+{
+    const QPointF at = touch.location(*this);
+    grip_.reset();
+    if (router_->frame().contains(at)) {
+        grip_ = at.x() - left(*router_);
+        return;
+    }
+    // Above each mark is a band as wide as two thumbs.
+    const QRectF band(-router_->width(), -router_->height(), 2 * router_->width(), router_->height());
+    for (int level = levels - 1; level >= 0; --level) {
+        if (band.contains(at - marks_[size_t(level)]))
+            return choose(level);
+    }
+}
+
+void JLMSlider::touchesMoved(Touch& touch)
+{
+    if (grip_)
+        moveThumb(std::clamp(touch.location(*this).x() - *grip_, 20.0, track_->width() + 10) +
+                  router_->width() / 2);
+}
+
+void JLMSlider::touchesEnded(Touch&)
+{
+    if (std::exchange(grip_, {}))
+        choose(level());
+}
+
+// JLMButton
+
+void JLMButton::setImageName(const QString& name)
+{
+    setImage(Image::named(name + ".png"));
+    setImage(Image::named(name + "_h.png"), State::Highlighted);
+}
+
+void JLMButton::setSelected(bool turns)
+{
+    setUserInteractionEnabled(!turns);
+    if (!turns) {
+        platform::cancel(std::exchange(animateTimer_, 0));
+        return setBackgroundImage({});
+    }
+    if (!animateTimer_)
+        animateTimer_ = platform::every(this, 350ms, [this] { startAnimate(); });
+    if (!waitTimer_) {  // it runs on over the turnings that follow
+        waitTimer_ = platform::after(this, 16s, [this] {
+            waitTimer_ = 0;
+            setSelected(false);
+        });
+    }
+}
+
+void JLMButton::startAnimate()
+{
+    frame_ = frame_ < 5 ? frame_ + 1 : 2;
+    setBackgroundImage(Image::named(QStringLiteral("%1.png").arg(frame_)));
+}
+
+void JLMButton::addTarget(const platform::Owner* target, platform::Task action)
+{
+    onTap(target, [this, action = std::move(action)] {
+        setSelected(true);
+        action();
+    });
+}
+
+}  // namespace devices

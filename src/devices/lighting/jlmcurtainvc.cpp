@@ -1,0 +1,159 @@
+#include "devices/lighting/jlmcurtainvc.h"
+
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "devices/lighting/jlmsettingvc.h"
+#include "ui/kit/look.h"
+#include "ui/pages/prepareguid.h"
+
+namespace devices {
+
+using namespace std::chrono_literals;
+using ui::Gesture;
+using ui::PrepareGuid;
+
+namespace {
+
+constexpr int controlPoint = 1, openingPoint = 3, speedPoint = 7;
+constexpr int unknownTravel = 101;  // in the place of an opening, until the motor has run to an end
+
+int numberIn(const QJsonObject& value, const char* key)
+{
+    return int(std::clamp<qint64>(platform::integerOf(value[key]), 0, 1000));
+}
+
+}  // namespace
+
+void JLMCurtainVC::viewDidLoad()
+{
+    KRDevicePage::viewDidLoad();
+    auto& page = deviceView();
+    bar()->setBarStyle(ui::KRFakeNavigationBar::Style::Transparent);
+    page.setBackgroundColor(ui::look::white);
+    page.btn_open().addTarget(this, [this] { tryMove(CurtainMove::Open, deviceView().btn_open(), 1s); });
+    page.btn_stop().onTap(this, [this] { tryMove(CurtainMove::Pause, deviceView().btn_stop(), 300ms); });
+    page.btn_close().addTarget(this, [this] { tryMove(CurtainMove::Close, deviceView().btn_close(), 1s); });
+    page.slider().setDelegate(this);
+    const auto letDrag = [this](ui::View& half, ui::View& other, double opensTowards) {
+        half.recognise<ui::PanGesture>(whileAlive([this, &other, opensTowards](Gesture& pan) {
+            drag(static_cast<ui::PanGesture&>(pan), other, opensTowards);
+        }));
+    };
+    letDrag(page.curtainLeftView(), page.curtainRightView(), -1);
+    letDrag(page.curtainRightView(), page.curtainLeftView(), 1);
+    PrepareGuid::showCurtainGuid();
+}
+
+void JLMCurtainVC::viewDidAppear(bool animated)
+{
+    KRDevicePage::viewDidAppear(animated);
+    if (setLoc_) {
+        showOpening(*setLoc_);
+    } else {
+        platform::after(this, 500ms, [this] {
+            if (!setLoc_ && !isDragged_)
+                deviceView().setPercent(0, false);
+        });
+    }
+    refreshLastData();
+}
+
+void JLMCurtainVC::goBack()
+{
+    deviceView().animateStop();
+    KRDevicePage::goBack();
+}
+
+std::shared_ptr<ui::Controller> JLMCurtainVC::makeSettingVC()
+{
+    return std::make_shared<JLMSettingVC>(device());
+}
+
+// What the motor tells
+
+void JLMCurtainVC::refreshLastData()
+{
+    readLast(speedPoint, readingSpeed_,
+             [this](const QJsonObject& value) { deviceView().setSpeed(numberIn(value, "speed")); });
+    readLast(openingPoint, readingOpening_, [this](const QJsonObject& value) {
+        if (const int opening = numberIn(value, "setloc"); opening != unknownTravel)
+            showOpening(opening);
+        else if (PrepareGuid::isShowCurtainGuid() && isShown())
+            PrepareGuid::absolutelyShowCurtainGuid();
+    });
+}
+
+void JLMCurtainVC::readLast(int dpId, platform::Newest& reading, std::function<void(const QJsonObject&)> take)
+{
+    const auto answered = [this, take = std::move(take)](const cloud::Answer& answer) {
+        if (!answer.isAccepted())
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        else if (const auto value = answer.object(); value && !(answer.isStored && setLoc_))
+            take(*value);
+    };
+    cloud::ZuvoDataSDK::sharedDataSDK().getDatapointLast(device()->appId, device()->epId(), dpId,
+                                                         guard(reading.next(), answered));
+}
+
+void JLMCurtainVC::updateDpCmd(const QJsonObject& command, int dpId)
+{
+    if (dpId == speedPoint)
+        enableSlider();
+    if (dpId == speedPoint && command.contains("speed")) {
+        readingSpeed_.drop();
+        deviceView().setSpeed(numberIn(command, "speed"));
+    } else if (dpId == openingPoint && command.contains("setloc")) {
+        const int opening = numberIn(command, "setloc");
+        if (opening != unknownTravel)
+            readingOpening_.drop();
+        showOpening(opening == unknownTravel ? 0 : opening);
+    }
+}
+
+void JLMCurtainVC::showOpening(int percent)
+{
+    setLoc_ = percent;
+    if (!isDragged_)
+        deviceView().setPercent(percent);
+}
+
+// What the user does
+
+void JLMCurtainVC::tryMove(CurtainMove move, JLMButton& button, platform::Ms rest)
+{
+    send(controlPoint, {{"control", int(move)}},
+         [&button, rest] { platform::after(&button, rest, [&button] { button.setSelected(false); }); });
+}
+
+// Afterwards the halves return to where the motor is, and follow its reports from there.
+void JLMCurtainVC::drag(ui::PanGesture& pan, ui::View& other, double opensTowards)
+{
+    auto& page = deviceView();
+    isDragged_ = pan.state() == Gesture::State::Began || pan.state() == Gesture::State::Changed;
+    other.setUserInteractionEnabled(!isDragged_);
+    page.animateStop();
+    page.openBy(opensTowards * pan.translation(page).x());
+    pan.setTranslation({}, page);
+    if (pan.state() == Gesture::State::Ended)
+        send(openingPoint, {{"setloc", page.calcPercent()}}, [] {});
+    if (!isDragged_)
+        page.setPercent(setLoc_.value_or(0), false);
+}
+
+// The slider rests until the motor tells its speed.
+void JLMCurtainVC::sliderDidSlideTolevel(JLMSlider& slider, int level)
+{
+    send(
+        speedPoint, {{"speed", level + 1}}, [] {}, [this] { deviceView().speedBack(); });
+    slider.setUserInteractionEnabled(false);
+    platform::cancel(sliderRest_);
+    sliderRest_ = platform::after(this, 1500ms, [this] { enableSlider(); });
+}
+
+void JLMCurtainVC::enableSlider()
+{
+    platform::cancel(sliderRest_);
+    deviceView().slider().setUserInteractionEnabled(true);
+}
+
+}  // namespace devices

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "devices/base/krdevicevc.h"
+#include "devices/lighting/curtainview.h"
+#include "devices/lighting/jlmcurtainview.h"
+#include "ui/kit/gesture.h"
+
+namespace devices {
+
+// A curtain motor that tells how far it is open. The picture shows only what it has told; dragging a half
+// sends it to another opening.
+class JLMCurtainVC : public KRDevicePage<JLMCurtainView>, public JLMSliderDelegate {
+public:
+    using KRDevicePage::KRDevicePage;
+
+    void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
+    void goBack() override;
+    void sliderDidSlideTolevel(JLMSlider& slider, int level) override;
+
+protected:
+    void updateDpCmd(const QJsonObject& command, int dpId) override;
+    std::shared_ptr<ui::Controller> makeSettingVC() override;
+
+private:
+    void refreshLastData();
+    void readLast(int dpId, platform::Newest& reading, std::function<void(const QJsonObject&)> take);
+    void showOpening(int percent);
+    void tryMove(CurtainMove move, JLMButton& button, platform::Ms rest);
+    void drag(ui::PanGesture& pan, ui::View& other, double opensTowards);
+    void enableSlider();
+
+    std::optional<int> setLoc_;                       // the opening that the motor has told last
+    platform::Newest readingOpening_, readingSpeed_;  // a report is newer than what is being read
+    platform::TimerId sliderRest_ = 0;
+    bool isDragged_ = false;
+};
+
+}  // namespace devices

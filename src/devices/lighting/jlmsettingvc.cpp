@@ -1,0 +1,193 @@
+#include "devices/lighting/jlmsettingvc.h"
+
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "home/commonhandle.h"
+#include "screens/hubvisit.h"
+#include "ui/kit/toast.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/alerts.h"
+
+namespace devices {
+
+using namespace std::chrono_literals;
+using cloud::Answer;
+using cloud::ZuvoDataSDK;
+using cloud::ZuvoError;
+using ui::ZuvoLoadingView;
+
+namespace {
+
+constexpr int reversePoint = 2, resetPoint = 4, syncPoint = 9, unboundPoint = 11;
+
+}  // namespace
+
+// The page
+
+void JLMSettingVC::viewDidLoad()
+{
+    KRDevSettingVC::viewDidLoad();
+    settingView().tabelView().setRowHeight(44);  // all five are seen above the button
+    updateDp(handAuto_.dpId);
+    updateDp(slowStart_.dpId);
+}
+
+void JLMSettingVC::viewWillAppear(bool animated)
+{
+    KRDevSettingVC::viewWillAppear(animated);
+    ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
+}
+
+void JLMSettingVC::viewWillDisappear(bool animated)
+{
+    KRDevSettingVC::viewWillDisappear(animated);
+    ZuvoDataSDK::sharedDataSDK().unsetNotifyDelegate(this);
+    if (isUnbinding_)
+        endUnbinding();
+}
+
+ui::Menu JLMSettingVC::rows()
+{
+    const auto askToReset = [this] { ask(QStringLiteral("确定要恢复出厂设置吗？"), [this] { reset(); }); };
+    return {{"", {switchRow("手拉感应", handAuto_)}, "用手拉动窗帘，就会自动向拉动方向平移"},
+            {"",
+             {commandRow("位置同步", syncPoint, "localreverse", "窗帘位置已同步")},
+             "窗帘实际位置与显示位置同步"},
+            {"", {commandRow("窗帘换向", reversePoint, "reverse", "已改变窗帘运动方向")}, "改变窗帘运行方向"},
+            {"", {switchRow("缓启缓停", slowStart_)}, "窗帘缓慢启动，缓慢停止"},
+            {{.title = "恢复出厂设置", .action = askToReset}}};
+}
+
+// The switch rests until the motor tells the setting.
+SCRowData JLMSettingVC::switchRow(const QString& title, Setting& setting)
+{
+    const auto toggled = [this, &setting](bool wanted) {
+        buttonDisable(setting.key, 5s);
+        publish(setting.dpId, {{setting.key, wanted}}, [this, &setting, wanted](bool ok) {
+            if (ok)
+                setting.on = wanted;
+            reloadTableView();
+        });
+    };
+    return {.title = title, .on = setting.on, .toggled = toggled, .enabled = isEnabled(setting.key)};
+}
+
+SCRowData JLMSettingVC::commandRow(const QString& title, int dpId, const QString& key, const QString& told)
+{
+    const auto done = [=, this](bool ok) {
+        if (ok)
+            ui::makeToast(*view(), told);
+    };
+    return {.title = title, .action = [=, this] { publish(dpId, {{key, true}}, done); }};
+}
+
+void JLMSettingVC::reset()
+{
+    const auto waiting = std::make_shared<ui::ZuvoBgAlertView>();
+    waiting->subTitleMessage().setText(QStringLiteral("正在恢复出厂设置，请稍候"));
+    waiting->showInView(*ui::Window::key());
+    publish(resetPoint, {{"reset", true}}, [waiting](bool ok) {
+        waiting->closeView();
+        if (ok)
+            ZuvoLoadingView::showInView(*ui::Window::key(), ZuvoLoadingView::WasReset, 2);
+    });
+}
+
+// The motor
+
+// Always by HTTP, to the hub when that is heard. A failure is told to the user.
+void JLMSettingVC::publish(int dpId, const QJsonObject& command, std::function<void(bool)> done)
+{
+    ZuvoDataSDK::sharedDataSDK().publishDatapoint(
+        device()->appId, device()->epId(), dpId,
+        {.data = command, .url = home::KRCommonHandle::localUrlWithGwId(device()->gwId)},
+        guard([done = std::move(done)](const Answer& answer) {
+            done(answer.isAccepted());
+            if (!answer.isAccepted())
+                ZuvoError::httpFailureWithInfo(answer.json);
+        }));
+}
+
+void JLMSettingVC::updateDp(int dpId)
+{
+    const auto take = [=, this](const Answer& answer) {
+        if (!answer.isAccepted())
+            ZuvoError::httpFailureWithInfo(answer.json);
+        else if (const auto value = answer.object(); value && !(answer.isStored && dpId == unboundPoint))
+            updateDpCmd(*value, dpId);
+    };
+    ZuvoDataSDK::sharedDataSDK().getDatapointLast(device()->appId, device()->epId(), dpId, guard(take));
+}
+
+void JLMSettingVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                                      const QString& command, const QString&)
+{
+    const auto dpId = dataPointAtPath(*device(), pointPath);
+    if (type == 1 || !dpId)
+        return;
+    if (const auto value = platform::parseJson(command); value.isObject())
+        updateDpCmd(value.toObject(), *dpId);
+    else
+        updateDp(*dpId);
+}
+
+void JLMSettingVC::updateDpCmd(const QJsonObject& command, int dpId)
+{
+    for (auto* setting : {&handAuto_, &slowStart_}) {
+        if (setting->dpId == dpId) {
+            setting->on = platform::boolOf(command[setting->key]);
+            buttonEnable(setting->key);
+        }
+    }
+    if (dpId != unboundPoint || !isUnbinding_)
+        return;
+    ZuvoLoadingView::hideInView(*view());
+    // True only repeats the command; with false the motor says that it has done it.
+    if (command.contains("unbound") && !platform::boolOf(command["unbound"])) {
+        endUnbinding();
+        realDelete();
+    }
+}
+
+// Deleting
+
+void JLMSettingVC::delDevice()
+{
+    if (checkHubIsAtHome())
+        ask(QStringLiteral("删除设备"), [this] { unbind(); });
+}
+
+void JLMSettingVC::unbind()
+{
+    isUnbinding_ = true;
+    platform::cancel(unbindingLimit_);
+    publish(unboundPoint, {{"unbound", true}}, [this](bool ok) {
+        if (!isUnbinding_)  // the motor was quicker, or the page has been left
+            return;
+        if (!ok)
+            return endUnbinding();
+        ZuvoLoadingView::showInView(*view());
+        unbindingLimit_ = platform::after(this, 15s, [this] {
+            endUnbinding();
+            ui::makeToast(QStringLiteral("操作超时"));
+        });
+    });
+}
+
+void JLMSettingVC::endUnbinding()
+{
+    isUnbinding_ = false;
+    platform::cancel(unbindingLimit_);
+    ZuvoLoadingView::hideInView(*view());
+}
+
+void JLMSettingVC::realDelete()
+{
+    screens::deleteEndPoint(*this, device(), {.asks = {event_status_2}, .hubName = device()->alias()},
+                            [](const screens::HubOutcome& outcome) {
+                                if (outcome.ok && !outcome.isLate)
+                                    ui::JJNavigationController::sharedInstance().popToMain();
+                            });
+}
+
+}  // namespace devices

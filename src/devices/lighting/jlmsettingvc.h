@@ -1,0 +1,44 @@
+#pragma once
+
+#include "devices/base/krdevsettingvc.h"
+
+namespace devices {
+
+// The settings of a curtain motor. It is unbound before it is removed from its hub.
+class JLMSettingVC : public KRDevSettingVC, public cloud::KRNotifyCallbackDelegate {
+public:
+    using KRDevSettingVC::KRDevSettingVC;
+
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+    void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                            const QString& command, const QString& message) override;
+
+protected:
+    ui::Menu rows() override;
+    void delDevice() override;
+    void realDelete() override;
+
+private:
+    struct Setting {
+        int dpId;
+        QString key;
+        bool on = false;
+    };
+
+    SCRowData switchRow(const QString& title, Setting& setting);
+    SCRowData commandRow(const QString& title, int dpId, const QString& key, const QString& told);
+    void publish(int dpId, const QJsonObject& command, std::function<void(bool ok)> done);
+    void updateDp(int dpId);
+    void updateDpCmd(const QJsonObject& command, int dpId);
+    void reset();
+    void unbind();
+    void endUnbinding();
+
+    Setting handAuto_{8, "hand_auto"}, slowStart_{10, "slowstart"};
+    bool isUnbinding_ = false;  // only then does the motor's word remove it
+    platform::TimerId unbindingLimit_ = 0;
+};
+
+}  // namespace devices
