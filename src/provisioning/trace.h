@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/debugmessage.h"
+#include "platform/mainloop.h"
 
 namespace provisioning {
 
@@ -10,6 +11,13 @@ using Tag = model::DebugMessage::Tag;
 inline void trace(const QString& text, Tag tag, std::source_location where = std::source_location::current())
 {
     model::DebugMessage::sharedInstance().writeDebugMessage(text, tag, where);
+}
+
+// The same from a sender's thread: the local time, which the line begins with, is read on the main loop only.
+inline void traceLater(const QString& text, Tag tag,
+                       std::source_location where = std::source_location::current())
+{
+    platform::post([=] { trace(text, tag, where); });
 }
 
 }  // namespace provisioning

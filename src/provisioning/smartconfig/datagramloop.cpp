@@ -37,7 +37,7 @@ private:
     {
         socket_ = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
         if (socket_ < 0) {
-            trace("Err to create socket", Tag::SmartConfig);
+            traceLater("Err to create socket", Tag::SmartConfig);
             return false;
         }
         const int off = 0;

@@ -111,7 +111,7 @@ void SISOSender::transmit()
     const DatagramLoop::Listener listener{
         .failed =
             [this, onMainLoop](const Datagram& datagram) {
-                trace("failed to send -1 to " + addressOf(datagram), Tag::Http);
+                traceLater("failed to send -1 to " + addressOf(datagram), Tag::Http);
                 onMainLoop([this] { platform::notify({SISOSenderFailed, {}, {}, this}); });
             },
         .finished =
