@@ -1,0 +1,40 @@
+#include "devices/tap/defaultnotice.h"
+
+#include "devices/tap/pktappublic.h"
+
+namespace devices::tap {
+namespace {
+
+linkage::NoticeRule ofSensor(const home::EPDevice& sensor, linkage::NoticeRule rule)
+{
+    if (!givenName(sensor).isEmpty())
+        rule.message.prepend("%1");
+    rule.triggerMode = "LT";
+    return rule;
+}
+
+}  // namespace
+
+DefaultNotice::DefaultNotice(const std::shared_ptr<const home::EPDevice>& sensor, linkage::NoticeRule rule,
+                             const model::PreferenceByUser<bool>& switchedOff, std::function<void()> changed)
+    : notices_(sensor, {ofSensor(*sensor, std::move(rule))}), switchedOff_(switchedOff), epId_(sensor->epId())
+{
+    notices_.changed = std::move(changed);
+    notices_.failedOn = notices_.failedOff = QStringLiteral("操作失败了");
+}
+
+void DefaultNotice::search()
+{
+    switchedOff_(PKTapPublic::phoneNum(), epId_) ? notices_.read() : notices_.turn(true);
+}
+
+void DefaultNotice::toggle()
+{
+    if (isBusy())
+        return notices_.changed();
+    if (isOn())
+        switchedOff_.set(true, PKTapPublic::phoneNum(), epId_);  // also when the rule can't be deleted
+    notices_.turn(!isOn());
+}
+
+}  // namespace devices::tap

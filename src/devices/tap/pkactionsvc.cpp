@@ -1,0 +1,279 @@
+#include "devices/tap/pkactionsvc.h"
+
+#include "home/datacache.h"
+#include "linkage/account.h"
+#include "model/devicetypes.h"
+#include "platform/gather.h"
+#include "platform/phone.h"
+#include "platform/settings.h"
+#include "ui/kit/toast.h"
+#include "ui/kit/window.h"
+#include "ui/widgets/alerts.h"
+
+namespace devices::tap {
+
+using namespace ui;
+using cloud::Answer;
+using linkage::StoredLinkage;
+using model::ZDUserDefault;
+
+namespace {
+
+const StoredLinkage* firstOf(const QList<StoredLinkage>& linkages, const QString& desc)
+{
+    const auto found = std::ranges::find_if(
+        linkages, [&](const StoredLinkage& one) { return linkage::describedAs({desc})(one.rule.desc); });
+    return found == linkages.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+void PKActionsVC::viewDidLoad()
+{
+    PKTapBaseVC::viewDidLoad();
+    tapView().noDataButton().onTap(this, &PKActionsVC::editButtonClick);
+    tapView().editButton().onTap(this, &PKActionsVC::editButtonClick);
+}
+
+// Reading
+
+void PKActionsVC::ruleInfo()
+{
+    working_ = PKTapPublic::showActivity();
+    QStringList descs;
+    for (const auto& which : tapLinkages)
+        if (which.taps == tapType())
+            descs += which.desc(*device());
+    const auto read = [this](const std::optional<QList<StoredLinkage>>& found, const Answer& answer) {
+        const bool isFresh = found && !answer.isStored;
+        tapView().noDataButton().setSelected(!isFresh);
+        if (isFresh || (found && linkages_.isEmpty()))  // an earlier reply is better than no rows
+            take(*found);
+        if (isFresh)
+            return didRead();
+        PKTapPublic::errorTip(found ? linkage::failure(QStringLiteral("网络请求失败")) : answer);
+        rest(false);
+    };
+    linkage::findLinkages(linkage::describedAs(descs), guard(reading_.next(), read),
+                          linkage::Reply::AlsoStored);
+}
+
+void PKActionsVC::take(const QList<StoredLinkage>& linkages)
+{
+    linkages_ = linkages;
+    linkageArray_ = stored(1).actions;
+    const auto* shown = firstOf(linkages_, tapLinkage(tapType()).desc(*device()));
+    tapView().enableButton().setSelected(shown && shown->enabled);
+    resetContentsize();
+}
+
+StoredActions PKActionsVC::stored(int status) const
+{
+    const auto& which = tapLinkage(tapType(), status);
+    const auto* first = firstOf(linkages_, which.desc(*device()));
+    return first ? StoredActions{which, first->ruleId, actionsOf(*first)} : StoredActions{which};
+}
+
+void PKActionsVC::rest(bool knowsAll)
+{
+    working_.reset();
+    knowsAll_ = knowsAll;
+    if (std::exchange(wantsChooser_, false) && knowsAll)
+        editButtonClick();
+}
+
+void PKActionsVC::resetContentsize()
+{
+    tapView().noData(rowCount() == 0);
+    tapView().setRows(rowCount());
+}
+
+std::shared_ptr<TableViewCell> PKActionsVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto cell = table.reusableCell<PKTapCell>("PKTapCell");
+    cell->actionLabel().setText(QStringLiteral("打开或关闭"));
+    cell->setActionInfo(linkageArray_[path.row].devices, tapType());
+    return cell;
+}
+
+// Touches
+
+void PKActionsVC::editButtonClick()
+{
+    if (!isOnTop() || presentedViewController())
+        return;
+    if (working_ || !knowsAll_) {
+        wantsChooser_ = true;
+        if (working_)
+            working_ = PKTapPublic::showActivity();  // the overlay may have timed out
+        else
+            ruleInfo();
+        return;
+    }
+    const auto chooser = makeChooser();
+    chooser->rulesBlock = whileAlive([this] { didSave(); });
+    chooser->unfinishedBlock = whileAlive([this] { ruleInfo(); });
+    present(chooser);
+}
+
+std::shared_ptr<PKSelectVC> PKActionsVC::makeChooser()
+{
+    return std::make_shared<PKSelectDpVC>(device(), stored(1));
+}
+
+void PKActionsVC::enableButtonClick()
+{
+    const bool enable = !tapView().enableButton().isSelected();
+    QList<cloud::Mode_Content_Rule> rules;
+    for (const auto& one : linkages_)
+        rules.append({.rule_id = one.ruleId, .desc = one.rule.desc, .property = {enable}});
+    const auto take = [=, this](const Answer& answer) {
+        buttonEnable();
+        if (linkage::isConfirmed(answer))
+            tapView().enableButton().setSelected(enable);
+        else
+            PKTapPublic::errorTip(answer);
+    };
+    buttonDisable();
+    linkage::userSDK().rule_property_modify(linkage::userToken(), rules, guard(take));
+}
+
+// Two and three taps
+
+struct PKPairVC::Kind {
+    QList<int> types;  // of the device that gets the default pair
+    int dataPoints;    // that it must have; 0 for any number
+    int offeredType;
+    const char* offeredName;
+    // Set once a pair has been stored: there is no default after that.
+    const model::PreferenceByUser<bool>& isSetUp;
+
+    static const Kind& of(int taps)
+    {
+        const auto& store = ZDUserDefault::sharedDefault();
+        static const Kind two{{10030000, 10030001}, 2, 10030000, "二路开关", store.pellik2TapForUser};
+        static const Kind three{
+            {10060000, 10040000, 10060001, 10060002}, 0, 10060001, "电动窗帘", store.pellik3TapForUser};
+        return taps == 2 ? two : three;
+    }
+};
+
+PKPairVC::PKPairVC(int tapType) : PKActionsVC(tapType), kind_(Kind::of(tapType)) {}
+
+void PKPairVC::didRead()
+{
+    offersDevice_ = false;
+    resetContentsize();
+    if (!std::exchange(mayMakeDefault_, false) || stored(1).ruleId != 0 ||
+        kind_.isSetUp(phoneNum(), device()->epId()))
+        return rest(true);
+    findDefaultDevice(guard([this](const std::optional<Devices>& found, const Answer& answer) {
+        if (found && !found->isEmpty())
+            return makeDefaultPair(*found->first());
+        if (!found)
+            PKTapPublic::errorTip(answer);
+        offersDevice_ = found.has_value();
+        resetContentsize();
+        rest(true);
+    }));
+}
+
+// The first that is seen to fit. Only when all have answered is it known that there is none.
+void PKPairVC::findDefaultDevice(cloud::Found<Devices> done)
+{
+    auto candidates = home::KRDataCache::sharedInstance().endpoint_all();
+    candidates.removeIf([this](const Device& one) { return !kind_.types.contains(one->epType.toInt()); });
+    if (kind_.dataPoints == 0)
+        return done(candidates, {});
+    struct Search {
+        bool isFound = false;
+        std::optional<Answer> failure{};
+    };
+    const auto search = std::make_shared<Search>();
+    const auto answered = platform::gather(int(candidates.size()), [=] {
+        if (!search->isFound)
+            search->failure ? done(std::nullopt, *search->failure) : done(Devices(), {});
+    });
+    for (const auto& candidate : candidates) {
+        const auto take = [=, wanted = kind_.dataPoints](const auto& points, const Answer& answer) {
+            if (!points)
+                search->failure = answer;
+            else if (points->size() == wanted && !std::exchange(search->isFound, true))
+                done(points, answer);
+            answered();
+        };
+        PKTapPublic::parseDpNum(*candidate, take);
+    }
+}
+
+// The "on" half comes last: as long as it is missing, the next opening tries again.
+void PKPairVC::makeDefaultPair(const home::KRDeviceInfo& endPoint)
+{
+    const auto take = [this](const std::optional<OnAndOff>& pair, const Answer& answer) {
+        if (!pair)
+            PKTapPublic::errorTip(answer);
+        if (!pair || pair->on.isEmpty())
+            return rest(true);
+        storeHalf(0, pair->off, [this, on = pair->on] { storeHalf(1, on, [this] { didSave(); }); });
+    };
+    PKTapPublic::factoryEpDevice(endPoint, guard(take));
+}
+
+void PKPairVC::storeHalf(int status, const Groups& actions, platform::Task then)
+{
+    const auto half = stored(status);
+    PKTapPublic::createLinkageWithEpArray(
+        actions, *device(), half.which,
+        {.ruleId = half.ruleId, .isShowAlert = PKTapPublic::wantsAlert(*device())},
+        guard([=, this](const linkage::Saved& saved) { saved.ok ? then() : rest(false); }));
+}
+
+void PKPairVC::didSave()
+{
+    kind_.isSetUp.set(true, phoneNum(), device()->epId());
+    ruleInfo();
+}
+
+std::shared_ptr<PKSelectVC> PKPairVC::makeChooser()
+{
+    return std::make_shared<PKSelectEpVC>(device(), stored(1), stored(0));
+}
+
+void PKPairVC::enableButtonClick()
+{
+    if (offersDevice_)
+        return makeToast(QStringLiteral("还没有创建联动哦"));
+    PKActionsVC::enableButtonClick();
+}
+
+std::shared_ptr<TableViewCell> PKPairVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    if (!offersDevice_)
+        return PKActionsVC::cellForRow(table, path);
+    const auto cell = table.reusableCell<PKTapFakeDataCell>("PKTapFakeDataCell");
+    cell->epImageView().setImage(Image::named(model::deviceListIconNameForEpType(kind_.offeredType, false)));
+    cell->epNameLabel().setText(kind_.offeredName);
+    return cell;
+}
+
+void PKPairVC::didSelectRow(TableView& table, const IndexPath& path)
+{
+    table.deselectRow(path);
+    if (offersDevice_)
+        offerShop();
+}
+
+void PKPairVC::offerShop()
+{
+    const auto alert = std::make_shared<ZuvoAlertView>();
+    alert->titleMessage().setText(QStringLiteral("还没有设备哦"));
+    alert->subTitleMessage().setText(QStringLiteral("是否进入Tarmio天猫旗舰店进行购买"));
+    alert->cancelButton().setTitle(QStringLiteral("取消"));
+    alert->sureButton().setTitle(QStringLiteral("确认"));
+    alert->showInView(*Window::key(), {}, [] {
+        if (!platform::phone().links->open(QUrl(platform::settingText("shop.browser"))))
+            makeToast(QStringLiteral("无法打开浏览器"));
+    });
+}
+
+}  // namespace devices::tap

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "devices/tap/pkselectvc.h"
+#include "devices/tap/pktapbasevc.h"
+
+namespace devices::tap {
+
+// Taps that switch devices: the page lists them, enables and disables its linkages, and opens the chooser.
+// As it stands it serves four and six taps, which have one list of commands.
+class PKActionsVC : public PKTapBaseVC {
+public:
+    using PKTapBaseVC::PKTapBaseVC;
+
+    void viewDidLoad() override;
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(linkageArray_.size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+protected:
+    void initInfo() override { ruleInfo(); }
+    void enableButtonClick() override;
+    virtual std::shared_ptr<PKSelectVC> makeChooser();
+    virtual void didRead() { rest(true); }  // whole, and fresh from the cloud
+    virtual void didSave() { ruleInfo(); }
+    virtual int rowCount() const { return int(linkageArray_.size()); }
+
+    void ruleInfo();
+    // Ends the work that a read has begun. Unless the page knows what is stored, the next tap reads again.
+    void rest(bool knowsAll);
+    void resetContentsize();
+    StoredActions stored(int status) const;  // of the first such rule
+
+private:
+    void take(const QList<linkage::StoredLinkage>& linkages);
+    void editButtonClick();
+
+    QList<linkage::StoredLinkage> linkages_;  // all of this number of taps
+    Groups linkageArray_;                     // the rows
+    PKTapPublic::Activity working_;
+    platform::Newest reading_;
+    bool knowsAll_ = false, wantsChooser_ = false;
+};
+using PKFouTapVC = PKActionsVC;
+using PKSixTapVC = PKActionsVC;
+
+// Two and three taps switch the same devices on and off in turn. The first time, the page chooses a suitable
+// device by itself, or offers to buy one.
+class PKPairVC : public PKActionsVC {
+public:
+    explicit PKPairVC(int tapType);
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return rowCount(); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+private:
+    struct Kind;
+
+    void enableButtonClick() override;
+    std::shared_ptr<PKSelectVC> makeChooser() override;
+    void didRead() override;
+    void didSave() override;
+    int rowCount() const override { return offersDevice_ ? 1 : PKActionsVC::rowCount(); }
+
+    void findDefaultDevice(cloud::Found<Devices> done);
+    void makeDefaultPair(const home::KRDeviceInfo& endPoint);
+    void storeHalf(int status, const Groups& actions, platform::Task then);
+    void offerShop();
+
+    const Kind& kind_;
+    bool mayMakeDefault_ = true, offersDevice_ = false;
+};
+using PKTwTapVC = PKPairVC;
+using PKThrTapVC = PKPairVC;
+
+}  // namespace devices::tap

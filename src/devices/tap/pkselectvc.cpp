@@ -1,0 +1,364 @@
+#include "devices/tap/pkselectvc.h"
+
+#include "platform/gather.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/loadingview.h"
+
+namespace devices::tap {
+
+using namespace ui;
+using cloud::Answer;
+
+namespace {
+
+qsizetype placeIn(const Groups& groups, const QString& epId)
+{
+    const auto found = std::ranges::find_if(
+        groups, [&](const linkage::Group& group) { return home::isSameId(group.epId, epId); });
+    return found == groups.end() ? -1 : found - groups.begin();
+}
+
+linkage::Group switchedOff(linkage::Group group)
+{
+    for (auto& action : group.devices) {
+        const auto command = platform::objectOf(action->dpCommand);
+        const auto key = command.keys().value(0);
+        const auto off = command[key].isBool() ? QJsonValue(false) : QJsonValue(2);
+        action = SwitchCommand{key, command[key], off}.applied(*action, false);
+    }
+    return group;
+}
+
+}  // namespace
+
+// The view and its rows
+
+PKSelectView::PKSelectView(const QRectF& frame, const QString& title) : KRFakeNavigationView(frame)
+{
+    setBackgroundColor(look::white);
+    fakeNavigationBar().titleLabel().setText(title);
+    tableView_ = add<TableView>();
+    tableView_->setRowHeight(rowHeight);
+    noDataView_ = addPicture({.name = "V【TQ7Pellik版】$执行列表为空.png"});
+    why_ = addLabel({.size = 14, .color = look::softText, .align = Qt::AlignCenter});
+    sureButton_ = addButton({.size = 16, .fill = look::white});
+    line_ = addLine({}, look::pale);
+    noData(true);
+}
+
+void PKSelectView::noData(bool isEmpty, const QString& why)
+{
+    tableView_->setHidden(isEmpty);
+    noDataView_->setHidden(!isEmpty);
+    why_->setHidden(!isEmpty);
+    why_->setText(why);
+}
+
+void PKSelectView::layoutSubviews()
+{
+    KRFakeNavigationView::layoutSubviews();
+    tableView_->setFrame(0, barHeight, width(), height() - barHeight - 60);
+    noDataView_->setCenter(tableView_->center());
+    why_->setFrame(0, noDataView_->frame().bottom(), width(), 30);
+    line_->setFrame(0, height() - 60, width(), 0.5);
+    sureButton_->setFrame(0, height() - 60, width(), 60);
+}
+
+PKSelectCell::PKSelectCell(bool hasCommand)
+{
+    setSelectionStyle(Selection::None);
+    selectButton_ =
+        addButton({.picture = "V【TQ7Pellik版】$控件选框2.png", .selected = "V【TQ7Pellik版】$控件选框1.png"});
+    deviceImageView_ = addPicture({.frame = {hasCommand ? 50.0 : 15.0, 14, 32, 32}});
+    deviceLabel_ = addLabel({.size = 12, .shrinks = true});
+    cmdButton_ = addButton({.hidden = !hasCommand});
+    dressAsSwitch(*cmdButton_);
+}
+
+void PKSelectCell::layoutSubviews()
+{
+    TableViewCell::layoutSubviews();
+    const double left = deviceImageView_->frame().right() + 10;
+    selectButton_->setFrame(cmdButton_->isHidden() ? width() - 52 : 4, 8, 44, 44);
+    deviceLabel_->setFrame(left, 10, width() - 68 - left, 40);
+    cmdButton_->setFrame(width() - 64, 8, 56, 44);
+}
+
+// What both choosers do
+
+PKSelectVC::PKSelectVC(const QString& title, Device sensor, const QList<StoredActions>& stored)
+    : sensor_(std::move(sensor)), targets_(stored.begin(), stored.end())
+{
+    setTitle(title);
+}
+
+void PKSelectVC::loadView()
+{
+    setView(std::make_shared<PKSelectView>(wholeScreen(), title()));
+}
+
+void PKSelectVC::viewDidLoad()
+{
+    selectView().tableView().setDataSource(this);
+    selectView().tableView().setDelegate(this);
+    selectView().fakeNavigationBar().leftButton().onTap(this, &PKSelectVC::leftButtonClick);
+    selectView().sureButton().onTap(this, &PKSelectVC::sureButtonClick);
+    redraw();
+    ZuvoLoadingView::showInView(*view());
+    PKTapPublic::epList(guard([this](const std::optional<Devices>& endPoints, const Answer& answer) {
+        if (!endPoints || !answer.isAccepted())
+            PKTapPublic::errorTip(answer);
+        if (endPoints)
+            return offer(*endPoints);
+        ZuvoLoadingView::hideInView(*view());
+        selectView().noData(true, QStringLiteral("设备列表加载失败"));
+    }));
+}
+
+void PKSelectVC::viewWillAppear(bool)
+{
+    selectView().fakeNavigationBar().setIsLightContent(false);
+}
+
+void PKSelectVC::addRows(const Devices& items, bool isLast)
+{
+    epArray_ += items;
+    if (epArray_.isEmpty() && !isLast)
+        return;
+    if (!isSaving_)
+        ZuvoLoadingView::hideInView(*view());
+    selectView().noData(epArray_.isEmpty(), QStringLiteral("没有可以执行的设备"));
+    redraw();
+}
+
+void PKSelectVC::redraw()
+{
+    selectView().sureButton().setTitle(QStringLiteral("确认（已选中%1项）").arg(chosenCount()));
+    selectView().tableView().reloadData();
+}
+
+std::shared_ptr<PKSelectCell> PKSelectVC::cellOf(int row, bool hasCommand)
+{
+    const auto cell = selectView().tableView().reusableCell<PKSelectCell>(
+        hasCommand ? "selectDpCell" : "selectEpCell", hasCommand);
+    cell->deviceImageView().setImage(listIconOf(*epArray_[row]));
+    cell->selectButton().setTag(row);
+    cell->cmdButton().setTag(row);
+    cell->selectButton().on(Event::UpInside, this, &PKSelectVC::boxClick);
+    return cell;
+}
+
+void PKSelectVC::boxClick(Button& box)
+{
+    selectButtonClick(epArray_[box.tag()]);
+}
+
+void PKSelectVC::didSelectRow(TableView& table, const IndexPath& path)
+{
+    table.deselectRow(path, false);
+    selectButtonClick(epArray_[path.row]);
+}
+
+void PKSelectVC::sayNoCommand(bool isUnread)
+{
+    makeToast(*view(),
+              isUnread ? QStringLiteral("读取设备命令失败") : QStringLiteral("该设备没有可用的开关命令"));
+}
+
+void PKSelectVC::leftButtonClick()
+{
+    if (hasTried_ && unfinishedBlock)
+        unfinishedBlock();
+    dismiss();
+}
+
+void PKSelectVC::sureButtonClick()
+{
+    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, whileAlive([this](bool timedOut) {
+        if (timedOut)
+            makeToast(*view(), QStringLiteral("操作失败了"));
+    }));
+    if (std::exchange(isSaving_, true))
+        return;  // it has outlasted its overlay
+    hasTried_ = true;
+    const bool alerts = chosenCount() > 0 && PKTapPublic::wantsAlert(*sensor_);
+    const auto allOk = std::make_shared<bool>(true);
+    const auto answered = platform::gather(int(targets_.size()), guard([=, this] { saved(*allOk); }));
+    for (auto& target : targets_) {
+        const auto take = [=, &target](const linkage::Saved& result) {
+            if (result.ok)
+                target.ruleId = result.ruleId;
+            *allOk &= result.ok;
+            answered();
+        };
+        PKTapPublic::createLinkageWithEpArray(
+            chosenFor(target.which), *sensor_, target.which,
+            {.ruleId = target.ruleId, .isShowAlert = alerts, .editor = &target}, take);
+    }
+}
+
+void PKSelectVC::saved(bool ok)
+{
+    isSaving_ = false;
+    ZuvoLoadingView::hideInView(*view());
+    if (!ok && presentingViewController())
+        return;  // it stays for another try
+    if (const auto& block = ok ? rulesBlock : unfinishedBlock)
+        block();
+    dismiss();
+}
+
+// End points
+
+// After a save that has failed by half, the "off" half may be missing or name other end points.
+PKSelectEpVC::PKSelectEpVC(Device sensor, const StoredActions& on, const StoredActions& off)
+    : PKSelectVC(QStringLiteral("选择执行设备"), std::move(sensor), {on, off}), chosen_{.on = on.actions}
+{
+    for (const auto& group : on.actions) {
+        const auto twin = placeIn(off.actions, group.epId);
+        chosen_.off += twin >= 0 ? off.actions[twin] : switchedOff(group);
+    }
+}
+
+void PKSelectEpVC::offer(const Devices& endPoints)
+{
+    auto rows = endPoints;
+    PKTapPublic::parseEpUnion(rows, chosen_.on);
+    addRows(rows, true);
+}
+
+bool PKSelectEpVC::isTicked(const QString& epId) const
+{
+    return awaited_.contains(epId) || placeIn(chosen_.on, epId) >= 0;
+}
+
+std::shared_ptr<TableViewCell> PKSelectEpVC::cellForRow(TableView&, const IndexPath& path)
+{
+    const auto cell = cellOf(path.row, false);
+    cell->deviceLabel().setText(epArray_[path.row]->alias());
+    cell->selectButton().setSelected(isTicked(epArray_[path.row]->epId()));
+    return cell;
+}
+
+void PKSelectEpVC::selectButtonClick(const Device& endPoint)
+{
+    const auto epId = endPoint->epId();
+    if (const auto place = placeIn(chosen_.on, epId); place >= 0) {
+        chosen_.on.removeAt(place);
+        chosen_.off.removeAt(place);
+    } else if (!awaited_.remove(epId)) {
+        awaited_ += epId;
+        ZuvoLoadingView::showInView(*view());
+        const auto take = [=, this](const std::optional<OnAndOff>& commands, const Answer&) {
+            if (!awaited_.remove(epId))
+                return;
+            ZuvoLoadingView::hideInView(*view());
+            if (commands && !commands->on.isEmpty()) {
+                chosen_.on += commands->on;
+                chosen_.off += commands->off;
+            } else {
+                sayNoCommand(!commands);
+            }
+            redraw();
+        };
+        PKTapPublic::factoryEpDevice(*endPoint, guard(take));
+    }
+    redraw();
+}
+
+// Data points
+
+PKSelectDpVC::PKSelectDpVC(Device sensor, const StoredActions& stored)
+    : PKSelectVC(QStringLiteral("选择并设置执行命令"), std::move(sensor), {stored}),
+      epActionArray_(stored.actions),
+      selectEpArray_(linkage::devicesOf(stored.actions))
+{
+}
+
+void PKSelectDpVC::offer(const Devices& endPoints)
+{
+    awaited_.resize(size_t(endPoints.size()));
+    auto place = awaited_.begin();
+    for (const auto& endPoint : endPoints) {
+        const auto take = [this, rows = place++](const std::optional<Devices>& points, const Answer&) {
+            if (!points)
+                sayNoCommand(true);
+            *rows = points.value_or(Devices());
+            for (int number = 0; const auto& point : **rows)
+                point->desc += QStringLiteral("%1)").arg(++number);
+            showAnswered();
+        };
+        PKTapPublic::parseSwitchDp(*endPoint, guard(take));
+    }
+    if (endPoints.isEmpty())
+        showAnswered();
+}
+
+// The rows keep the order of the end points, and none moves under the finger.
+void PKSelectDpVC::showAnswered()
+{
+    for (; !awaited_.empty() && awaited_.front(); awaited_.pop_front())
+        addRows(*awaited_.front(), false);
+    if (!awaited_.empty())
+        return;
+    PKTapPublic::parseDpUnion(epArray_, epActionArray_);
+    addRows({}, true);
+}
+
+qsizetype PKSelectDpVC::placeOf(const home::KRDeviceInfo& point) const
+{
+    const auto found = std::ranges::find_if(selectEpArray_, [&](const Device& chosen) {
+        return chosen->dpid == point.dpid && home::isSameId(chosen->epId(), point.epId());
+    });
+    return found == selectEpArray_.end() ? -1 : found - selectEpArray_.begin();
+}
+
+std::shared_ptr<TableViewCell> PKSelectDpVC::cellForRow(TableView&, const IndexPath& path)
+{
+    const auto cell = cellOf(path.row, true);
+    const auto chosen = selectEpArray_.value(placeOf(*epArray_[path.row]));
+    cell->deviceLabel().setText(epArray_[path.row]->desc);
+    cell->selectButton().setSelected(chosen != nullptr);
+    cell->cmdButton().setSelected(chosen && switchesOn(*chosen));
+    cell->cmdButton().on(Event::UpInside, this, &PKSelectDpVC::cmdButtonClick);
+    return cell;
+}
+
+void PKSelectDpVC::selectButtonClick(const Device& point)
+{
+    const auto place = placeOf(*point);
+    if (place < 0)
+        return choose(point, false);
+    selectEpArray_.removeAt(place);
+    redraw();
+}
+
+void PKSelectDpVC::cmdButtonClick(Button& knob)
+{
+    choose(epArray_[knob.tag()], !knob.isSelected());
+}
+
+void PKSelectDpVC::choose(const Device& point, bool on)
+{
+    const auto take = [=, this](const std::optional<SwitchCommand>& command, const Answer& answer) {
+        ZuvoLoadingView::hideInView(*view());
+        if (!command)
+            return sayNoCommand(!answer.object());
+        if (const auto place = placeOf(*point); place >= 0)
+            selectEpArray_[place] = command->applied(*point, on);
+        else
+            selectEpArray_ += command->applied(*point, on);
+        redraw();
+    };
+    ZuvoLoadingView::showInView(*view());
+    PKTapPublic::parseCmd(*point, guard(take));
+}
+
+Groups PKSelectDpVC::chosenFor(const TapLinkage&) const
+{
+    Groups groups;
+    PKTapPublic::groupDp(selectEpArray_, groups);
+    return groups;
+}
+
+}  // namespace devices::tap

@@ -1,0 +1,149 @@
+#pragma once
+
+#include "devices/tap/pktapview.h"
+#include "ui/kit/controller.h"
+#include "ui/widgets/fakenavigationbar.h"
+
+#include <QSet>
+
+#include <list>
+
+// The two pages on which the user chooses what a number of taps does. They are presented, and save it.
+namespace devices::tap {
+
+// A list to tick, and the button that confirms.
+class PKSelectView : public ui::KRFakeNavigationView {
+public:
+    PKSelectView(const QRectF& frame, const QString& title);
+
+    ui::TableView& tableView() { return *tableView_; }
+    ui::Button& sureButton() { return *sureButton_; }
+    void noData(bool isEmpty, const QString& why = {});
+
+    void layoutSubviews() override;
+
+private:
+    std::shared_ptr<ui::TableView> tableView_;
+    std::shared_ptr<ui::Button> sureButton_;
+    std::shared_ptr<ui::ImageView> noDataView_;
+    std::shared_ptr<ui::Label> why_;
+    std::shared_ptr<View> line_;
+};
+using PKSelectEpView = PKSelectView;
+using PKSelectDpView = PKSelectView;
+
+// An end point with its box at the right, or a data point with its box at the left and a switch.
+class PKSelectCell : public ui::TableViewCell {
+public:
+    explicit PKSelectCell(bool hasCommand);
+
+    ui::ImageView& deviceImageView() { return *deviceImageView_; }
+    ui::Label& deviceLabel() { return *deviceLabel_; }
+    ui::Button& selectButton() { return *selectButton_; }
+    ui::Button& cmdButton() { return *cmdButton_; }
+
+    void layoutSubviews() override;
+
+private:
+    std::shared_ptr<ui::ImageView> deviceImageView_;
+    std::shared_ptr<ui::Label> deviceLabel_;
+    std::shared_ptr<ui::Button> selectButton_, cmdButton_;
+};
+using PKSelectEpCell = PKSelectCell;
+using PKSelectDpCell = PKSelectCell;
+
+// One of the sensor's linkages as it stands in the cloud.
+struct StoredActions {
+    TapLinkage which;
+    int ruleId = 0;  // 0 while there is none
+    Groups actions{};
+};
+
+// What both have in common.
+class PKSelectVC : public ui::Controller, public ui::TableDataSource, public ui::TableDelegate {
+public:
+    platform::Task rulesBlock;       // all is saved
+    platform::Task unfinishedBlock;  // it is left after a failed save, of which a part may be stored
+
+    void loadView() override;
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(epArray_.size()); }
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+protected:
+    PKSelectVC(const QString& title, Device sensor, const QList<StoredActions>& stored);
+
+    virtual void offer(const Devices& endPoints) = 0;  // those that a tap may switch have come
+    virtual void selectButtonClick(const Device& item) = 0;
+    virtual qsizetype chosenCount() const = 0;
+    virtual Groups chosenFor(const TapLinkage& which) const = 0;
+
+    PKSelectView& selectView() { return static_cast<PKSelectView&>(*view()); }
+    std::shared_ptr<PKSelectCell> cellOf(int row, bool hasCommand);
+    void addRows(const Devices& items, bool isLast);
+    void redraw();
+    void sayNoCommand(bool isUnread);
+
+    Devices epArray_;  // the rows
+
+private:
+    // Each is the editor of its own rule.
+    struct Target : platform::Owner {
+        explicit Target(const StoredActions& stored) : which(stored.which), ruleId(stored.ruleId) {}
+        TapLinkage which;
+        int ruleId;
+    };
+
+    void boxClick(ui::Button& box);
+    void leftButtonClick();
+    void sureButtonClick();
+    void saved(bool ok);
+
+    Device sensor_;
+    std::list<Target> targets_;
+    bool isSaving_ = false, hasTried_ = false;
+};
+
+// The end points that are switched on and off in turn.
+class PKSelectEpVC : public PKSelectVC {
+public:
+    PKSelectEpVC(Device sensor, const StoredActions& on, const StoredActions& off);
+
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView&, const ui::IndexPath& path) override;
+
+private:
+    void offer(const Devices& endPoints) override;
+    void selectButtonClick(const Device& endPoint) override;
+    qsizetype chosenCount() const override { return chosen_.on.size(); }
+    Groups chosenFor(const TapLinkage& which) const override { return which.status ? chosen_.on : chosen_.off; }
+    bool isTicked(const QString& epId) const;
+
+    OnAndOff chosen_;
+    QSet<QString> awaited_;  // ticked, and their commands are on the way
+};
+
+// Single switches, each with the command that it gets.
+class PKSelectDpVC : public PKSelectVC {
+public:
+    PKSelectDpVC(Device sensor, const StoredActions& stored);
+
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView&, const ui::IndexPath& path) override;
+
+private:
+    void offer(const Devices& endPoints) override;
+    void showAnswered();
+    void selectButtonClick(const Device& point) override;
+    void cmdButtonClick(ui::Button& knob);
+    void choose(const Device& point, bool on);
+    qsizetype placeOf(const home::KRDeviceInfo& point) const;  // among the chosen; -1 for none
+    qsizetype chosenCount() const override { return selectEpArray_.size(); }
+    Groups chosenFor(const TapLinkage&) const override;
+
+    Groups epActionArray_;  // as stored
+    Devices selectEpArray_;
+    std::list<std::optional<Devices>> awaited_;  // the rows of each end point, until those before it are shown
+};
+
+}  // namespace devices::tap

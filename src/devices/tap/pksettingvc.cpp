@@ -1,0 +1,142 @@
+#include "devices/tap/pksettingvc.h"
+
+#include "devices/tap/pktappublic.h"
+#include "linkage/account.h"
+#include "platform/gather.h"
+#include "ui/kit/toast.h"
+
+namespace devices::tap {
+
+using namespace std::chrono_literals;
+using cloud::Answer;
+using linkage::StoredLinkage;
+using model::ZDUserDefault;
+
+namespace {
+
+const QString push = QStringLiteral("push"), powerLow = QStringLiteral("powerLow");
+
+bool hasActions(const StoredLinkage& stored)
+{
+    return !stored.actions().isEmpty();
+}
+
+}  // namespace
+
+PKSettingVC::PKSettingVC(Device sensor)
+    : KRDevSettingVC(std::move(sensor)),
+      powerLow_(device(),
+                {.dpId = batteryPoint,
+                 .cmd = {{"power", PKTapPublic::boolJsonFor("true")}},
+                 .message = QStringLiteral("低电量警报")},
+                ZDUserDefault::sharedDefault().pellikLowPowerForUser,
+                [this] { powerLow_.isBusy() ? buttonDisable(powerLow) : buttonEnable(powerLow); })
+{
+}
+
+void PKSettingVC::viewDidLoad()
+{
+    KRDevSettingVC::viewDidLoad();
+    platform::after(this, 100ms, [this] {
+        powerLow_.search();
+        searchPushStatus();
+    });
+}
+
+ui::Menu PKSettingVC::rows()
+{
+    return {{QString(),
+             {{.title = QStringLiteral("按钮敲击消息推送"),
+               .on = pushOn_,
+               .toggled = [this](bool on) { pushSwitch(on); },
+               .enabled = isEnabled(push)}},
+             QStringLiteral("针对敲击动作推送给您的消息记录")},
+            {modifyRow(),
+             {.title = QStringLiteral("消息记录"), .action = [this] { message(); }},
+             {.title = QStringLiteral("低电量报警"),
+              .on = powerLow_.isOn(),
+              .toggled = [this](bool) { powerLow_.toggle(); },
+              .enabled = isEnabled(powerLow)}}};
+}
+
+void PKSettingVC::message()
+{
+    const auto page = std::make_shared<PKMessageVC>(device(), PKMessageVC::Page);
+    page->setDpArray({tapPoint, batteryPoint});
+    pushPage(page);
+}
+
+// The pushes: they are the alerts of the linkages that switch devices.
+
+void PKSettingVC::readLinkages(cloud::Found<Linkages> done, linkage::Reply reply)
+{
+    QStringList descs;
+    for (const auto& which : tapLinkages)
+        descs += which.desc(*device());
+    setPushBusy(true);
+    linkage::findLinkages(linkage::describedAs(descs), std::move(done), reply);
+}
+
+void PKSettingVC::setPushBusy(bool busy)
+{
+    isPushBusy_ = busy;
+    busy ? buttonDisable(push) : buttonEnable(push);
+}
+
+void PKSettingVC::searchPushStatus()
+{
+    const auto take = [this](const std::optional<Linkages>& linkages, const Answer& answer) {
+        if (linkages)
+            pushOn_ = std::ranges::any_of(*linkages, &StoredLinkage::hasAlert);
+        else
+            linkage::say(QStringLiteral("获取消息通知状态失败"), answer);
+        setPushBusy(false);
+    };
+    readLinkages(guard(take), linkage::Reply::AlsoStored);
+}
+
+void PKSettingVC::pushSwitch(bool on)
+{
+    if (isPushBusy_)
+        return buttonDisable(push);
+    const auto take = [=, this](const std::optional<Linkages>& linkages, const Answer& answer) {
+        if (!linkages) {
+            linkage::say(QStringLiteral("操作失败了"), answer);
+        } else if (on && std::ranges::none_of(*linkages, hasActions)) {
+            ui::makeToast(QStringLiteral("创建联动后才能操作通知哦"));
+        } else {
+            return changeAlerts(*linkages, on);
+        }
+        setPushBusy(false);
+    };
+    readLinkages(guard(take), linkage::Reply::Fresh);
+}
+
+// Taps that do nothing aren't pushed, as when the chooser has saved them.
+void PKSettingVC::changeAlerts(const Linkages& linkages, bool on)
+{
+    const auto allOk = std::make_shared<bool>(true);
+    const auto ended = [=, this] {
+        if (!*allOk) {
+            ui::makeToast(QStringLiteral("操作失败了"));
+            return searchPushStatus();
+        }
+        pushOn_ = on;
+        ZDUserDefault::sharedDefault().pellikPushForUser.set(on, PKTapPublic::phoneNum(), device()->epId());
+        setPushBusy(false);
+    };
+    const auto answered = platform::gather(int(linkages.size()), guard(ended));
+    for (const auto& stored : linkages) {
+        const auto described = linkage::Description::parse(stored.rule.desc);
+        auto draft = linkage::draftOf(stored);
+        draft.mode.alerts.clear();
+        if (on && described && hasActions(stored))
+            draft.mode.alerts += tapAlert(*device(), described->taps);
+        linkage::save(std::move(draft), [=](const linkage::Saved& saved) {
+            *allOk &= saved.ok;
+            answered();
+        });
+    }
+}
+
+}  // namespace devices::tap

@@ -1,0 +1,351 @@
+#include "devices/tap/pktappublic.h"
+
+#include "cloud/data/datasdk.h"
+#include "linkage/account.h"
+#include "model/devicetypes.h"
+#include "platform/gather.h"
+#include "ui/kit/window.h"
+#include "ui/widgets/loadingview.h"
+
+namespace devices::tap {
+
+using cloud::Answer;
+using cloud::Found;
+using home::KRDeviceInfo;
+using model::KRField;
+using model::KRSchema;
+using platform::integerOf;
+
+namespace {
+
+const model::ZDUserDefault& store()
+{
+    return model::ZDUserDefault::sharedDefault();
+}
+
+bool isSwitchField(const KRField& field)
+{
+    return field.key() == "sw" || field.key() == "control" || field.key() == "bool";
+}
+
+// Of several the last counts.
+std::optional<SwitchCommand> commandIn(const KRSchema& schema)
+{
+    std::optional<SwitchCommand> command;
+    for (const auto& field : schema.fields) {
+        if (isSwitchField(field) && field.type() == "boolean")
+            command = {field.key(), true, false};
+        else if (isSwitchField(field) && field.type() == "value")
+            command = {field.key(), 1, 2};
+    }
+    return command;
+}
+
+QString switchKindIn(const KRSchema& schema)
+{
+    QString kind;
+    for (const auto& field : schema.fields)
+        if (isSwitchField(field))
+            kind = field.key() == "control" ? QStringLiteral("窗帘") : QStringLiteral("开关");
+    return kind;
+}
+
+Device endPointOf(const QString& appId, const QJsonValue& entry)
+{
+    const auto type = int(integerOf(entry["ep_type"]));
+    const auto status = entry["ep_status"];
+    const auto device = std::make_shared<KRDeviceInfo>();
+    device->appId = appId;
+    device->setEpId(entry["ep_id"].toString());
+    device->dpid = 1;
+    device->epType = QString::number(type);
+    device->desc = model::deviceNameForEpType(type);
+    device->setAlias(status["alias"].toString());
+    device->battery = int(integerOf(status["battery"]));
+    device->signal = int(integerOf(status["signal"]));
+    device->online = platform::boolOf(status["online"]);
+    return device;
+}
+
+// Asks about all things at once, and joins what was found in their order. The answer is that of a failure,
+// if there was one.
+template <class Thing, class Ask>
+void askEach(const QList<Thing>& things, Ask ask,
+             std::function<void(const Devices& found, bool isWhole, const Answer& answer)> done)
+{
+    struct Results {
+        QList<Devices> found;
+        std::optional<Answer> failure{};
+    };
+    const auto results = std::make_shared<Results>(Results{QList<Devices>(things.size())});
+    const auto answered = platform::gather(int(things.size()), [=] {
+        Devices all;
+        for (const auto& some : results->found)
+            all += some;
+        done(all, !results->failure, results->failure.value_or(Answer{.ok = true}));
+    });
+    for (qsizetype place = 0; place < things.size(); ++place) {
+        ask(things[place], [=](const std::optional<Devices>& found, const Answer& answer) {
+            if (found)
+                results->found[place] = *found;
+            else
+                results->failure = answer;
+            answered();
+        });
+    }
+}
+
+// What each data point gives by its schema. One that is described, but not by fields, gives nothing.
+void bySchemas(const Devices& points, std::function<Devices(const Device&, const KRSchema&)> made,
+               Found<Devices> done)
+{
+    const auto ask = [made](const Device& point, Found<Devices> told) {
+        PKTapPublic::dpInfo(*point, [=](const std::optional<KRSchema>& schema, const Answer& answer) {
+            if (answer.object())
+                told(schema ? made(point, *schema) : Devices(), answer);
+            else
+                told(std::nullopt, answer);
+        });
+    };
+    askEach(points, ask, [done](const Devices& found, bool isWhole, const Answer& answer) {
+        done(isWhole ? std::optional(found) : std::nullopt, answer);
+    });
+}
+
+}  // namespace
+
+QString TapLinkage::command() const
+{
+    return platform::textOf(QJsonObject{{"mtap", value}});
+}
+
+QString TapLinkage::desc(const home::EPDevice& sensor) const
+{
+    return linkage::tapDesc(sensor.epId(), tapPoint, taps, status);
+}
+
+const TapLinkage& tapLinkage(int taps, int status)
+{
+    const auto* found = std::ranges::find_if(
+        tapLinkages, [=](const TapLinkage& one) { return one.taps == taps && one.status == status; });
+    Q_ASSERT(found != std::end(tapLinkages));
+    return *found;
+}
+
+QString givenName(const home::EPDevice& device)
+{
+    return home::isSameId(device.alias(), device.epId()) ? QString() : device.alias();
+}
+
+cloud::Mode_Content_Alert tapAlert(const home::EPDevice& sensor, int taps)
+{
+    return {.message = givenName(sensor) + QStringLiteral("%1击通知").arg(taps), .type = 2};
+}
+
+Groups actionsOf(const linkage::StoredLinkage& stored)
+{
+    Groups groups;
+    for (const auto& mode : stored.rule.modes)
+        PKTapPublic::groupDp(PKTapPublic::modeContentAction2device(stored.modes[mode.mode_id].actions),
+                             groups);
+    return groups;
+}
+
+Device SwitchCommand::applied(const KRDeviceInfo& point, bool switchesOn) const
+{
+    const auto action = std::make_shared<KRDeviceInfo>(point);
+    action->dpCommand = platform::textOf(QJsonObject{{key, switchesOn ? on : off}});
+    return action;
+}
+
+bool switchesOn(const KRDeviceInfo& action)
+{
+    const auto command = platform::objectOf(action.dpCommand);
+    return !command.isEmpty() && integerOf(*command.begin()) == 1;
+}
+
+namespace PKTapPublic {
+
+// Linkages
+
+void createLinkageWithEpArray(const Groups& actions, const KRDeviceInfo& conditionDevice,
+                              const TapLinkage& which, const Options& options, linkage::Written done)
+{
+    auto tapped = conditionDevice;
+    tapped.dpid = tapPoint;
+    tapped.dpCommand = which.command();
+    linkage::Draft draft{
+        .mode = {.actions = linkage::SLLinkagePublic::device2modeContentAction(linkage::devicesOf(actions))},
+        .rule = {.desc = which.desc(tapped), .condition = {linkage::conditionOf(tapped)}, .trigger_mode = "LT"},
+        .ruleId = options.ruleId,
+        .editor = options.editor,
+        .isTipError = options.isTipError};
+    if (options.isShowAlert)
+        draft.mode.alerts = {tapAlert(tapped, which.taps)};
+    linkage::save(std::move(draft), std::move(done));
+}
+
+void deletePellikData(const home::EPDevice& sensor)
+{
+    linkage::findRules(linkage::tapsOf(sensor.epId(), tapPoint), [](const auto& rules, const Answer&) {
+        if (rules)
+            linkage::deleteRules(*rules);
+    });
+    store().pellik2TapForUser.clear();
+    store().pellik3TapForUser.clear();
+    store().pellik5TapForUser.clear();
+    store().synchronize();
+}
+
+// Small things
+
+QString phoneNum()
+{
+    return store().userName();
+}
+
+bool wantsAlert(const home::EPDevice& sensor)
+{
+    return store().pellikPushForUser(phoneNum(), sensor.epId());
+}
+
+QJsonValue boolJsonFor(const QString& text)
+{
+    return QJsonObject{{"true", true}, {"false", false}}.value(text);
+}
+
+void errorTip(const Answer& failed)
+{
+    linkage::say(failed);
+}
+
+Activity showActivity()
+{
+    struct Hider {
+        ~Hider() { hideActivity(); }
+    };
+    static std::weak_ptr<const void> running;
+    if (auto* window = ui::Window::key())
+        ui::ZuvoLoadingView::showInView(*window);
+    auto activity = running.lock();
+    if (!activity)
+        running = activity = std::make_shared<Hider>();
+    return activity;
+}
+
+void hideActivity()
+{
+    if (auto* window = ui::Window::key())
+        ui::ZuvoLoadingView::hideInView(*window);
+}
+
+// What can be switched
+
+void appIdList(Found<QStringList> done)
+{
+    linkage::userSDK().search_gw(linkage::userToken(), [done](const auto& hubs, const Answer& answer) {
+        if (!hubs)
+            return done(std::nullopt, answer);
+        QStringList appIds;
+        for (const auto& hub : *hubs)
+            if (!hub.app_id.isEmpty())
+                appIds += hub.app_id;
+        done(appIds, answer);
+    });
+}
+
+void epList(Found<Devices> done)
+{
+    const auto ask = [](const QString& appId, Found<Devices> told) {
+        cloud::ZuvoDataSDK::sharedDataSDK().listDeviceEp(appId, [=](const Answer& answer) {
+            const auto entries = answer.list();
+            if (!entries)
+                return told(std::nullopt, answer);
+            Devices targets;
+            for (const QJsonValue entry : *entries)
+                if (model::isTapTargetEpType(int(integerOf(entry["ep_type"]))))
+                    targets += endPointOf(appId, entry);
+            told(targets, answer);
+        });
+    };
+    appIdList([=](const std::optional<QStringList>& appIds, const Answer& answer) {
+        if (!appIds)
+            return done(std::nullopt, answer);
+        askEach(*appIds, ask, [done](const Devices& found, bool, const Answer& last) { done(found, last); });
+    });
+}
+
+void parseDpNum(const KRDeviceInfo& endPoint, Found<Devices> done)
+{
+    const auto take = [=](const Answer& answer) {
+        const auto dpIds = answer.list("dp_list");
+        if (!dpIds)
+            return done(std::nullopt, answer);
+        Devices points;
+        for (const QJsonValue dpId : *dpIds)
+            points.emplace_back(std::make_shared<KRDeviceInfo>(endPoint))->dpid = int(integerOf(dpId));
+        done(points, answer);
+    };
+    cloud::ZuvoDataSDK::sharedDataSDK().listEndpointDp(endPoint.appId, endPoint.epId(), take);
+}
+
+void parseCmd(const KRDeviceInfo& point, Found<SwitchCommand> done)
+{
+    dpInfo(point, [done](const std::optional<KRSchema>& schema, const Answer& answer) {
+        done(schema ? commandIn(*schema) : std::nullopt, answer);
+    });
+}
+
+void parseSwitchDp(const KRDeviceInfo& endPoint, Found<Devices> done)
+{
+    const auto named = [](const Device& point, const KRSchema& schema) {
+        const auto kind = switchKindIn(schema);
+        point->desc = point->alias() + '(' + kind;
+        return kind.isEmpty() ? Devices() : Devices{point};
+    };
+    parseDpNum(endPoint, [=](const std::optional<Devices>& points, const Answer& answer) {
+        points ? bySchemas(*points, named, done) : done(std::nullopt, answer);
+    });
+}
+
+void factoryEpDevice(const KRDeviceInfo& endPoint, Found<OnAndOff> done)
+{
+    const auto both = [](const Device& point, const KRSchema& schema) {
+        const auto command = commandIn(schema);
+        return command ? Devices{command->applied(*point, true), command->applied(*point, false)} : Devices();
+    };
+    const auto sort = [done](const std::optional<Devices>& actions, const Answer& answer) {
+        if (!actions)
+            return done(std::nullopt, answer);
+        OnAndOff pair;
+        for (const auto& action : *actions)
+            groupDp({action}, switchesOn(*action) ? pair.on : pair.off);
+        done(pair, answer);
+    };
+    parseSwitchDp(endPoint, [=](const std::optional<Devices>& points, const Answer& answer) {
+        points ? bySchemas(*points, both, sort) : done(std::nullopt, answer);
+    });
+}
+
+bool isExistEp(const QString& epId, const Devices& devices)
+{
+    return std::ranges::any_of(devices, [&](const Device& one) { return home::isSameId(one->epId(), epId); });
+}
+
+void parseEpUnion(Devices& endPoints, const Groups& stored)
+{
+    for (const auto& group : stored)
+        if (!isExistEp(group.epId, endPoints))
+            endPoints += group.devices.mid(0, 1);
+}
+
+void parseDpUnion(Devices& points, const Groups& stored)
+{
+    for (const auto& group : stored)
+        if (!isExistEp(group.epId, points))
+            points += group.devices;
+}
+
+}  // namespace PKTapPublic
+
+}  // namespace devices::tap

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "linkage/writer.h"
+
+// What a number of taps does is kept in the cloud, as a hidden linkage on the sensor's tap data point.
+namespace devices::tap {
+
+using Device = std::shared_ptr<home::KRDeviceInfo>;
+using home::Devices;
+using linkage::Groups;
+
+inline constexpr int tapPoint = 1, batteryPoint = 2;
+
+// One linkage that switches devices. Two and three taps mean "on" and "off" in turn, and have one for each.
+struct TapLinkage {
+    int taps;
+    int status;  // 1, or 0 for the "off" half
+    int value;   // that the sensor reports
+
+    QString command() const;
+    QString desc(const home::EPDevice& sensor) const;
+};
+inline constexpr TapLinkage tapLinkages[] = {{2, 1, 21}, {2, 0, 22}, {3, 1, 31},
+                                             {3, 0, 32}, {4, 1, 4},  {6, 1, 6}};
+const TapLinkage& tapLinkage(int taps, int status = 1);
+
+QString givenName(const home::EPDevice& device);  // nothing where the id stands in for it
+cloud::Mode_Content_Alert tapAlert(const home::EPDevice& sensor, int taps);
+Groups actionsOf(const linkage::StoredLinkage& stored);
+
+// The field of a data point that switches it, with its two values.
+struct SwitchCommand {
+    QString key;
+    QJsonValue on, off;
+
+    Device applied(const home::KRDeviceInfo& point, bool switchesOn) const;  // a copy with that command
+};
+bool switchesOn(const home::KRDeviceInfo& action);
+
+struct OnAndOff {
+    Groups on{}, off{};
+};
+
+namespace PKTapPublic {
+
+using linkage::PKTapPublic::modeContentAction2device;
+using linkage::SLLinkagePublic::dpInfo;
+using linkage::SLLinkagePublic::groupDp;
+
+struct Options {
+    int ruleId = 0;  // the rule that is pointed at the new actions; 0 makes one
+    bool isShowAlert = false;
+    bool isTipError = true;
+    const platform::Owner* editor = nullptr;  // as in a draft
+};
+void createLinkageWithEpArray(const Groups& actions, const home::KRDeviceInfo& conditionDevice,
+                              const TapLinkage& which, const Options& options, linkage::Written done = {});
+// All its tap linkages, and what the phone remembers of any sensor's default actions.
+void deletePellikData(const home::EPDevice& sensor);
+
+QString phoneNum();
+bool wantsAlert(const home::EPDevice& sensor);  // whether the user has switched its pushes on
+QJsonValue boolJsonFor(const QString& text);
+void errorTip(const cloud::Answer& failed);
+
+// The window is covered for as long as somebody holds one of these.
+using Activity = std::shared_ptr<const void>;
+[[nodiscard]] Activity showActivity();
+void hideActivity();
+
+// What a tap can switch. Each answers once; nothing means failed.
+void appIdList(cloud::Found<QStringList> done);
+// In the order of the hubs. One that fails adds nothing, and its answer is handed on.
+void epList(cloud::Found<Devices> done);
+void parseDpNum(const home::KRDeviceInfo& endPoint, cloud::Found<Devices> done);
+// Nothing also for a data point that has no such field.
+void parseCmd(const home::KRDeviceInfo& point, cloud::Found<SwitchCommand> done);
+// In the order of the end point's list, whole or not at all. Their texts wait for a number and ")".
+void parseSwitchDp(const home::KRDeviceInfo& endPoint, cloud::Found<Devices> done);
+// One group each; none for an end point that has nothing to switch.
+void factoryEpDevice(const home::KRDeviceInfo& endPoint, cloud::Found<OnAndOff> done);
+
+bool isExistEp(const QString& epId, const Devices& devices);
+// Stored actions of end points that aren't offered any more join the list: the first of each, or all.
+void parseEpUnion(Devices& endPoints, const Groups& stored);
+void parseDpUnion(Devices& points, const Groups& stored);
+
+}  // namespace PKTapPublic
+
+}  // namespace devices::tap
