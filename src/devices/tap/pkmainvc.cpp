@@ -85,7 +85,8 @@ std::shared_ptr<Controller> PKMainVC::makeSettingVC()
 
 void PKMainVC::updateDpCmd(const QJsonObject& value, int dpId)
 {
-    if (dpId == batteryPoint && platform::boolOf(value["power"]) && !isShowPowerLow_ && navigationController())
+    if (dpId == batteryPoint && platform::boolOf(value["power"]) && !isShowPowerLow_ &&
+        navigationController())
         showPowerLow();
 }
 

@@ -67,8 +67,8 @@ void PKSelectView::layoutSubviews()
 PKSelectCell::PKSelectCell(bool hasCommand)
 {
     setSelectionStyle(Selection::None);
-    selectButton_ =
-        addButton({.picture = "V【TQ7Pellik版】$控件选框2.png", .selected = "V【TQ7Pellik版】$控件选框1.png"});
+    selectButton_ = addButton(
+        {.picture = "V【TQ7Pellik版】$控件选框2.png", .selected = "V【TQ7Pellik版】$控件选框1.png"});
     deviceImageView_ = addPicture({.frame = {hasCommand ? 50.0 : 15.0, 14, 32, 32}});
     deviceLabel_ = addLabel({.size = 12, .shrinks = true});
     cmdButton_ = addButton({.hidden = !hasCommand});

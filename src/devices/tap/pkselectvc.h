@@ -117,7 +117,10 @@ private:
     void offer(const Devices& endPoints) override;
     void selectButtonClick(const Device& endPoint) override;
     qsizetype chosenCount() const override { return chosen_.on.size(); }
-    Groups chosenFor(const TapLinkage& which) const override { return which.status ? chosen_.on : chosen_.off; }
+    Groups chosenFor(const TapLinkage& which) const override
+    {
+        return which.status ? chosen_.on : chosen_.off;
+    }
     bool isTicked(const QString& epId) const;
 
     OnAndOff chosen_;
@@ -143,7 +146,8 @@ private:
 
     Groups epActionArray_;  // as stored
     Devices selectEpArray_;
-    std::list<std::optional<Devices>> awaited_;  // the rows of each end point, until those before it are shown
+    std::list<std::optional<Devices>>
+        awaited_;  // the rows of each end point, until those before it are shown
 };
 
 }  // namespace devices::tap

@@ -44,12 +44,13 @@ void PKTapBaseVC::buttonEnable()
 DefaultNotice& PKFivTapVC::findPhone()
 {
     if (!findPhone_) {
-        const linkage::NoticeRule rule{.dpId = tapPoint,
-                                       .cmd = {{"mtap", tapType()}},
-                                       .message = QStringLiteral("找手机"),
-                                       .sound = QStringLiteral("ios7铃声-煎茶.caf"),
-                                       .findsPhone = true,
-                                       .ruleDesc = linkage::tapDesc(device()->epId(), tapPoint, tapType(), 1)};
+        const linkage::NoticeRule rule{
+            .dpId = tapPoint,
+            .cmd = {{"mtap", tapType()}},
+            .message = QStringLiteral("找手机"),
+            .sound = QStringLiteral("ios7铃声-煎茶.caf"),
+            .findsPhone = true,
+            .ruleDesc = linkage::tapDesc(device()->epId(), tapPoint, tapType(), 1)};
         findPhone_.emplace(device(), rule, model::ZDUserDefault::sharedDefault().pellik5TapForUser,
                            [this] { redraw(); });
     }

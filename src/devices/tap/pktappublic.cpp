@@ -176,7 +176,9 @@ void createLinkageWithEpArray(const Groups& actions, const KRDeviceInfo& conditi
     tapped.dpCommand = which.command();
     linkage::Draft draft{
         .mode = {.actions = linkage::SLLinkagePublic::device2modeContentAction(linkage::devicesOf(actions))},
-        .rule = {.desc = which.desc(tapped), .condition = {linkage::conditionOf(tapped)}, .trigger_mode = "LT"},
+        .rule = {.desc = which.desc(tapped),
+                 .condition = {linkage::conditionOf(tapped)},
+                 .trigger_mode = "LT"},
         .ruleId = options.ruleId,
         .editor = options.editor,
         .isTipError = options.isTipError};

@@ -54,7 +54,8 @@ PKTapView::PKTapView(const QRectF& frame, int taps) : ScrollView(frame)
     setShowsVerticalScrollIndicator(false);
     addHeader(taps);
     addSwitchRow(isEditable);
-    addPicture({.frame = {width() / 2 - 14, headerHeight - 0.5, 28, 10}, .name = "V【TQ7Pellik版】$图示箭头.png"});
+    addPicture(
+        {.frame = {width() / 2 - 14, headerHeight - 0.5, 28, 10}, .name = "V【TQ7Pellik版】$图示箭头.png"});
     tableView_ = add<TableView>(QRectF(0, listTop, width(), 174));
     tableView_->setBackgroundColor(backgroundColor());
     tableView_->setRowHeight(rowHeight);

@@ -4,6 +4,7 @@
 #include "ui/kit/font.h"
 #include "ui/kit/imageview.h"
 #include "ui/kit/label.h"
+#include "ui/kit/look.h"
 #include "ui/kit/window.h"
 
 namespace ui {
@@ -32,6 +33,11 @@ public:
     {
         setBackgroundColor(QColor(0, 0, 0, 153));
         const double middle = height() / 2;
+        // On a card, so that no text of the page shows through the sentence.
+        auto card = add<View>(QRectF(24, middle - 116, width() - 48, 226));
+        card->setBackgroundColor(look::notice);
+        card->setCornerRadius(12);
+        card->setUserInteractionEnabled(false);
         add<ImageView>(QRectF(width() / 2 - 30, middle - 100, 60, 60), Image::named("guide_hint.png"));
         auto sentence = add<Label>(QRectF(40, middle - 30, width() - 80, 60), guide.sentence);
         sentence->setFont(font(17));

@@ -144,7 +144,8 @@ TEST_F(TapActions, ChosenDevicesAreSwitchedAndReadBackAfterARestart)
     open(4);
     EXPECT_EQ(rows(2), (QStringList{"客厅开关 打开或关闭", "移动插座 打开或关闭"}));
     EXPECT_EQ(rows(3), QStringList{"客厅窗帘 打开或关闭"});
-    EXPECT_EQ(rows(4), (QStringList{"主卧窗帘 右窗帘打开", "客厅开关 灯光1关闭", "走廊开关 灯光3打开 灯光1关闭"}));
+    EXPECT_EQ(rows(4),
+              (QStringList{"主卧窗帘 右窗帘打开", "客厅开关 灯光1关闭", "走廊开关 灯光3打开 灯光1关闭"}));
     EXPECT_EQ(rows(6), QStringList{"电视插座 开关关闭"});
     EXPECT_TRUE(isOn(2) && isOn(3) && isOn(4) && isOn(5) && !isOn(6));
     EXPECT_EQ(linkages(0).size(), 7);
