@@ -44,7 +44,7 @@ void Pager::answered(int page, const cloud::Answer& answer)
     const auto result = answer.json["result"].toObject();
     if (!answer.object())
         sayRefusal(answer.json);
-    if (!answer.object() || !answer.json["result"].isObject())
+    if (!answer.object() || result.isEmpty())
         return fail(KRDataTipView::NoData);
 
     endWaiting();

@@ -18,7 +18,6 @@ void registerPages()
         const auto* paid = std::any_cast<bool>(&given);
         return std::make_shared<MyOrderListVC>(!paid || *paid);
     });
-    ui::registerPagesToCome({"MyBillsListVC"});
 }
 
 }  // namespace mall

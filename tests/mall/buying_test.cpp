@@ -115,9 +115,36 @@ TEST_F(Buying, ChoosesOrdersAndPays)
     EXPECT_EQ(pageName(), "MyBillsListVC");
 }
 
+TEST_F(Buying, TakesWhatIsHighlightedAlsoOnASmallScreen)
+{
+    screen.window().setFrame(0, 0, 320, 480);
+    Offer offer;
+    for (const QString group : {"甲", "乙", "丙"})
+        offer.groups +=
+            SKUShow{.caption = group, .spuItems = {{"a", group + "一", group}, {"b", group + "二", group}}};
+    QStringList answers;
+    const auto answered = [&](bool confirmed, int, const Options& choice) {
+        answers += (confirmed ? "yes " : "no ") + SPUModel{.spuItems = choice}.description();
+    };
+    const KRGoodsInfoDialog::Start start{
+        .offer = offer, .refData = {{"", "乙二", "乙"}}, .smallImageUrl = {}, .price = "18"};
+    std::make_shared<KRGoodsInfoDialog>(start, answered)->showInWindow();
+    tap("甲二");
+    tap("甲一");
+    screen.drag({250, 360}, {250, 200});
+    wait(2s);
+    tap("丙二");
+    picture("mall choice on a small screen");
+    tap("立即购买");
+    EXPECT_EQ(answers.join('|').toStdString(), "yes 甲一,乙二,丙二|no 甲一,乙二,丙二");
+}
+
 TEST_F(Buying, RollsThePicturesInALoop)
 {
-    openGoods("103");
+    startAtHome();
+    stack().push(std::make_shared<KRGoodsInfoVC>("103"));
+    settle();     // the turns count from here
+    wait(500ms);  // and are looked at when their move has ended
     auto& slider = *page<KRGoodsInfoVC>().infoView().slidView;
     QString seen;
     for (int turn = 0; turn < 4; ++turn) {

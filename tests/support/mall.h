@@ -36,6 +36,7 @@ protected:
         screen.drag({160, 400}, {160, 300});
         wait(1s);
         settle();
+        wait(3s);  // it may glide on into the new rows, and a touch would only stop it
     }
     void pullDown()
     {

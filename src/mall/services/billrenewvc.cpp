@@ -1,0 +1,88 @@
+#include "mall/services/billrenewvc.h"
+
+#include "mall/goodspublic.h"
+#include "mall/goodsrow.h"
+#include "ui/kit/toast.h"
+
+namespace mall {
+
+using namespace ui;
+
+namespace {
+
+class KRBillRenewCell : public TableViewCell {
+public:
+    KRBillRenewCell()
+        : goods(contentView().add<GoodsRow>(GoodsRow::Renewal)),
+          mark(addChoiceMark(contentView(), {wide - 54, 0, 44, GoodsRow::high}))
+    {
+        setSelectionStyle(Selection::None);
+        contentView().setBackgroundColor(colors::row);
+    }
+
+    const std::shared_ptr<GoodsRow> goods;
+    const std::shared_ptr<Button> mark;
+};
+
+}  // namespace
+
+void KRBillRenewVC::viewDidLoad()
+{
+    setUp(QStringLiteral("服务续费"));
+    view()->addLabel({.frame = {15, barHeight, wide - 30, 30},
+                      .text = "*以下服务可以续费到当前服务中",
+                      .size = 10,
+                      .color = colors::darkGray});
+    const auto table = addTable(barHeight + 30, 44);
+    table->setRowHeight(GoodsRow::high);
+    table->setSeparatorColor(colors::line);
+    table->setDataSource(this);
+    table->setDelegate(this);
+
+    const auto bar = addBottomBar(44, look::white);
+    bar->addButton({.frame = {0, 0, wide / 2, 44}, .title = "续费", .color = rgb(0x42AAEE)})
+        ->onTap(this, &KRBillRenewVC::renewButtonClick);
+    bar->addButton({.frame = {wide / 2, 0, wide / 2, 44}, .title = "购买", .color = rgb(0x999999)})
+        ->onTap(this, [this] { buyRenewal(*this, currentBill_, watcher_); });
+    bar->addLine({wide / 2, 0, 1, 44}, rgb(0xD9D9D9));
+    bar->addLine({0, 0, wide, 1}, rgb(0xD9D9D9));
+}
+
+std::shared_ptr<TableViewCell> KRBillRenewVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto& bill = usableBills_[path.row];
+    const auto cell = table.reusableCell<KRBillRenewCell>("KRBillRenewCell");
+    cell->goods->show({KRGoodsPublic::goodsSmallPicHandle(bill.spu.smallPic), bill.goodsName,
+                       bill.spu.description(), priceText(centsOf(bill.spu.price))});
+    cell->mark->setSelected(selectedBills_.contains(bill.billingId));
+    return cell;
+}
+
+void KRBillRenewVC::didSelectRow(TableView& table, const IndexPath& path)
+{
+    table.deselectRow(path);
+    if (const auto id = usableBills_[path.row].billingId; !selectedBills_.removeOne(id))
+        selectedBills_ += id;
+    table.reloadData();
+}
+
+void KRBillRenewVC::renewButtonClick()
+{
+    if (selectedBills_.isEmpty())
+        return makeToast(QStringLiteral("请至少选中一个服务才能续费"));
+    if (!beginSending())
+        return;
+    const auto answered = [this](const cloud::Answer& answer) {
+        endSending();
+        if (isConfirmed(answer))
+            popPage();
+        else
+            sayRefusal(answer.json);
+        if (!isRefusal(answer))  // it may have been done, though the answer was lost
+            watcher_.ended(true);
+    };
+    userSDK().renewGoodsWithUserToken(userToken(), currentBill_.billingId, selectedBills_, {},
+                                      guard(answered));
+}
+
+}  // namespace mall

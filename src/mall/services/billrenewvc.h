@@ -1,0 +1,33 @@
+#pragma once
+
+#include "mall/mallpage.h"
+#include "mall/services/renewals.h"
+
+namespace mall {
+
+// Renews a service with others of its kind that the user has already, or leads on to buying.
+class KRBillRenewVC : public MallPage, public ui::TableDataSource, public ui::TableDelegate {
+public:
+    KRBillRenewVC(Bill currentBill, QList<Bill> usableBills, RenewalWatcher watcher)
+        : currentBill_(std::move(currentBill)),
+          usableBills_(std::move(usableBills)),
+          watcher_(std::move(watcher))
+    {
+    }
+
+    void viewDidLoad() override;
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(usableBills_.size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+private:
+    void renewButtonClick();
+
+    Bill currentBill_;
+    QList<Bill> usableBills_;
+    RenewalWatcher watcher_;
+    QStringList selectedBills_;  // their ids, in the order in which they were ticked
+};
+
+}  // namespace mall

@@ -1,0 +1,181 @@
+#include "mall/services/billslistvc.h"
+
+#include "mall/goodspublic.h"
+#include "mall/goodsshowvc.h"
+#include "mall/services/billcell.h"
+#include "mall/services/billrenewvc.h"
+#include "mall/services/goodsmgrvc.h"
+#include "mall/services/screenview.h"
+#include "platform/log.h"
+#include "ui/kit/pages.h"
+#include "ui/kit/toast.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/pages/krwindow.h"
+
+namespace mall {
+
+using namespace ui;
+
+namespace {
+
+// Says so when there is none.
+bool hasNetwork()
+{
+    const bool has = KRGoodsPublic::isConnectionAvailable();
+    if (!has)
+        makeToast(QStringLiteral("当前没有网络连接哦"));
+    return has;
+}
+
+// Such a service has no rule of its own: it lets the user make linkages.
+bool isDoItYourself(const QJsonValue& pattern)
+{
+    constexpr quint32 anyType = 0xFA0A1F01;
+    for (const char* list : {"condition", "actions"}) {
+        for (const QJsonValue entry : platform::arrayOf(pattern[QLatin1String(list)])) {
+            if (quint32(platform::integerOf(entry["epType"])) == anyType)
+                return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+void MyBillsListVC::viewDidLoad()
+{
+    setUp(QStringLiteral("我的服务"));
+    const auto table = addTable(74);
+    table->setRowHeight(MyBillCell::high);
+    table->setDataSource(this);
+    table->setDelegate(this);
+    const auto ask = [this](const cloud::PageInfo& page, cloud::Done done) {
+        const auto filter = currentFilter_.isEmpty() ? QString() : platform::textOf(currentFilter_);
+        userSDK().bills_list(page, userToken(), filter, std::move(done));
+    };
+    pager_.emplace(table, Pager::Rules{.ask = ask,
+                                       .member = "bills_list",
+                                       .take = std::bind_front(&MyBillsListVC::takeBills, this),
+                                       .saysEndFrom = 11,
+                                       .covered = view().get(),
+                                       .tip = [this] { return tip(); }});
+    repeatRenewals(whileAlive([this] { reloadAll(); }));
+}
+
+void MyBillsListVC::viewWillAppear(bool animated)
+{
+    MallPage::viewWillAppear(animated);
+    if (pager_->isEmpty())
+        reloadAll();
+}
+
+void MyBillsListVC::takeBills(const QJsonArray& entries, bool found)
+{
+    bills_.clear();
+    for (const QJsonValue entry : entries)
+        bills_ += Bill::billWithDictionary(entry);
+    if (found)
+        setRightBtnStyle(bills_.isEmpty() && filterIndex_ == 0 ? Hidden : Filter);
+}
+
+Pager::Tip MyBillsListVC::tip() const
+{
+    if (filterIndex_ != 0)
+        return {};
+    return {KRDataTipView::Buy, QStringLiteral("还没有购买任何服务哦\n请前去购买吧"),
+            [] { JJNavigationController::sharedInstance().popToSeivice(); }};
+}
+
+void MyBillsListVC::navLeft()
+{
+    JJNavigationController::sharedInstance().popToMain();
+}
+
+void MyBillsListVC::navRight()
+{
+    if (rightBtnStyle() != Filter)
+        return;
+    auto& window = *KRWindow::sharedWindow();
+    window.add<MyGoodsScreenView>(window.bounds(), filterIndex_,
+                                  whileAlive([this](int index, const QJsonObject& filter) {
+                                      filterIndex_ = index;
+                                      currentFilter_ = filter;
+                                      pager_->beginRefreshing();
+                                  }));
+}
+
+std::shared_ptr<TableViewCell> MyBillsListVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto bill = bills_[path.row];
+    const auto cell = table.reusableCell<MyBillCell>("MyGoodsListTVCellid");
+    cell->setBill(bill);
+    cell->demo = whileAlive([=, this] {
+        if (hasNetwork())
+            pushPage(std::make_shared<MyGoodsShowVC>(bill.demoPic));
+    });
+    cell->renewal = whileAlive([=, this] { renew(bill); });
+    return cell;
+}
+
+void MyBillsListVC::didSelectRow(TableView&, const IndexPath& path)
+{
+    if (const auto bill = bills_[path.row]; bill.status != Bill::Expired)
+        manage(bill);
+}
+
+void MyBillsListVC::manage(const Bill& bill)
+{
+    if (!hasNetwork() || !beginSending())
+        return;
+    userSDK().goods_info(
+        bill.goodsId, "template", guard([=, this](const cloud::Answer& answer) {
+            endSending();
+            constexpr bool diy = true;
+            if (isDoItYourself(answer.json["result"]["template"]))
+                return pushPage(makePage(QStringLiteral("SLLinkageListVC"), diy));
+            const auto page = std::make_shared<MyGoodsMgrVC>(bill);
+            page->setDismissBLock(whileAlive([this](bool, const std::any&) { reloadAll(); }));
+            pushPage(page);
+        }));
+}
+
+// With other services of its kind where the user has any, else by buying.
+void MyBillsListVC::renew(Bill bill)
+{
+    if (!hasNetwork() || !beginSending())
+        return;
+    LOG(QStringLiteral("======续费======"));
+    const auto decide = [=, this](const cloud::Answer& answer) mutable {
+        endSending();
+        if (answer.object())
+            bill.offer = Offer::in(answer.json["result"]);
+        else
+            sayRefusal(answer.json);
+        if (const auto usable = usebleBillsWithCurrentBill(bill); !usable.isEmpty())
+            pushPage(std::make_shared<KRBillRenewVC>(bill, usable, watcher()));
+        else if (isOnTop())
+            buyRenewal(*this, bill, watcher());
+    };
+    userSDK().listRenewSkusWithToken(userToken(), bill.goodsId, bill.spu.skuID, bill.serviceType,
+                                     guard(decide));
+}
+
+QList<Bill> MyBillsListVC::usebleBillsWithCurrentBill(const Bill& bill) const
+{
+    auto usable = bills_;
+    usable.removeIf([&](const Bill& other) {
+        return other.status != Bill::NotActivated || other.isFree == 0 || !bill.spu.isMatchSPU(other.spu);
+    });
+    return usable;
+}
+
+RenewalWatcher MyBillsListVC::watcher()
+{
+    return {whileAlive([this] { showLoading(); }), whileAlive([this](bool billsMayHaveChanged) {
+                hideLoading();
+                if (billsMayHaveChanged)
+                    reloadAll();
+            })};
+}
+
+}  // namespace mall

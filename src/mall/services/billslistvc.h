@@ -1,0 +1,37 @@
+#pragma once
+
+#include "mall/mallpage.h"
+#include "mall/pager.h"
+#include "mall/services/renewals.h"
+
+namespace mall {
+
+// The services that the user has bought, and where each is activated, changed and renewed.
+class MyBillsListVC : public MallPage, public ui::TableDataSource, public ui::TableDelegate {
+public:
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void navLeft() override;
+    void navRight() override;
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(bills_.size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+private:
+    void takeBills(const QJsonArray& entries, bool found);
+    Pager::Tip tip() const;
+    void reloadAll() { pager_->reload(); }
+
+    void manage(const Bill& bill);
+    void renew(Bill bill);
+    QList<Bill> usebleBillsWithCurrentBill(const Bill& bill) const;
+    RenewalWatcher watcher();
+
+    QList<Bill> bills_;
+    std::optional<Pager> pager_;
+    int filterIndex_ = 0;
+    QJsonObject currentFilter_;
+};
+
+}  // namespace mall

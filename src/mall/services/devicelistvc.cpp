@@ -1,0 +1,94 @@
+#include "mall/services/devicelistvc.h"
+
+#include "home/datacache.h"
+#include "platform/phone.h"
+#include "platform/settings.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/tips.h"
+
+namespace mall {
+
+using namespace ui;
+
+namespace {
+
+class MGDeviceListCell : public TableViewCell {
+public:
+    MGDeviceListCell()
+    {
+        setSelectionStyle(Selection::None);
+        auto& row = contentView();
+        row.setBackgroundColor(colors::row);
+        name_ = row.addLabel({.frame = {20, 3, 250, 25}, .size = 16});
+        id_ = row.addLabel({.frame = {20, 25, 250, 20}, .size = 12});
+        row.addLine({0, 47, wide, 1}, rgb(0xE6E6E6));
+    }
+
+    void show(const home::EPDevice& device, bool isMarked)
+    {
+        name_->setText(device.alias());
+        id_->setText(device.epId());
+        for (const auto& label : {name_, id_})
+            label->setTextColor(isMarked ? rgb(0x24ABEB) : colors::black);
+    }
+
+private:
+    std::shared_ptr<Label> name_, id_;
+};
+
+}  // namespace
+
+void gotoTmall()
+{
+    if (!platform::phone().links->open(QUrl(platform::settingText("shop.browser"))))
+        makeToast(QStringLiteral("无法打开商城网页"));
+}
+
+MGDeviceListVC::MGDeviceListVC(const home::EPDevice& device, Block block)
+    : block_(std::move(block)),
+      devices_(home::KRDataCache::sharedInstance().getDeviceWithEpType(device.epType.toInt()))
+{
+    for (int row = 0; row < devices_.size(); ++row) {
+        if (devices_[row]->epId() == device.epId())
+            selectRow_ = row;
+    }
+}
+
+void MGDeviceListVC::viewDidLoad()
+{
+    setUp(QStringLiteral("管理"));
+    const auto table = addTable();
+    table->setRowHeight(48);
+    table->setBounces(false);
+    table->setShowsVerticalScrollIndicator(false);
+    table->setDataSource(this);
+    table->setDelegate(this);
+    table->reloadData();
+    if (devices_.isEmpty())
+        KRDataTipView::showInView(*table, KRDataTipView::Buy, QStringLiteral("暂无设备"), &gotoTmall);
+    else if (selectRow_ >= 0)
+        table->scrollToRow({0, selectRow_}, TableView::Position::Top, false);
+}
+
+void MGDeviceListVC::viewWillDisappear(bool animated)
+{
+    MallPage::viewWillDisappear(animated);
+    if (selectRow_ >= 0)
+        block_(*devices_[selectRow_]);
+}
+
+std::shared_ptr<TableViewCell> MGDeviceListVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto cell = table.reusableCell<MGDeviceListCell>("MGDeviceListCell");
+    cell->show(*devices_[path.row], path.row == selectRow_);
+    return cell;
+}
+
+void MGDeviceListVC::didSelectRow(TableView& table, const IndexPath& path)
+{
+    selectRow_ = path.row;
+    table.reloadData();
+    popPage();
+}
+
+}  // namespace mall

@@ -1,0 +1,87 @@
+#include "mall/services/goodsmgrcells.h"
+
+#include "mall/mallpage.h"
+#include "model/devicetypes.h"
+#include "ui/kit/toast.h"
+
+#include <QTextBoundaryFinder>
+
+namespace mall {
+
+using namespace ui;
+
+MyGoodsMgrCell::MyGoodsMgrCell()
+{
+    setBackgroundColor(colors::row);
+    auto& row = contentView();
+    kind_ = row.addLabel({.frame = {15, 0, 125, 48}, .color = colors::black, .shrinks = true});
+    alias_ = row.addLabel({.frame = {wide - 175, 5, 130, 20}, .size = 12, .align = Qt::AlignRight});
+    id_ = row.addLabel({.frame = {wide - 175, 24, 130, 19},
+                        .size = 12,
+                        .color = colors::gray,
+                        .align = Qt::AlignRight,
+                        .shrinks = true});
+    row.addPicture({.frame = {wide - 35.5, 10, 28, 28}, .name = "F【服务购买】按钮下一步"});
+    row.addLine({0, 47, wide, 1}, rgb(0xE6E6E6));
+}
+
+void MyGoodsMgrCell::show(const home::EPDevice& device, const QString& whenMissing)
+{
+    kind_->setText(model::deviceNameForEpType(device.epType.toInt()));
+    alias_->setText(device.exists ? device.alias() : whenMissing);
+    alias_->setTextColor(device.exists ? rgb(0x24ABEB) : colors::gray);
+    alias_->setFrame(wide - 175, device.epId().isEmpty() ? 14 : 5, 130, 20);
+    id_->setText(device.epId());
+}
+
+LabelOrTFCell::LabelOrTFCell()
+{
+    setSelectionStyle(Selection::None);
+    setBackgroundColor(look::white);
+    auto& row = contentView();
+    title_ = row.addLabel({.frame = {15, 0, wide - 30, 48}, .color = colors::black});
+    field_ = row.addField({.frame = {15, 8, wide - 30, 28}, .size = 14, .color = colors::black});
+    underline_ = row.addPicture(
+        {.frame = {10, 36, wide - 20, 2}, .name = "F【服务购买】输入框", .mode = ContentMode::Stretch});
+    row.addLine({0, 47, wide, 1}, rgb(0xD9D9D9));
+    field_->on(Event::EditingChanged, this, &LabelOrTFCell::edited);
+    field_->on(Event::EditingEnded, this, &LabelOrTFCell::edited);
+}
+
+void LabelOrTFCell::setTitle(const QString& title)
+{
+    showField(false);
+    title_->setText(title);
+}
+
+void LabelOrTFCell::setField(const QString& placeholder, const QString& text,
+                             std::function<void(const QString&)> changed)
+{
+    showField(true);
+    field_->setPlaceholder(placeholder);
+    field_->setText(text);
+    changed_ = std::move(changed);
+}
+
+void LabelOrTFCell::showField(bool shown)
+{
+    title_->setHidden(shown);
+    field_->setHidden(!shown);
+    underline_->setHidden(!shown);
+}
+
+void LabelOrTFCell::edited()
+{
+    constexpr int longest = 20;
+    const auto text = field_->text();
+    if (text.size() > longest && !(field_->editing() && field_->editing()->isComposing())) {
+        QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
+        characters.setPosition(longest);
+        field_->setText(text.left(characters.isAtBoundary() ? longest : characters.toPreviousBoundary()));
+        makeToast(QStringLiteral("推送内容不能超过20个字符"));
+    }
+    if (changed_)
+        changed_(field_->text());
+}
+
+}  // namespace mall

@@ -1,0 +1,279 @@
+#include "mall/services/goodsmgrvc.h"
+
+#include "home/datacache.h"
+#include "mall/dialogs.h"
+#include "mall/goodspublic.h"
+#include "mall/services/devicelistvc.h"
+#include "mall/services/goodsmgrcells.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/cells.h"
+#include "ui/widgets/tips.h"
+
+namespace mall {
+
+using namespace ui;
+using platform::textOf;
+
+namespace {
+
+std::shared_ptr<home::EPDevice> owned(const QString& epId)
+{
+    return epId.isEmpty() ? nullptr : home::KRDataCache::sharedInstance().getDeviceWithEpId(epId);
+}
+
+std::shared_ptr<home::EPDevice> deviceOf(const QJsonValue& type, const QJsonValue& stored = {})
+{
+    const auto device = std::make_shared<home::EPDevice>();
+    device->epType = textOf(type);
+    device->setEpId(textOf(stored["ep_id"]));
+    device->setAlias(textOf(stored["alias"]));
+    device->exists = owned(device->epId()) != nullptr;
+    return device;
+}
+
+QJsonValue lastOf(const QJsonArray& list)
+{
+    return list.isEmpty() ? QJsonValue() : list.last();
+}
+
+}  // namespace
+
+void MyGoodsMgrVC::viewDidLoad()
+{
+    setUp(QStringLiteral("管理"));
+    table_ = addTable(barHeight, 44, TableView::Style::Grouped);
+    table_->setRowHeight(48);
+    table_->setBounces(false);
+    table_->setShowsVerticalScrollIndicator(false);
+    table_->setDataSource(this);
+    table_->setDelegate(this);
+    keyboard_.emplace(table_);
+    const auto beside = table_->recognise<TapGesture>([](Gesture& tap) { tap.view()->endEditing(); });
+    beside->cancelsTouches = false;
+
+    const auto bar = addBottomBar(44, look::white);
+    bar->addButton({.frame = bar->bounds(), .title = "完成", .size = 17, .color = rgb(0x2EAAEB)})
+        ->onTap(this, &MyGoodsMgrVC::commit);
+    bar->addLine({0, 0, wide, 1}, rgb(0xE6E6E6));
+    queryTemplate();
+}
+
+// Reading
+
+void MyGoodsMgrVC::queryTemplate()
+{
+    showLoading();
+    userSDK().goods_info(bill_.goodsId, "template", guard([this](const cloud::Answer& answer) {
+                             hideLoading();
+                             if (answer.object())
+                                 return takeTemplate(answer.json["result"]["template"]);
+                             showUnread();
+                             sayRefusal(answer.json);
+                         }));
+}
+
+void MyGoodsMgrVC::takeTemplate(const QJsonValue& json)
+{
+    template_.assignWithDictionary(json);
+    alertMsg_ = textOf(platform::objectOf(lastOf(template_.actions)["alertJson"]).value("message"));
+    if (template_.templateId.isEmpty()) {
+        makeToast(QStringLiteral("模板生成信息为空"));
+        return popPage();
+    }
+    if (isActive())
+        return queryRule();
+    conditions_ = template_.conditionDevices();
+    actions_ = template_.actionDevices();
+    // An action without a type only pushes the message, and needs no device.
+    actions_.removeIf([](const auto& device) { return !device->exists && device->epType.toInt() <= 0; });
+    showRead();
+    if (lacksDevice() && isOnTop())
+        popToTmall();
+}
+
+// What is saved replaces the whole rule, so an earlier reply is not good enough to start from.
+void MyGoodsMgrVC::queryRule()
+{
+    showLoading();
+    userSDK().query_rule(userToken(), bill_.billingId, guard([this](const cloud::Answer& answer) {
+                             hideLoading();
+                             if (isRefusal(answer)) {
+                                 takePlaceholders();
+                             } else if (answer.object() && !answer.isStored) {
+                                 takeRule(platform::objectOf(answer.json["result"]["line_config"]));
+                             } else {
+                                 showUnread();
+                                 makeToast(QStringLiteral("服务设置读取失败，请稍后再试"));
+                             }
+                         }));
+}
+
+void MyGoodsMgrVC::takeRule(const QJsonValue& lineConfig)
+{
+    for (const QJsonValue entry : lineConfig["condition"].toArray())
+        conditions_ += deviceOf(entry["ep_type"], entry);
+    for (const QJsonValue entry : lineConfig["actions"].toArray()) {
+        if (platform::integerOf(entry["ep_type"]) < 1)
+            break;
+        actions_ += deviceOf(entry["ep_type"], entry);
+    }
+    alert_ = lineConfig["alerts"][0].toObject();
+    alertsOn_ = platform::boolOf(alert_.value("enable"));
+    if (const auto message = textOf(alert_.value("message")); !message.isEmpty())
+        alertMsg_ = message;
+    showRead();
+}
+
+// The cloud has no rule any more: the user chooses the devices anew.
+void MyGoodsMgrVC::takePlaceholders()
+{
+    conditions_ = {deviceOf(lastOf(template_.condition)["epType"])};
+    if (const auto type = lastOf(template_.actions)["epType"]; platform::integerOf(type) > 0)
+        actions_ = {deviceOf(type)};
+    showRead();
+}
+
+void MyGoodsMgrVC::showRead()
+{
+    isRead_ = true;
+    table_->reloadData();
+}
+
+void MyGoodsMgrVC::showUnread()
+{
+    KRDataTipView::showInView(*table_, KRDataTipView::NoData);
+}
+
+// The rows
+
+int MyGoodsMgrVC::numberOfRowsInSection(TableView&, int section)
+{
+    return section == Devices ? int(deviceList().size()) : section == Switch ? 1 : 2;
+}
+
+std::shared_ptr<TableViewCell> MyGoodsMgrVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    if (path.section == Devices) {
+        const auto cell = table.reusableCell<MyGoodsMgrCell>("MyGoodsMgrCell");
+        cell->show(*deviceList()[path.row], isActive() ? "该设备已删除" : "暂无设备");
+        return cell;
+    }
+    if (path.section == Switch) {
+        const auto cell = table.reusableCell<TitleSwitchCell>("TitleSwitchCell");
+        cell->setSelectionStyle(TableViewCell::Selection::None);
+        cell->lbl_title().setText(QStringLiteral("消息提醒"));
+        cell->setSwOn(alertsOn_);
+        cell->setBlock(whileAlive([this](bool on) {
+            view()->endEditing();
+            alertsOn_ = on;
+            table_->reloadData();
+        }));
+        return cell;
+    }
+    const auto cell = table.reusableCell<LabelOrTFCell>("LabelOrTFCell");
+    if (path.row == 0)
+        cell->setTitle(QStringLiteral("服务消息内容"));
+    else
+        cell->setField(alertMsg_, customMsg_, whileAlive([this](const QString& text) { customMsg_ = text; }));
+    return cell;
+}
+
+void MyGoodsMgrVC::didSelectRow(TableView& table, const IndexPath& path)
+{
+    table.deselectRow(path);
+    if (path.section != Devices)
+        return;
+    const auto place = deviceList()[path.row];
+    pushPage(std::make_shared<MGDeviceListVC>(*place, whileAlive([=, this](const home::EPDevice& chosen) {
+        place->setEpId(chosen.epId());
+        place->setAlias(chosen.alias());
+        place->epType = chosen.epType;
+        place->appId = chosen.appId;
+        place->exists = true;
+        table_->reloadData();
+    })));
+}
+
+// Saving
+
+bool MyGoodsMgrVC::lacksDevice() const
+{
+    return std::ranges::any_of(deviceList(), [](const auto& device) { return !device->exists; });
+}
+
+void MyGoodsMgrVC::commit()
+{
+    view()->endEditing();
+    if (!isRead_)
+        return makeToast(QStringLiteral("服务设置读取失败，请稍后再试"));
+    if (isActive())
+        return updateRule();
+    if (lacksDevice())
+        return popToTmall();
+    MyGoodsActiveView::ask({}, whileAlive([this](bool confirmed) {
+                               if (confirmed)
+                                   buildRule();
+                           }));
+}
+
+void MyGoodsMgrVC::popToTmall()
+{
+    MyGoodsActiveView::ask({.content = "您目前缺少对应此服务的设备\n请前往商城购买", .sureTitle = "购买"},
+                           whileAlive([this](bool buys) {
+                               popPage(!buys);
+                               if (buys)
+                                   gotoTmall();
+                           }));
+}
+
+void MyGoodsMgrVC::buildRule()
+{
+    if (deviceList().isEmpty())
+        return makeToast(QStringLiteral("亲，抱歉！设备不完整，不能创建服务"));
+    save(alertsOn_);
+}
+
+void MyGoodsMgrVC::updateRule()
+{
+    for (const auto& device : deviceList()) {
+        const auto present = owned(device->epId());
+        if (!present || present->appId.isEmpty())
+            return makeToast(QStringLiteral("您的账号下缺少相应设备！"));
+        device->appId = present->appId;
+    }
+    save(true);
+}
+
+void MyGoodsMgrVC::save(bool sendsMessage)
+{
+    const auto message = customMsg_.isEmpty() ? alertMsg_ : customMsg_;
+    if (message.isEmpty())
+        return makeToast(QStringLiteral("消息不能为空"));
+    const auto alert = platform::joined(
+        alert_,
+        {{"sound", ""}, {"enable", alertsOn_ ? "true" : "false"}, {"message", sendsMessage ? message : ""}});
+    const QJsonValue config = template_.line_config_from(actions_, conditions_, {alert});
+    if (config["line_config"]["condition"][0].isUndefined() &&
+        config["line_config"]["actions"][0].isUndefined())
+        return makeToast(QStringLiteral("模板生成信息为空"));
+    if (!beginSending())
+        return;
+    const cloud::Done done = guard([this](const cloud::Answer& answer) { saved(answer); });
+    if (isActive())
+        userSDK().update_rule(userToken(), template_.templateId, textOf(config), bill_.billingId, done);
+    else
+        userSDK().build_rule(userToken(), template_.templateId, textOf(config), bill_.billingId, done);
+}
+
+void MyGoodsMgrVC::saved(const cloud::Answer& answer)
+{
+    endSending();
+    if (dismissBLock() && !isRefusal(answer))
+        dismissBLock()(isConfirmed(answer), {});
+    if (!isConfirmed(answer))
+        return sayRefusal(answer.json);
+    bill_.status = Bill::Activated;
+    popPage();
+}
+
+}  // namespace mall

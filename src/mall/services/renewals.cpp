@@ -1,0 +1,155 @@
+#include "mall/services/renewals.h"
+
+#include "mall/dialogs.h"
+#include "mall/goodspublic.h"
+#include "mall/ordercreatevc.h"
+#include "ui/kit/toast.h"
+
+namespace mall {
+namespace {
+
+// By user and order: {"billId", "isPaid"}.
+const model::MapPreference& openRenewals()
+{
+    static const model::MapPreference kept("openRenewals");
+    return kept;
+}
+
+QString presentUser()
+{
+    return userToken().isEmpty() ? QString() : model::ZDUserDefault::sharedDefault().userName();
+}
+
+struct Renewal {
+    QString user, orderId, billId;
+
+    bool isOpen() const { return openRenewals().entry({user, orderId}).isObject(); }
+    void keep(bool isPaid) const
+    {
+        openRenewals().setEntry({user, orderId}, QJsonObject{{"billId", billId}, {"isPaid", isPaid}});
+    }
+    void forget() const { openRenewals().setEntry({user, orderId}, QJsonValue::Undefined); }
+};
+
+enum class Result { Renewed, Refused, Unanswered };
+
+// One call at a time for an order: who comes second is told what the first finds out.
+void renewBill(const Renewal& renewal, std::function<void(Result)> done)
+{
+    static std::map<QString, std::vector<std::function<void(Result)>>> waiting;
+    if (renewal.user != presentUser())
+        return done(Result::Unanswered);
+    waiting[renewal.orderId].push_back(std::move(done));
+    if (waiting[renewal.orderId].size() > 1)
+        return;
+    userSDK().renewGoodsWithUserToken(userToken(), renewal.billId, {}, renewal.orderId,
+                                      [=](const cloud::Answer& answer) {
+                                          const auto result = isConfirmed(answer) ? Result::Renewed
+                                                              : isRefusal(answer) ? Result::Refused
+                                                                                  : Result::Unanswered;
+                                          if (result != Result::Unanswered)
+                                              renewal.forget();
+                                          const auto callers = waiting.extract(renewal.orderId);
+                                          for (const auto& caller : callers.mapped())
+                                              caller(result);
+                                      });
+}
+
+void wasPaid(const Renewal& renewal, const RenewalWatcher& watcher)
+{
+    if (!renewal.isOpen())  // it was found among the paid orders meanwhile
+        return watcher.ended(true);
+    renewal.keep(true);
+    watcher.waits();
+    renewBill(renewal, [=](Result result) {
+        watcher.ended(true);
+        ui::makeToast(result == Result::Renewed   ? "续费成功"
+                      : result == Result::Refused ? "续费失败，请重新进行操作"
+                                                  : "已付款，续费尚未确认\n再次打开我的服务时将自动重试");
+    });
+}
+
+void wasNotPaid(const Renewal& renewal, const RenewalWatcher& watcher)
+{
+    renewal.forget();
+    watcher.waits();
+    userSDK().order_delete(userToken(), {renewal.orderId}, [=](const cloud::Answer&) {
+        watcher.ended(false);  // an order that is left over can be deleted in the list of orders
+        ui::makeToast(QStringLiteral("支付失败，请重新进行续费"));
+    });
+}
+
+KROrderCreateVC::Renewal renewalOf(const QString& billId, const RenewalWatcher& watcher)
+{
+    const auto user = presentUser();
+    const auto ended = [=](Payment::Outcome outcome, const QString& orderId) {
+        const Renewal renewal{user, orderId, billId};
+        if (outcome == Payment::Paid)
+            wasPaid(renewal, watcher);
+        else if (outcome == Payment::NotPaid)
+            wasNotPaid(renewal, watcher);
+        else if (outcome == Payment::NotBegun)
+            renewal.forget();
+    };
+    return {[=](const QString& orderId) { Renewal{user, orderId, billId}.keep(false); }, ended};
+}
+
+// Looks through the user's orders, from this page on. Nothing is told when the cloud doesn't say.
+void findOrder(const Renewal& renewal, int page,
+               const std::function<void(const std::optional<MyOrder>&)>& found)
+{
+    constexpr int pageSize = 10, mostPages = 100;
+    userSDK().order_list({page, pageSize}, userToken(), {}, [=](const cloud::Answer& answer) {
+        const auto orders = answer.json["result"]["orders_list"];
+        if (!answer.isAccepted() || answer.isStored || !orders.isArray() || renewal.user != presentUser())
+            return;
+        for (const QJsonValue entry : orders.toArray()) {
+            if (const auto order = MyOrder::orderWithDictionary(entry); order.orderId == renewal.orderId)
+                return found(order);
+        }
+        if (orders.toArray().size() < pageSize)
+            found({});
+        else if (page < mostPages)
+            findOrder(renewal, page + 1, found);
+    });
+}
+
+}  // namespace
+
+void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& watcher)
+{
+    KRGoodsPublic::showSPU(bill, from.whileAlive([=, &from](const BillSPU& chosen, int quantity) {
+        if (const auto line = ZMallOrder::of(chosen, quantity); canBeOrdered(line))
+            from.pushPage(std::make_shared<KROrderCreateVC>(QList{line}, renewalOf(bill.billingId, watcher)));
+    }));
+}
+
+void repeatRenewals(const platform::Task& billsMayHaveChanged)
+{
+    const auto repeat = [=](const Renewal& renewal) {
+        renewal.keep(true);
+        renewBill(renewal, [=](Result result) {
+            if (result == Result::Renewed)
+                ui::makeToast(QStringLiteral("续费成功"));
+            if (result != Result::Unanswered)  // a refusal may mean that the lost call was carried out
+                billsMayHaveChanged();
+        });
+    };
+    const auto user = presentUser();
+    const auto open = openRenewals().entry({user}).toObject();
+    for (const auto& orderId : open.keys()) {
+        const Renewal renewal{user, orderId, open[orderId]["billId"].toString()};
+        if (open[orderId]["isPaid"].toBool()) {
+            repeat(renewal);
+            continue;
+        }
+        findOrder(renewal, 1, [=](const std::optional<MyOrder>& order) {
+            if (!order)
+                renewal.forget();
+            else if (order->isPaid() && renewal.isOpen())
+                repeat(renewal);
+        });
+    }
+}
+
+}  // namespace mall

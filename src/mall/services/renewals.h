@@ -1,0 +1,21 @@
+#pragma once
+
+#include "mall/records.h"
+#include "ui/kit/controller.h"
+
+// Renewing a service by an order. The cloud knows the order, but only the phone knows what it is for: that is
+// kept from before money can move until the cloud has answered the renewal. All of it goes on without a page.
+namespace mall {
+
+// What the list of services hears of a renewal.
+struct RenewalWatcher {
+    platform::Task waits;
+    std::function<void(bool billsMayHaveChanged)> ended;
+};
+
+// Lets the user choose options and quantity, and opens the order above that page.
+void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& watcher);
+// Sends anew what the cloud hasn't answered; what may not have been paid, once it is listed as paid.
+void repeatRenewals(const platform::Task& billsMayHaveChanged);
+
+}  // namespace mall

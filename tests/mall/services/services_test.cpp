@@ -1,0 +1,428 @@
+#include "account/paying.h"
+#include "mall/dialogs.h"
+#include "mall/services/billcell.h"
+#include "mall/services/goodsmgrcells.h"
+#include "mall/services/screenview.h"
+#include "model/userdefault.h"
+#include "platform/phone.h"
+#include "support/mall.h"
+#include "support/timeofday.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/cells.h"
+
+using namespace mall;
+
+namespace {
+
+struct Services : MallTest {
+    ~Services() override { account::setAlipayClient(nullptr); }
+
+    void buy(const QString& goods, int sku = 0)
+    {
+        home.call("order", {{"goods", goods}, {"sku", sku}, {"paid", true}});
+    }
+    void openList()
+    {
+        openPage("MyBillsListVC");
+        wait(500ms);
+    }
+    void activate(const QString& name)
+    {
+        press(name);
+        tap("完成");
+        press("确认");
+        ASSERT_EQ(pageName(), "MyBillsListVC");
+    }
+    int rows() { return all<ui::TableView>().last()->numberOfRows(0); }
+    void filter(const QString& option)
+    {
+        tapRight();
+        press(option);
+        wait(1s);
+    }
+    void switchAlert() { tap(*all<ui::TitleSwitchCell>().first()->contentView().subviews().back()); }
+    QJsonValue sentRule(const QString& path)
+    {
+        return platform::objectOf(lastAsked(path)["line_config"]).value("line_config");
+    }
+    QString pushes()
+    {
+        QStringList messages;
+        for (const QJsonValue alert : home.call("alerts").toArray())
+            messages += alert["message"].toString();
+        return messages.join('|');
+    }
+};
+
+// With one activated, charged service of 30 days.
+struct Renewing : Services {
+    Renewing()
+    {
+        openList();
+        activate("视频云存储");
+    }
+    void orderAYear()
+    {
+        press("续费");
+        tap("一年");
+        press("立即购买");
+        ASSERT_EQ(pageName(), "KROrderCreateVC");
+    }
+    void reopen()
+    {
+        stack().popToMain(false);
+        openList();
+    }
+    int daysLeft() { return bills().at(1)["remainderNum"].toInt(); }
+};
+
+}  // namespace
+
+TEST_F(Services, AreListedFilteredAndPaged)
+{
+    buy("106");
+    buy("109");
+    openList();
+    activate("宝宝踢被提醒");
+    home.call("ageServices", {{"days", 30}});
+    activate("节能管家");
+    EXPECT_TRUE(shows("还剩30天") && shows("已过期") && shows("失效"));
+    pictureWithImages("services");
+    press("宝宝踢被提醒");
+    EXPECT_EQ(pageName(), "MyBillsListVC");
+
+    const std::pair<const char*, int> options[] = {{"免费服务", 2},   {"收费服务", 3}, {"已激活服务", 1},
+                                                   {"未激活服务", 3}, {"过期服务", 1}, {"未过期服务", 4},
+                                                   {"全部服务", 5}};
+    for (const auto& [option, count] : options) {
+        filter(option);
+        EXPECT_EQ(rows(), count) << option;
+    }
+    tapRight();
+    screen.tap({300, 185});
+    picture("services filter");
+    screen.tap({160, 400});
+    EXPECT_TRUE(all<MyGoodsScreenView>().isEmpty());
+
+    for (int more = 0; more < 8; ++more)
+        buy("107");
+    home.call("ageServices", {{"days", 30}});
+    filter("已激活服务");
+    EXPECT_TRUE(shows("暂无数据"));
+    filter("全部服务");
+    scrollToEnd();
+    EXPECT_EQ(rows(), 13);
+
+    setReachability(platform::Reachability::None);
+    press("演示");
+    EXPECT_TRUE(toasted("当前没有网络连接哦"));
+    setReachability(platform::Reachability::WiFi);
+    press("自定义联动");
+    EXPECT_EQ(pageName(), "SLLinkageListVC");
+}
+
+TEST_F(Services, LeadToTheMallWhenThereAreNone)
+{
+    startAtHome();
+    reply("/list_bills", QJsonObject{{"bills_list", QJsonArray()}});
+    openList();
+    picture("services none");
+    tapRight();
+    EXPECT_TRUE(all<MyGoodsScreenView>().isEmpty());
+    press("去购买");
+    EXPECT_TRUE(shows("智慧服务"));
+}
+
+TEST_F(Services, RunWithTheChosenDevicesUntilTheyExpire)
+{
+    setTime(home, "2016-05-03T08:00");
+    buy("105");
+    openList();
+    press("老人看护");
+    EXPECT_TRUE(shows("多联感应器") && shows("客厅开关"));
+    press("客厅开关");
+    picture("service devices");
+    press("厨房开关");
+    fill("家人已起身，灯已打开", "妈妈起床了");
+    picture("service management");
+    tap("完成");
+    picture("service activation");
+    press("取消");
+    refuse("/build_rule", "服务器忙");
+    tap("完成");
+    press("确认");
+    EXPECT_TRUE(toasted("服务器忙"));
+    tap("完成");
+    press("确认");
+    EXPECT_TRUE(shows("还剩30天"));
+    EXPECT_EQ(platform::writeJson(sentRule("/build_rule")).toStdString(),
+              R"({"actions":[{"access_id":"5d1f0a6c7b2e4f01","dp_id":1,"ep_id":"00124b0000000002"}],)"
+              R"("alerts":[{"enable":"true","message":"妈妈起床了","sound":""}],)"
+              R"("condition":[{"access_id":"5d1f0a6c7b2e4f01","dp_id":1,"ep_id":"00124b000000000f"}]})");
+
+    const auto getUp = [&] {
+        change("厨房开关", 1, {{"sw", false}});
+        change("多联感应器", 1, {{"move", 0}});
+        change("多联感应器", 1, {{"move", 1}});
+    };
+    getUp();
+    EXPECT_TRUE(becomes("厨房开关", 1, {{"sw", true}}));
+    EXPECT_EQ(pushes(), "妈妈起床了");
+
+    press("老人看护");
+    EXPECT_TRUE(shows("厨房开关") && shows("妈妈起床了"));
+    switchAlert();
+    EXPECT_FALSE(shows("服务消息内容"));
+    press("完成");
+    EXPECT_EQ(platform::writeJson(sentRule("/update_rule")["alerts"][0]).toStdString(),
+              R"({"enable":"false","message":"妈妈起床了","sound":""})");
+    getUp();
+    EXPECT_TRUE(becomes("厨房开关", 1, {{"sw", true}}));
+    EXPECT_EQ(pushes(), "");
+
+    passTime(home, 30 * 24h);
+    getUp();
+    pullDown();
+    EXPECT_TRUE(reads("已过期"));
+    EXPECT_EQ(valueOf("厨房开关", 1)["sw"], false);
+}
+
+TEST_F(Services, SendTheUserToTheShopForAMissingDevice)
+{
+    static QString opened;
+    struct Browser : platform::PhoneLinks {
+        bool open(const QUrl& url) override { return opened = url.path(), true; }
+    };
+    buy("108");
+    openList();
+    platform::phone().links = std::make_unique<Browser>();
+    press("睡眠环境");
+    EXPECT_TRUE(shows("您目前缺少对应此服务的设备"));
+    picture("service lacks a device");
+    screen.tap({160, 300});
+    wait(500ms);
+    press("暂无设备");
+    picture("service without devices");
+    press("去购买");
+    EXPECT_EQ(std::exchange(opened, {}), "/shop");
+    tapBack();
+    tap("完成");
+    press("购买");
+    EXPECT_EQ(opened, "/shop");
+    EXPECT_EQ(pageName(), "MyBillsListVC");
+    EXPECT_EQ(timesAsked("/build_rule"), 0);
+}
+
+TEST_F(Services, CutThePushTextBetweenCharacters)
+{
+    openList();
+    press("开门亮灯");
+    const QString nineteen(19, u'好');
+    fill("欢迎回家", nineteen);
+    screen.compose("nihao");
+    EXPECT_TRUE(toasts().isEmpty());
+    screen.commit("😀好");
+    EXPECT_TRUE(toasted("推送内容不能超过20个字符"));
+    EXPECT_EQ(all<ui::TextField>().first()->text(), nineteen);
+    screen.tap({160, 450});
+    EXPECT_FALSE(all<ui::TextField>().first()->isEditing());
+
+    switchAlert();
+    tap("完成");
+    press("确认");
+    EXPECT_EQ(sentRule("/build_rule")["alerts"][0]["message"], "");
+    press("开门亮灯");  // and it can be saved again, though the cloud has no text
+    press("完成");
+    EXPECT_EQ(pageName(), "MyBillsListVC");
+}
+
+TEST_F(Services, SaveNothingOverARuleThatWasNotRead)
+{
+    buy("111");  // the same kind of device in both rows
+    openList();
+    activate("漏电保护提醒");
+    for (const char* how : {"cut", "garble", "", "cut"}) {  // the last finds a stored reply
+        if (*how)
+            fault("/query_rule", {{how, true}, {"times", 1}});
+        press("漏电保护提醒");
+        if (*how) {
+            EXPECT_TRUE(toasted("服务设置读取失败")) << how;
+            press("完成");
+            EXPECT_TRUE(toasted("服务设置读取失败"));
+        }
+        EXPECT_EQ(shows("热水器插座"), !*how);
+        tapBack();
+    }
+    EXPECT_EQ(timesAsked("/update_rule"), 0);
+
+    refuse("/query_rule", "规则不存在");
+    press("漏电保护提醒");
+    picture("service with deleted devices");
+    for (const int row : {1, 0}) {
+        press("完成");
+        EXPECT_TRUE(toasted("您的账号下缺少相应设备！"));
+        screen.tap({160, 88.0 + 48 * row});
+        wait(500ms);
+        press("热水器插座");
+        EXPECT_EQ(texts().count("该设备已删除"), row);
+    }
+    press("完成");
+    EXPECT_EQ(sentRule("/update_rule")["actions"][0]["access_id"], otherHubAccessId);
+}
+
+TEST_F(Renewing, MergesOtherServices)
+{
+    for (const int sku : {0, 1, 0, 2})  // the last is of another kind
+        buy("103", sku);
+    pullDown();
+    settle();
+    scrollToEnd();
+    press("续费");
+    ASSERT_EQ(rows(), 3);
+    press("续费");
+    EXPECT_TRUE(toasted("请至少选中一个服务才能续费"));
+    for (const int row : {1, 0, 2, 0})
+        screen.tap({160, 130.0 + 70 * row});
+    wait(3s);
+    pictureWithImages("service renewal");
+    refuse("/renew", "请稍后再试");
+    press("续费");
+    EXPECT_TRUE(toasted("请稍后再试"));
+    press("续费");
+    EXPECT_EQ(pageName(), "MyBillsListVC");
+    EXPECT_EQ(daysLeft(), 30 + 365 + 30);
+    EXPECT_EQ(rows(), 5);
+
+    // Or it buys from there.
+    scrollToEnd();
+    press("续费");
+    press("购买");
+    press("立即购买");
+    press("付款");
+    EXPECT_TRUE(toasted("续费成功"));
+    EXPECT_EQ(pageName(), "MyBillsListVC");
+    EXPECT_EQ(daysLeft(), 455);
+}
+
+TEST_F(Renewing, ShowsAMergeWhoseAnswerWasLost)
+{
+    buy("103");
+    reopen();
+    press("续费");
+    screen.tap({160, 130});
+    fault("/renew", {{"cut", true}, {"times", 1}});
+    press("续费");
+    EXPECT_TRUE(toasted("网络请求失败"));
+    tapBack();
+    EXPECT_TRUE(shows("还剩60天"));
+}
+
+TEST_F(Renewing, PaysForAnExpiredService)
+{
+    home.call("ageServices", {{"days", 31}});
+    reopen();
+    press("续费");
+    tap("高清");
+    pictureWithImages("service renewal choice");
+    screen.tap({160, 30});  // changes nothing
+    wait(500ms);
+    orderAYear();
+    EXPECT_TRUE(shows("标清,一年"));
+    press("付款");
+    EXPECT_TRUE(toasted("续费成功"));
+    EXPECT_TRUE(shows("还剩365天"));
+    EXPECT_EQ(charged(), "168.00");
+    timesAsked("");
+    reopen();
+    EXPECT_EQ(timesAsked("/renew"), 0);
+}
+
+TEST_F(Renewing, DeletesOnlyAnOrderThatWasNotPaid)
+{
+    const auto before = orders().size();
+    for (const char* outcome : {"cancelled", "refused"}) {
+        paymentsEnd(outcome);
+        orderAYear();
+        press("付款");
+        EXPECT_TRUE(toasted("支付失败，请重新进行续费"));
+        EXPECT_EQ(orders().size(), before);
+    }
+
+    paymentsEnd("unclear", {{"charges", false}});
+    orderAYear();
+    press("付款");
+    EXPECT_TRUE(toasted("支付结果尚未确认"));
+    ASSERT_EQ(orders().size(), before + 1);
+    const QJsonValue order = orders().last()["id"];
+    reopen();
+    EXPECT_EQ(timesAsked("/pays/renew"), 0);
+
+    home.call("payOrder", {{"order", order}});  // the money arrives after all
+    for (int more = 0; more < 10; ++more)
+        home.call("order", {{"goods", "106"}});
+    reopen();
+    EXPECT_TRUE(toasted("续费成功"));
+    EXPECT_TRUE(shows("还剩395天"));
+}
+
+TEST_F(Renewing, LosesNoPaidOrderWhereverTheLineIsCut)
+{
+    const struct {
+        const char* payment;
+        QJsonObject renewal;
+        bool isRepeatedWithSuccess;
+    } cuts[] = {{"cut", {}, true},
+                {"paid", {{"status", 502}}, true},
+                {"paid", {{"status", 400}, {"body", R"({"error_code": 10301})"}}, true},
+                {"paid", {{"cut", true}}, false},
+                {"paid", {{"garble", true}}, false}};
+    for (int years = 0; const auto& cut : cuts) {
+        paymentsEnd(cut.payment);
+        fault("/pays/renew", cut.renewal);
+        orderAYear();
+        press("付款");
+        EXPECT_TRUE(toasted("尚未确认"));
+        fault("/pays/renew");
+        restart();
+        openList();
+        EXPECT_EQ(toasts(), cut.isRepeatedWithSuccess ? QStringList{"续费成功"} : QStringList());
+        EXPECT_TRUE(shows(QStringLiteral("还剩%1天").arg(30 + 365 * ++years)));
+        EXPECT_EQ(charged(), "168.00");
+    }
+    timesAsked("");
+    reopen();
+    EXPECT_EQ(timesAsked("/pays/renew"), 0);
+}
+
+TEST_F(Renewing, SurvivesBeingEndedInThePaymentApplication)
+{
+    struct NeverBack : account::AlipayClient {
+        void payOrder(const QString& order, const QString& scheme, Callback) override
+        {
+            AlipayClient::payOrder(order, scheme, [](const auto&) {});
+        }
+    };
+    account::setAlipayClient(std::make_unique<NeverBack>());
+    orderAYear();
+    press("付款");
+    EXPECT_EQ(charged(), "168.00");
+
+    logIn("13700000000");  // it is none of another user's business
+    goAway();
+    restart();
+    openList();
+    EXPECT_EQ(timesAsked("/list_orders"), 0);
+    logIn();
+    restart();
+    openList();
+    EXPECT_TRUE(shows("还剩395天"));
+}
+
+TEST_F(Renewing, OrdersNothingWithoutAnOffer)
+{
+    fault("/list_renew_skus", {{"status", 502}});
+    press("续费");
+    press("立即购买");
+    EXPECT_TRUE(toasted("所选规格暂时无法购买"));
+    EXPECT_EQ(pageName(), "MyBillsListVC");
+}
