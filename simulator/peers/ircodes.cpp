@@ -1,5 +1,6 @@
 #include "simulator/peers/ircodes.h"
 
+#include "platform/database.h"
 #include "platform/files.h"
 #include "platform/settings.h"
 
@@ -19,8 +20,17 @@ const auto keys = QStringLiteral(
                       "CH3 CH4 CH5 CH6 CH7 CH8 CH9")
                       .split(' ');
 
-// The head of a common remote control's signal, then bits that depend on the control and the key.
-constexpr auto airConditioner =
+const QStringList scanKeys = {"Test", "Confirm"};
+
+// The signal of an air conditioner: the head of a common remote control's, the mark of the code set, a digit
+// for each of these, which is the place of its value, and a check digit.
+const std::pair<QString, QStringList> airState[] = {
+    {"KEY", QStringLiteral("ON OFF AUTO COOL HEAT DEH AIRNESS LOW MEDIUM HIGH TEMPUP TEMPDOWN").split(' ')},
+    {"POWER", {"OFF", "ON"}},
+    {"MODE", {"AUTO", "COOL", "HEAT", "DEH", "AIRNESS"}},
+    {"TEMP", QStringLiteral("16 17 18 19 20 21 22 23 24 25 26 27 28 29 30").split(' ')},
+    {"FAN", {"AUTO", "LOW", "MEDIUM", "HIGH"}}};
+constexpr auto airTimings =
     "delay:300\r\n"
     "repeatcount:1\r\n"
     "repeatdelay:40\r\n"
@@ -29,17 +39,19 @@ constexpr auto airConditioner =
     "log1:1:560;0:1690\r\n"
     "log0:1:560;0:560\r\n"
     "FORMAT:HEX\r\n"
-    "SEQUENCE:NORMAL\r\n"
-    "RESERVED:A5\r\n"
-    "POWER:ON=1;OFF=0\r\n"
-    "MODE:AUTO=0;COOL=1;HEAT=2;DEH=3;AIRNESS=4\r\n"
-    "TEMP:16=0;17=1;18=2;19=3;20=4;21=5;22=6;23=7;24=8;25=9;26=A;27=B;28=C;29=D;30=E\r\n"
-    "FAN:AUTO=0;LOW=1;MEDIUM=2;HIGH=3\r\n"
-    "XOR1:\r\n";
-constexpr auto checked =
-    "POWER:ON=1;OFF=0\r\n"
-    "MODE:AUTO=0;COOL=1;HEAT=2;DEH=3;AIRNESS=4\r\n"
-    "FAN:AUTO=0;LOW=1;MEDIUM=2;HIGH=3\r\n";
+    "SEQUENCE:NORMAL\r\n";
+
+QByteArray airRules()
+{
+    QString rules;
+    for (const auto& [name, values] : airState) {
+        QStringList items;
+        for (const auto& value : values)
+            items += value + '=' + QString::number(items.size(), 16).toUpper();
+        rules += name + ':' + items.join(';') + "\r\n";
+    }
+    return rules.toUtf8();
+}
 
 // The files of control packages are stored with the bits of each byte in another order.
 QByteArray scrambled(QByteArray plain)
@@ -57,6 +69,39 @@ QByteArray scrambled(QByteArray plain)
 QByteArray codeOf(const QString& id, const QString& key)
 {
     return QCryptographicHash::hash((id + '/' + key).toUtf8(), QCryptographicHash::Md5);
+}
+
+QByteArray markOf(const QString& id)
+{
+    return codeOf(id, {}).left(4);
+}
+
+std::optional<QJsonObject> airStateIn(const QByteArray& signal, const QString& id)
+{
+    const auto at = signal.indexOf(markOf(id));
+    const auto digits = signal.mid(at + markOf(id).size()).toHex();
+    if (at < 0 || digits.size() < std::ssize(airState))
+        return {};
+    QJsonObject state{{"code", id}};
+    for (int i = 0; const auto& [name, values] : airState)
+        state[name.toLower()] = values.value(digits.mid(i++, 1).toInt(nullptr, 16));
+    return state;
+}
+
+// The digits of a channel come as one signal: "CH12".
+std::optional<QJsonObject> keyIn(QByteArray signal, const QString& id)
+{
+    QString pressed;
+    while (!signal.isEmpty()) {
+        const auto known = id.endsWith('3') ? scanKeys : scanKeys + keys;
+        const auto key =
+            std::ranges::find_if(known, [&](auto& one) { return signal.startsWith(codeOf(id, one)); });
+        if (key == known.end())
+            return {};
+        pressed += pressed.isEmpty() ? *key : key->right(1);
+        signal.remove(0, codeOf(id, *key).size());
+    }
+    return pressed.isEmpty() ? std::nullopt : std::optional(QJsonObject{{"code", id}, {"key", pressed}});
 }
 
 }  // namespace
@@ -90,8 +135,9 @@ std::optional<QByteArray> controlPackage(const QString& id)
     };
     if (id.endsWith('3')) {
         add("config.txt", "AC\r\n");
-        add("ac.txt", airConditioner);
-        add("xor1.txt", checked);
+        add("ac.txt",
+            airTimings + ("RESERVED:" + markOf(id).toHex().toUpper()) + "\r\n" + airRules() + "XOR1:\r\n");
+        add("xor1.txt", airRules());
     } else if (id.endsWith('7')) {
         add("config.txt", "RCS\r\n");
         add("rcs.txt", "KEY:ON=1;OFF=2;TEMPUP=3;TEMPDOWN=4");
@@ -107,10 +153,36 @@ QByteArray scanPackage(const QStringList& ids)
 {
     std::vector<std::pair<QString, QByteArray>> files;
     for (const auto& id : ids)
-        for (const QString name : {"Test", "Confirm"})
+        for (const auto& name : scanKeys)
             files.emplace_back(QStringLiteral("scan_protocol/protocol/%1/%2.bin").arg(id, name),
                                codeOf(id, name));
     return zipped(files);
+}
+
+const QStringList& libraryCodeSets()
+{
+    static const auto ids = [] {
+        platform::Database library;
+        const auto text = platform::readFile(platform::resource("orlimo.sql"));
+        if (!text || !library.open(":memory:") || !library.exec(*text))
+            qFatal("The library of infrared codes can't be read");
+        QStringList ids;
+        for (auto rows = library.query("select protocols_uri from protocols"); rows.next();)
+            ids += rows.text(0).size() == 7 ? '0' + rows.text(0) : rows.text(0);
+        return ids;
+    }();
+    return ids;
+}
+
+std::optional<QJsonObject> meaningOf(const QByteArray& signal)
+{
+    for (const auto& id : libraryCodeSets()) {
+        if (const auto key = keyIn(signal, id))
+            return key;
+        if (const auto state = airStateIn(signal, id))
+            return state;
+    }
+    return {};
 }
 
 }  // namespace simulator

@@ -1,7 +1,8 @@
 #pragma once
 
 #include <QByteArray>
-#include <QString>
+#include <QJsonObject>
+#include <QStringList>
 
 #include <optional>
 #include <utility>
@@ -18,5 +19,11 @@ QByteArray zipped(const std::vector<std::pair<QString, QByteArray>>& files);
 std::optional<QByteArray> controlPackage(const QString& id);
 // Two codes to try for each of these remote controls.
 QByteArray scanPackage(const QStringList& ids);
+
+// The ids of all code sets in the application's library, as their packages are named.
+const QStringList& libraryCodeSets();
+// The "code" set and the "key" that a transmitter's signal stands for, and for an air conditioner its
+// "power", "mode", "temp" and "fan". Nothing for a signal that no package of the library makes.
+std::optional<QJsonObject> meaningOf(const QByteArray& signal);
 
 }  // namespace simulator

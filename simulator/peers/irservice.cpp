@@ -1,6 +1,4 @@
-#include "platform/json.h"
 #include "simulator/peers/accounts.h"
-#include "simulator/peers/household.h"
 #include "simulator/peers/ircodes.h"
 #include "simulator/simulator.h"
 
@@ -24,10 +22,7 @@ public:
         });
         api.on("/v2.1.4/protocol/get_scan", CloudApi::Query, [&accounts](const CloudRequest& request) {
             accounts.ofRequest(request);
-            QStringList ids;
-            for (const QJsonValue id : platform::parseJson(dataFile("remotes.json")).toArray())
-                ids << id.toString();
-            return CloudReply(scanPackage(ids), "application/zip");
+            return CloudReply(scanPackage(libraryCodeSets()), "application/zip");
         });
         api.on("/v2.1.4/protocol/reset_count", CloudApi::PostedQuery,
                [&accounts](const CloudRequest& request) {

@@ -187,21 +187,33 @@ QByteArray Query::bytes(int column) const
 
 bool Database::open(const QString& path)
 {
+    // The write-ahead log spares waiting for the disk at each change and loses nothing when the program ends
+    // suddenly.
+    return open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE,
+                "pragma journal_mode=wal; pragma synchronous=normal");
+}
+
+bool Database::openReadOnly(const QString& path)
+{
+    return open(path, SQLITE_OPEN_READONLY, "pragma schema_version");
+}
+
+// The first script reads the file, which tells whether it is a database at all.
+bool Database::open(const QString& path, int flags, QByteArrayView firstScript)
+{
     auto connection = std::make_shared<Connection>();
     connection_.reset();
     error_ = connection->error_;
     if (path.isEmpty())  // to SQLite, a file that is gone once closed
         return false;
-    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
+    flags |= SQLITE_OPEN_NOMUTEX;
     if (sqlite3_open_v2(path.toUtf8().constData(), &connection->handle_, flags, nullptr) != SQLITE_OK) {
         connection->noteError();
         return false;
     }
     sqlite3_busy_timeout(connection->handle_, 1000);
     connection_ = std::move(connection);
-    // The write-ahead log spares waiting for the disk at each change and loses nothing when the program ends
-    // suddenly. Setting it also reads the file, which tells whether it is a database at all.
-    if (run("pragma journal_mode=wal; pragma synchronous=normal"))
+    if (run(firstScript))
         return true;
     close();
     return false;

@@ -60,6 +60,8 @@ class Database {
 public:
     // Opens a file, made when missing, or ":memory:".
     bool open(const QString& path);
+    // Opens a file that is there, and leaves it and its folder untouched.
+    bool openReadOnly(const QString& path);
     void close() { connection_.reset(); }
     bool isOpen() const { return connection_ != nullptr; }
     QString error() const { return error_ ? *error_ : QString(); }  // of what failed last
@@ -96,6 +98,7 @@ public:
     std::vector<Column> columns(const QString& table) const;  // none: there is no such table
 
 private:
+    bool open(const QString& path, int flags, QByteArrayView firstScript);
     bool run(QByteArrayView script);
 
     std::shared_ptr<Connection> connection_;

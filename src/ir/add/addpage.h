@@ -1,0 +1,56 @@
+#pragma once
+
+#include "devices/base/krdevicevc.h"
+#include "ir/library/codelibrary.h"
+#include "ir/library/remotestore.h"
+#include "ui/kit/forms.h"
+
+namespace ir {
+
+using devices::Device;
+
+// The frame of all pages on which a remote is added to a transmitter: white on blue, with the way back. They
+// read nothing from the transmitter.
+class IRAddPage : public devices::KRDeviceVC {
+public:
+    // Without a title of its own it has the transmitter's name.
+    explicit IRAddPage(Device transmitter, const QString& title = {});
+
+    void loadView() override;
+    void viewDidLoad() override {}
+    void viewWillAppear(bool animated) override;
+
+protected:
+    virtual void backClick() { popPage(); }
+    static std::shared_ptr<ui::Label> addText(ui::View& to, ui::LabelForm form);  // white, in the middle
+};
+
+// The pages that end with a code set for an appliance of a known kind and brand.
+class IRCodeSetPage : public IRAddPage {
+public:
+    IRCodeSetPage(Device transmitter, Type type, Brand brand);
+
+protected:
+    // Stores the remote, fetches its codes and shows the result, unless the page has been left by then.
+    // False, and the user is told, when it can't be stored.
+    bool addRemote(const QString& identifier, const QString& model, const QString& toastWhenFetched = {});
+
+    const Type type_;
+    const Brand brand_;
+};
+
+// How adding has ended: with a remote, which the button opens, or with none that works.
+class IRDeviceAddTipVC : public IRAddPage {
+public:
+    IRDeviceAddTipVC(Device transmitter, std::optional<ElecDeivce> added);
+
+    void viewDidLoad() override;
+
+private:
+    void backClick() override;
+    void sureButtonClick();
+
+    std::optional<ElecDeivce> elecDevice_;
+};
+
+}  // namespace ir

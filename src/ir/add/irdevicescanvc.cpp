@@ -1,0 +1,217 @@
+#include "ir/add/irdevicescanvc.h"
+
+#include "gateway/parser/protocol.h"
+#include "ir/library/codepackages.h"
+#include "ir/remotes/irdevicecontroller.h"
+#include "platform/files.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/geometry.h"
+
+namespace ir {
+
+using namespace ui;
+
+namespace {
+
+constexpr QPointF middle(160, 183);  // of the circles
+constexpr int secondsForATurn = 5;
+constexpr int successesNeeded = 3;
+constexpr auto lastFading = 800ms;
+
+QRectF around(double size)
+{
+    return {middle - QPointF(size, size) / 2, QSizeF(size, size)};
+}
+
+void fadeIn(View& view, Ms time)
+{
+    view.setHidden(false);
+    view.setAlpha(0);
+    animate(time, [&] { view.setAlpha(1); });
+}
+
+}  // namespace
+
+// IRDeviceScanView
+
+IRDeviceScanView::IRDeviceScanView(const QRectF& frame) : View(frame)
+{
+    stepTitleLabel_ = addLabel({.frame = {60, 55, 200, 80},
+                                .text = "第一步",
+                                .size = 25,
+                                .color = look::white,
+                                .align = Qt::AlignCenter});
+    rings_ = {addCircle(46, "ir_device_add_scan_inner_0.png", false),
+              addCircle(68, "ir_device_add_scan_out_1.png", true),
+              addCircle(90, "ir_device_add_scan_out_1.png", true)};
+    rotateImageView_ = addCircle(130, "ir_device_add_scan_rotate.png", true);
+    nextButton = addButton({.frame = around(120), .pressed = "ir_device_add_scan_bling.png"});
+    leftArrowImageView_ =
+        addPicture({.frame = {60, 168, 26, 30}, .name = "ir_device_add_scan_right_arrow.png"});
+    rightArrowImageView_ =
+        addPicture({.frame = {width() - 86, 168, 26, 30}, .name = "ir_device_add_scan_left_arrow.png"});
+    addLabel({.frame = {50, 248, width() - 100, 120},
+              .text = "1、将智能感应器正面对准设备；\n2、点击上方圆圈发送红外指令；\n3、选择设备的响应结果。",
+              .size = 14,
+              .color = look::white,
+              .lines = 0,
+              .spacing = 6});
+    noResponseButton = addAnswer(25, "无响应", "noresponse");
+    sureButton = addAnswer(175, "成功", "sure");
+    wave_ = std::make_shared<WaveView>(QRectF(middle, QSizeF(58, 58)), *this);
+    wave_->disableUserInteraction();
+}
+
+std::shared_ptr<ImageView> IRDeviceScanView::addCircle(double size, const char* picture, bool hidden)
+{
+    return addPicture({.frame = around(size), .name = picture, .hidden = hidden});
+}
+
+std::shared_ptr<Button> IRDeviceScanView::addAnswer(double x, const char* title, const QString& picture)
+{
+    auto button = addButton({.frame = {x, 388, 120, 50},
+                             .title = title,
+                             .size = 17,
+                             .background = QStringLiteral("ir_device_add_scan_%1.png").arg(picture),
+                             .pressedBackground = QStringLiteral("if_device_add_scan_%1_h.png").arg(picture),
+                             .hidden = true});
+    button->setTitleColor(look::pale, State::Highlighted);
+    return button;
+}
+
+void IRDeviceScanView::showInvitation(bool shown)
+{
+    if (nextButton->isHidden() != shown)
+        return;
+    nextButton->setHidden(!shown);
+    leftArrowImageView_->setHidden(!shown);
+    rightArrowImageView_->setHidden(!shown);
+    shown ? wave_->waveEffect() : wave_->cancelWaveEffect();
+}
+
+void IRDeviceScanView::showStepTwo()
+{
+    showInvitation(false);
+    wave_->removeWaveView();
+    stepTitleLabel_->setText("第二步");
+    rings_.front()->setImage(Image::named("ir_device_add_scan_out_1.png"));
+    showRings(0);
+    rotateImageView_->setHidden(false);
+    startRotate(secondsForATurn);
+    fadeIn(*noResponseButton, 500ms);
+    fadeIn(*sureButton, 500ms);
+}
+
+void IRDeviceScanView::showRings(int count, Ms fading)
+{
+    for (int i = 0; const auto& ring : rings_)
+        ring->setHidden(i++ >= count);
+    if (fading > 0ms)
+        fadeIn(*rings_[size_t(count - 1)], fading);
+}
+
+void IRDeviceScanView::startRotate(int seconds)
+{
+    rotate360DegreeWithTime(*rotateImageView_, seconds);
+}
+
+void IRDeviceScanView::stopRotate()
+{
+    stopRotating(*rotateImageView_);
+}
+
+void IRDeviceScanView::setAnswersEnabled(bool enabled)
+{
+    for (const auto& answer : {noResponseButton, sureButton}) {
+        answer->setEnabled(enabled);
+        answer->setAlpha(enabled ? 1 : look::disabledOpacity);
+    }
+}
+
+// IRDeviceScanVC
+
+void IRDeviceScanVC::viewDidLoad()
+{
+    steps_ = view()->add<IRDeviceScanView>(view()->bounds());
+    view()->bringToFront(*bar());
+    auto& circle = *steps_->nextButton;
+    circle.on(Event::Down, this, [this] { steps_->showInvitation(false); });
+    for (const auto slipped : {Event::DragOutside, Event::UpOutside, Event::Cancel})
+        circle.on(slipped, this, [this] { steps_->showInvitation(true); });
+    circle.onTap(steps_.get(), &IRDeviceScanView::showStepTwo);
+    steps_->sureButton->onTap(this, &IRDeviceScanVC::sureButtonClick);
+    steps_->noResponseButton->onTap(this, &IRDeviceScanVC::noResponseButtonClick);
+
+    currentData_ = ZuvoIRProtocol::protocolsWithType(type_.type_value, brand_.brand_value);
+    if (!currentData_.isEmpty())
+        sendIRData();
+}
+
+void IRDeviceScanVC::viewDidAppear(bool animated)
+{
+    IRCodeSetPage::viewDidAppear(animated);
+    if (currentData_.isEmpty())
+        platform::post(this, [this] { giveUp(); });
+}
+
+void IRDeviceScanVC::viewWillDisappear(bool animated)
+{
+    IRCodeSetPage::viewWillDisappear(animated);
+    platform::cancel(repetition_);
+}
+
+// Sends the candidate's code now, and again every two seconds.
+void IRDeviceScanVC::sendIRData()
+{
+    const auto name = QStringLiteral("protocol/%1/%2")
+                          .arg(IRDeviceAddPublic::protocolCodePacakge(currentData_[sendIndex_].protocols_uri),
+                               successes_ == 0 ? "Test.bin" : "Confirm.bin");
+    const auto code = parser::protocol_read_file(platform::insideFolder(CodePackage::scan().folder(), name));
+    transmit(*device(), code.value_or(QByteArray()));
+    platform::cancel(repetition_);
+    repetition_ = platform::after(this, 2s, [this] { sendIRData(); });
+}
+
+void IRDeviceScanVC::sureButtonClick()
+{
+    ++successes_;
+    steps_->showRings(successes_, successes_ < successesNeeded ? 500ms : lastFading);
+    if (successes_ == 1) {
+        sendIRData();
+        makeToast(*view(), QStringLiteral("30%适配成功，发送第二组红外码"));
+    } else if (successes_ == 2) {
+        makeToast(*view(), QStringLiteral("60%适配成功，发送第三组红外码"));
+    } else {
+        steps_->setAnswersEnabled(false);
+        platform::after(this, lastFading, [this] { accept(); });
+    }
+}
+
+void IRDeviceScanVC::noResponseButtonClick()
+{
+    successes_ = 0;
+    steps_->showRings(0);
+    steps_->stopRotate();
+    steps_->startRotate(secondsForATurn);
+    if (sendIndex_ + 1 >= currentData_.size())
+        return giveUp();
+    ++sendIndex_;
+    sendIRData();
+    makeToast(*view(), QStringLiteral("适配失败，正在尝试下一组红外码"));
+}
+
+void IRDeviceScanVC::accept()
+{
+    if (!isOnTop() || addRemote(currentData_[sendIndex_].protocols_uri, {}, QStringLiteral("完美适配")))
+        return;
+    steps_->showRings(--successes_);  // one more success tries again
+    steps_->setAnswersEnabled(true);
+}
+
+void IRDeviceScanVC::giveUp()
+{
+    steps_->setAnswersEnabled(false);
+    pushPage(std::make_shared<IRDeviceAddTipVC>(device(), std::nullopt));
+}
+
+}  // namespace ir

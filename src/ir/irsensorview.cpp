@@ -1,0 +1,85 @@
+#include "ir/irsensorview.h"
+
+#include "platform/json.h"
+#include "ui/kit/forms.h"
+
+namespace ir {
+
+using namespace ui;
+
+namespace {
+
+Image ringOf(const QString& reading, const char* color)
+{
+    return Image::named(QStringLiteral("S【设备控制】$红外摇控器%1%2.png").arg(reading, color));
+}
+
+}  // namespace
+
+void IRSensorView::Reading::show(const QString& text, bool isWell) const
+{
+    label->setText(text);
+    imageView->setImage(ringOf(name, isWell ? "绿色" : "橙色"));
+}
+
+IRSensorView::IRSensorView(const QRectF& frame) : KRDeviceView(frame)
+{
+    const double middle = width() / 2;
+    const auto ground = addPicture(
+        {.frame = bounds(), .name = "S【设备控制】$红外摇控器背景.png", .mode = ContentMode::Stretch});
+    ground->setGrowsWithParent(true);
+    sendToBack(*ground);
+
+    temp = addReading("温度", {middle - 50, 80, 120, 120}, {middle - 55, 75, 100, 100}, 40);
+    airQuality = addReading("空气质量", {30, 140, 60, 60}, {38, 147, 30, 30}, 12);
+    wet = addReading("湿度", {width() - 80, 140, 60, 60}, {width() - 78, 142, 40, 40}, 12);
+    addPicture({.frame = {middle - 80, 222, 160, 84}, .name = "ir_transmitter"});
+
+    gridView = add<GridView>(QRectF(0, height() - 240, width(), 175), GridView::Arrangement::Pages);
+    gridView->setItemSize(itemSize);
+    gridView->setBounces(false);
+    gridView->setShowsHorizontalScrollIndicator(false);
+    pageControl = add<PageDots>(QRectF(0, height() - 75, width(), 20));
+    pageControl->setNumberOfPages(1);
+    pageControl->setCurrentColor(rgb(0x8fc31f));
+    pageControl->setOtherColor(rgb(0xc7c7c7));
+    pageControl->setUserInteractionEnabled(false);
+    addIRButton = addButton({.frame = {middle - 70, height() - 50, 140, 40},
+                             .title = "添加遥控器",
+                             .background = "S【设备控制】$红外摇控器添加按钮.png"});
+    for (auto* part : std::initializer_list<View*>{gridView.get(), pageControl.get(), addIRButton.get()})
+        part->setStaysAtBottom(true);
+}
+
+IRSensorView::Reading IRSensorView::addReading(const QString& name, const QRectF& ring, const QRectF& value,
+                                               double size)
+{
+    addLabel({.frame = {value.center().x() - 40, 199, 80, 18},
+              .text = name,
+              .size = 12,
+              .color = look::softText,
+              .align = Qt::AlignCenter});
+    return {
+        name, addPicture({.frame = ring, .name = ringOf(name, "灰色")}),
+        addLabel({.frame = value, .text = "--", .size = size, .align = Qt::AlignCenter, .shrinks = true})};
+}
+
+void IRSensorView::showTemperature(const QJsonValue& degrees)
+{
+    const auto whole = platform::integerOf(degrees);
+    temp.show(platform::textOf(degrees), whole >= 23 && whole <= 28);
+}
+
+void IRSensorView::showHumidity(qint64 percent)
+{
+    wet.show(percent <= 30 ? "干燥" : percent <= 70 ? "正常" : "潮湿", true);
+}
+
+void IRSensorView::showAirQuality(qint64 grade)
+{
+    static const char* const grades[] = {"差", "中", "良", "优"};
+    if (grade >= 1 && grade <= 4)
+        airQuality.show(grades[grade - 1], grade >= 3);
+}
+
+}  // namespace ir

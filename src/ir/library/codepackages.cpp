@@ -1,0 +1,180 @@
+#include "ir/library/codepackages.h"
+
+#include "cloud/data/error.h"
+#include "cloud/user/usersdk.h"
+#include "model/devicetypes.h"
+#include "model/fileoperate.h"
+#include "model/userdefault.h"
+#include "platform/files.h"
+#include "platform/log.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include <minizip/unzip.h>
+#include <sys/stat.h>
+
+namespace ir {
+namespace {
+
+constexpr qint64 largestPackage = 32 << 20;
+constexpr int mostEntries = 50000;
+
+// The sizes that an archive states aren't believed: what counts against the room is what comes out of it.
+bool unpackFile(unzFile zip, const QString& path, qint64& room)
+{
+    QFile file(path);
+    if (!QDir().mkpath(QFileInfo(path).path()) || !file.open(QFile::WriteOnly) ||
+        unzOpenCurrentFile(zip) != UNZ_OK)
+        return false;
+    char piece[16384];
+    int size = 0;
+    while ((size = unzReadCurrentFile(zip, piece, sizeof piece)) > 0) {
+        if ((room -= size) < 0 || file.write(piece, size) != size)
+            return false;
+    }
+    return size == 0 && unzCloseCurrentFile(zip) == UNZ_OK && file.flush();
+}
+
+bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
+{
+    unz_file_info64 info;
+    char stored[512];
+    if (unzGetCurrentFileInfo64(zip, &info, stored, sizeof stored, nullptr, 0, nullptr, 0) != UNZ_OK ||
+        info.size_filename >= sizeof stored)
+        return false;
+    const auto name = QString::fromUtf8(stored, qsizetype(info.size_filename));
+    const auto path = platform::insideFolder(into, name);
+    if (path.isEmpty() || !name.startsWith(top + '/') || S_ISLNK(info.external_fa >> 16))
+        return false;
+    return name.endsWith('/') ? QDir().mkpath(path) : unpackFile(zip, path, room);
+}
+
+bool unpackAll(unzFile zip, const QString& top, const QString& into)
+{
+    qint64 room = largestPackage;
+    int count = 0, next = unzGoToFirstFile(zip);
+    for (; next == UNZ_OK; next = unzGoToNextFile(zip)) {
+        if (++count > mostEntries || !unpackEntry(zip, top, into, room))
+            return false;
+    }
+    return next == UNZ_END_OF_LIST_OF_FILE && count > 0 && !QDir(into + '/' + top).isEmpty();
+}
+
+bool replaceFolder(const QString& folder, const QString& by)
+{
+    const QString old = by + ".old";
+    if (QFileInfo::exists(folder) && !QDir().rename(folder, old))
+        return false;
+    if (QDir().rename(by, folder))
+        return true;
+    QDir().rename(old, folder);
+    return false;
+}
+
+}  // namespace
+
+CodePackage CodePackage::scan()
+{
+    return CodePackage(std::nullopt);
+}
+
+CodePackage CodePackage::control(const QString& identifier)
+{
+    return CodePackage(IRDeviceAddPublic::protocolCodePacakge(identifier));
+}
+
+QString CodePackage::name() const
+{
+    if (!code_)
+        return QStringLiteral("irp/scan_protocol");
+    return code_->isEmpty() || code_->contains('/') ? QString() : "irp/control_protocol/" + *code_;
+}
+
+QString CodePackage::folder() const
+{
+    return platform::insideDocuments(name());
+}
+
+bool CodePackage::isPresent() const
+{
+    return !folder().isEmpty() && model::KRFileOperate::ifExistsFileOrFolder(name());
+}
+
+bool CodePackage::unzip() const
+{
+    const auto place = folder();
+    return !place.isEmpty() && IRDeviceAddPublic::unzipFile(place + ".zip", QFileInfo(place).path());
+}
+
+void CodePackage::fetch(cloud::Done done) const
+{
+    const auto unpack = [package = *this, done](const cloud::Answer& answer) {
+        if (!answer.ok || package.unzip())
+            return done(answer);
+        done({.json = QJsonObject{{"error", QStringLiteral("解压失败")}}});
+    };
+    const auto token = model::ZDUserDefault::sharedDefault().userToken();
+    const auto& sdk = cloud::ZuvoUserSDK::sharedUserSDK();
+    code_ ? sdk.get_ircode(token, *code_, {}, unpack) : sdk.get_scan(token, {}, unpack);
+}
+
+void CodePackage::whenPresent(platform::Task then) const
+{
+    if (isPresent())
+        return then();
+    fetch([then](const cloud::Answer& answer) {
+        answer.ok ? then() : cloud::ZuvoError::httpFailureWithInfo(answer.json);
+    });
+}
+
+namespace IRDeviceAddPublic {
+
+QString protocolCodePacakge(const QString& identifier)
+{
+    return identifier.size() == 7 ? '0' + identifier : identifier;
+}
+
+bool unzipScanProtocolFile()
+{
+    return CodePackage::scan().unzip();
+}
+
+bool unzipControlProtocolFile(const QString& packageCode)
+{
+    return CodePackage::control(packageCode).unzip();
+}
+
+bool unzipFile(const QString& archive, const QString& dstDir)
+{
+    const std::unique_ptr<void, decltype(&unzClose)> zip(unzOpen64(QFile::encodeName(archive)), unzClose);
+    if (!zip)
+        return false;
+    QDir().mkpath(dstDir);
+    const auto top = QFileInfo(archive).completeBaseName();
+    const QTemporaryDir aside(dstDir + "/.unpacking-XXXXXX");
+    const bool done = aside.isValid() && unpackAll(zip.get(), top, aside.path()) &&
+                      replaceFolder(dstDir + '/' + top, aside.filePath(top));
+    LOG(done ? QStringLiteral("解压成功") : QStringLiteral("解压失败"));
+    return done;
+}
+
+QList<Type> supportType(QList<Type> types)
+{
+    types.removeIf(
+        [](const Type& type) { return model::irPageClassNameForKind(type.type_id.toInt()).isEmpty(); });
+    return types;
+}
+
+QString typeImageNameWithId(int kind)
+{
+    return QStringLiteral("ir_device_add_type_%1.png").arg(kind);
+}
+
+QString brandImageNameWithId(int brand)
+{
+    return QStringLiteral("ir_device_add_brand_%1.png").arg(brand);
+}
+
+}  // namespace IRDeviceAddPublic
+}  // namespace ir

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "devices/base/krdevicevc.h"
+#include "gateway/parser/command.h"
+#include "ir/library/remotestore.h"
+
+namespace ir {
+
+using devices::Device;
+using Action = cloud::Mode_Content_Action;
+
+// Has the transmitter send a code. Nothing comes back from an appliance, and nothing is waited for.
+void transmit(const home::KRDeviceInfo& transmitter, const QByteArray& code);
+
+// Whether an action of a scene or a linkage was recorded with this remote.
+bool belongsTo(const Action& action, const ElecDeivce& remote);
+// The remote that an action names, as far as the action tells; nothing for an action of another kind.
+std::optional<ElecDeivce> virtualRemoteOf(const Action& action);
+
+// The body of a remote, on which its keys lie.
+class IRDeviceView : public devices::KRDeviceView {
+public:
+    using Key = std::shared_ptr<ui::Button>;
+
+    explicit IRDeviceView(const QRectF& frame);
+
+    std::shared_ptr<ui::ImageView> topBoard, bottomBoard;
+    Key pullBtn;
+
+protected:
+    static Key addKey(View& board, const QRectF& frame, const QString& caption = {});
+    static Key addPowerKey(View& board, const QRectF& frame, const QString& caption = {});
+    static std::shared_ptr<ui::Label> addCaption(View& board, const QRectF& below, const QString& text);
+};
+
+// Base of the remote pages. Their keys send codes, or, once the page has an action, are recorded in that.
+class IRDeviceController : public ui::Controller {
+public:
+    struct Remote {
+        Device deviceInfo;  // the transmitter
+        ElecDeivce elecDevice;
+    };
+
+    explicit IRDeviceController(Remote remote) : remote_(std::move(remote)) {}
+    // The page for the remote's kind, or none.
+    static std::shared_ptr<IRDeviceController> pageOf(const Remote& remote);
+
+    const Device& deviceInfo() const { return remote_.deviceInfo; }
+    const ElecDeivce& elecDevice() const { return remote_.elecDevice; }
+
+    bool controlMode() const { return !cmdAction_; }
+    void setCmdAction(Action action);
+    // Gets the action when the page is left; nothing when it has no code to send.
+    std::function<void(const std::optional<Action>&)> completion;
+
+    void loadView() override;
+    void viewDidLoad() override;
+    void goBack();
+
+protected:
+    virtual void pullToShowInnerBoard() {}
+
+    QByteArray codeOf(const parser::command& command) const;  // empty when the package has none
+    void publish(const QByteArray& code) const;               // unless keys are recorded
+    QJsonObject recordedKeys() const;                         // those that the action came with
+    void record(const QJsonObject& keys, const QByteArray& code);
+
+private:
+    Remote remote_;
+    std::optional<Action> cmdAction_;
+};
+
+// Back to the transmitter's page, past all that lies between; without one, back by one page.
+void returnToTransmitter(ui::Controller& from);
+
+}  // namespace ir

@@ -1,0 +1,183 @@
+#include "ir/library/codepackages.h"
+#include "ir/library/remotestore.h"
+#include "ownlibrary.h"
+#include "simulator/peers/ircodes.h"
+#include "support/folder.h"
+
+#include <QDirIterator>
+
+namespace {
+
+using namespace ir;
+using namespace IRDeviceAddPublic;
+
+template <class Record>
+QString column(const QList<Record>& records, QString Record::*field)
+{
+    QStringList values;
+    for (const auto& record : records)
+        values += record.*field;
+    return values.join('|');
+}
+
+class CodeLibrary : public testing::Test {
+protected:
+    OwnDocuments documents;
+};
+
+TEST_F(CodeLibrary, EveryModelLeadsToAPackageOfItsKind)
+{
+    const auto types = supportType(Type::allTypes());
+    ASSERT_EQ(column(types, &Type::type_value), "机顶盒|电视|空调");
+    for (const auto& type : types) {
+        const auto brands = Brand::brandsWithType(type.type_value);
+        EXPECT_FALSE(brands.isEmpty());
+        for (const auto& brand : brands) {
+            const auto models = Model::modelsWithType(type.type_value, brand.brand_value);
+            const auto candidates = ZuvoIRProtocol::protocolsWithType(type.type_value, brand.brand_value);
+            EXPECT_FALSE(models.isEmpty());
+            for (const auto& model : models) {
+                const auto identifier =
+                    ZuvoIRProtocol::protocolsWithType(type.type_value, brand.brand_value, model.model_value)
+                        .value(0)
+                        .protocols_uri;
+                EXPECT_TRUE(column(candidates, &ZuvoIRProtocol::protocols_uri).contains(identifier));
+                EXPECT_TRUE(simulator::libraryCodeSets().contains(protocolCodePacakge(identifier)));
+                EXPECT_EQ(identifier.endsWith('3'), type.type_id == "3") << qPrintable(identifier);
+            }
+        }
+    }
+}
+
+TEST_F(CodeLibrary, TakesNamesAsTheyAreAndIsNeverWritten)
+{
+    const OwnLibrary library(R"(
+        insert into types values (5, '风扇');
+        update brand set brand_value = 'O''Neill' where brand_id = 3;
+        insert into models (model_value, typebrand_id, protocolid)
+            values ('twin', 203, 2032), ('twin', 203, 2031), ('bare', 203, 0))");
+    const auto before = platform::readFile(library.path());
+    const auto identifiers = [](const QString& model) {
+        return ZuvoIRProtocol::protocolsWithType("电视", "O'Neill", model);
+    };
+    EXPECT_EQ(column(identifiers("twin"), &ZuvoIRProtocol::protocols_uri), "2030002|2030001");
+    ASSERT_EQ(identifiers("bare").size(), 1);
+    EXPECT_EQ(identifiers("bare")[0].protocols_uri, "");
+    EXPECT_TRUE(Brand::brandsWithType("x' or '1' = '1").isEmpty());
+    EXPECT_EQ(kindNumber("风扇"), 5);
+    EXPECT_EQ(kindNumber("冰箱"), 0);
+    EXPECT_EQ(column(supportType(Type::allTypes()), &Type::type_id), "1|2|3");
+    EXPECT_FALSE(IEADevice::db_orlimo().exec("delete from types"));
+    EXPECT_EQ(platform::readFile(library.path()), before);
+
+    platform::writeFile(library.path(), "This is no database, though it is long enough for the head of one.");
+    EXPECT_TRUE(Type::allTypes().isEmpty());
+}
+
+using RemoteStore = CodeLibrary;
+
+TEST_F(RemoteStore, KeepsEachRemoteUnderAnIdOfItsOwn)
+{
+    ElecDeivce first{.type = "电视", .brand = "O'Neill", .model = "A", .protocol = "1234567", .epid = "a'b"};
+    auto twin = first, other = first;
+    other.epid = "c";
+    ASSERT_TRUE(first.insert() && other.insert() && twin.insert());
+    EXPECT_EQ(ElecDeivce::select()->size(), 3);
+    EXPECT_TRUE(ElecDeivce::selectWithEpid("x' or '1' = '1")->isEmpty());
+
+    const int removed = twin.uniqueId;
+    ASSERT_TRUE(twin.remove());
+    const auto left = *ElecDeivce::selectWithEpid("a'b");
+    ASSERT_EQ(left.size(), 1);
+    EXPECT_EQ(left[0].uniqueId, first.uniqueId);
+    EXPECT_EQ(left[0].name + left[0].type + left[0].brand + left[0].model + left[0].protocol,
+              "电视O'NeillA1234567");
+    ASSERT_TRUE(twin.insert());
+    EXPECT_GT(twin.uniqueId, removed);
+
+    platform::writeFile(IRDeviceConfig::dataFilePath(), QByteArray(200, 'x'));
+    EXPECT_FALSE(ElecDeivce::select());
+    EXPECT_FALSE(twin.insert() || twin.remove());
+}
+
+class CodePackages : public CodeLibrary {
+protected:
+    bool unpack(const QString& code, const QByteArray& archive)
+    {
+        QDir().mkpath(documents.path("irp/control_protocol"));
+        platform::writeFile(documents.path("irp/control_protocol/" + code + ".zip"), archive);
+        return unzipControlProtocolFile(code);
+    }
+
+    // All in the documents folder but the archives, with the content of the files.
+    QString unpacked()
+    {
+        QStringList found;
+        const auto kinds = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+        for (QDirIterator each(documents.path({}), kinds, QDirIterator::Subdirectories); each.hasNext();) {
+            const auto file = each.nextFileInfo();
+            const auto name = file.filePath().section("control_protocol/", 1);
+            if (file.suffix() != "zip" && !file.filePath().contains(QRegularExpression("(irp|_protocol)$")))
+                found += file.isFile() ? name + '=' + *platform::readFile(file.filePath()) : name;
+        }
+        found.sort();
+        return found.join(' ');
+    }
+};
+
+TEST_F(CodePackages, AreNamedAndUnpackedSideBySide)
+{
+    for (const auto& [identifier, code] : {std::pair{"1234567", "01234567"}, {"123456", "123456"}, {"", ""}})
+        EXPECT_EQ(protocolCodePacakge(identifier), code);
+    QDir().mkpath(documents.path("irp/control_protocol/01234567"));
+    EXPECT_FALSE(CodePackage::control("1234567").isPresent());
+    EXPECT_FALSE(unzipScanProtocolFile());
+
+    EXPECT_TRUE(unpack("01234567", simulator::zipped({{"01234567/", ""}, {"01234567/k/a", "old"}})));
+    EXPECT_TRUE(unpack("2", simulator::zipped({{"2/b", "other"}})));
+    EXPECT_TRUE(unpack("01234567", simulator::zipped({{"01234567/k/a", "new"}})));
+    EXPECT_EQ(unpacked(), "01234567 01234567/k 01234567/k/a=new 2 2/b=other");
+    EXPECT_TRUE(CodePackage::control("1234567").isPresent());
+    for (const auto* identifier : {"", "..", "../control_protocol"})
+        EXPECT_FALSE(CodePackage::control(identifier).isPresent()) << identifier;
+}
+
+TEST_F(CodePackages, ABadArchiveChangesNothing)
+{
+    const auto with = [](const QString& name, const QByteArray& content = "x") {
+        return simulator::zipped({{"1/a", "new"}, {name, content}});
+    };
+    // Changes a byte of the last entry in the archive's directory.
+    const auto spoiled = [&](int offset, char bits) {
+        auto archive = with("1/b");
+        archive[archive.lastIndexOf("PK\1\2") + offset] ^= bits;
+        return archive;
+    };
+    const std::pair<const char*, QByteArray> archives[] = {
+        {"another package", with("2/a")},          {"a longer name", with("12/a")},
+        {"beside the folder", with("a")},          {"upwards", with("1/../../../a")},
+        {"absolute", with(documents.path("a"))},   {"backslashes", with("1/..\\..\\a")},
+        {"a file as a folder", with("1/a/b")},     {"a link", spoiled(41, char(0xA1))},
+        {"a wrong checksum", spoiled(16, 1)},      {"too large", with("1/b", QByteArray(33 << 20, 0))},
+        {"cut", with("1/b").chopped(30)},          {"no files", simulator::zipped({{"1/", ""}})},
+        {"no archive", R"({"error_code": 80101})"}};
+    ASSERT_TRUE(unpack("1", simulator::zipped({{"1/a", "old"}})));
+    for (const auto& [fault, archive] : archives) {
+        EXPECT_FALSE(unpack("1", archive)) << fault;
+        EXPECT_EQ(unpacked(), "1 1/a=old") << fault;
+    }
+
+    // Whatever byte is wrong, the package is the old one or a whole new one.
+    const auto good = simulator::zipped({{"1/a", "old"}, {"1/b", "old"}});
+    for (qsizetype at = 0; at < good.size(); ++at) {
+        auto archive = good;
+        archive[at] = char(~archive[at]);
+        const auto before = unpacked();
+        if (unpack("1", archive))
+            EXPECT_EQ(unpacked().count("=old"), 2) << at;
+        else
+            EXPECT_EQ(unpacked(), before) << at;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,120 @@
+#include "ir/remotes/irairconditionervc.h"
+#include "ir/remotes/irtelevisionvc.h"
+#include "platform/files.h"
+#include "transmitter.h"
+
+namespace {
+
+using namespace ir;
+
+class Remotes : public TransmitterTest {
+protected:
+    IRTelevisionView& television() { return pageView<IRTelevisionView>(); }
+    IRAirConditionerView& air() { return pageView<IRAirConditionerView>(); }
+};
+
+TEST_F(Remotes, TelevisionKeysFollowTheMenu)
+{
+    store("电视", "2010001");
+    openDevice(name);
+    open("青岚电视");
+    ASSERT_EQ(pageName(), "IRTelevisionVC");
+    picture("ir television");
+    auto& tv = television();
+    const auto press = [&](std::initializer_list<IRDeviceView::Key> keys) {
+        QStringList sent;
+        for (const auto& key : keys)
+            sent += sentBy(key).remove("02010001 ");
+        return sent.join(' ');
+    };
+    EXPECT_EQ(sentBy(tv.power_tv), "02010001 POWER");
+    EXPECT_FALSE(tv.power_tv->isSelected());
+    EXPECT_EQ(press({tv.power_stb, tv.sound, tv.top, tv.bottom, tv.left, tv.right, tv.right_back}),
+              "POWER MUTE VOLUP VOLDOWN CHDOWN CHUP BACK");
+    EXPECT_EQ(sentBy(tv.centerr), "");
+    picture("ir television menu");
+    EXPECT_EQ(press({tv.top, tv.bottom, tv.right_back, tv.left, tv.right, tv.centerr, tv.left_back, tv.top}),
+              "UP DOWN BACK LEFT RIGHT OK EXIT VOLUP");
+}
+
+TEST_F(Remotes, DigitsMakeOneChannelAlsoAfterLeaving)
+{
+    store("机顶盒", "01020001");
+    openDevice(name);
+    open("青岚机顶盒");
+    ASSERT_EQ(pageName(), "IRSetTopBoxVC");
+    tap("1");
+    wait(900ms);
+    tap("2");
+    wait(900ms);
+    EXPECT_EQ(received(), "");
+    wait(100ms);
+    EXPECT_EQ(received(), "01020001 CH12");
+    tap("0");
+    tapBack();
+    EXPECT_EQ(pageName(), "IRSensorVC");
+    wait(500ms);
+    EXPECT_EQ(received(), "01020001 CH0");
+}
+
+TEST_F(Remotes, EachKeyTakesTheWayThatIsOpenThen)
+{
+    store("电视", "2010001");
+    openDevice(name);
+    open("青岚电视");
+    EXPECT_EQ(sentBy(television().sound), "02010001 MUTE");
+    EXPECT_EQ(timesAsked("/datapoint/publish"), 0);
+    goAway();
+    EXPECT_EQ(sentBy(television().sound), "02010001 MUTE");
+    EXPECT_EQ(timesAsked("/datapoint/publish"), 1);
+
+    platform::removePath(CodePackage::control("2010001").folder());
+    EXPECT_EQ(sentBy(television().sound), "-");
+}
+
+TEST_F(Remotes, AirConditionerSendsItsWholeStateAndKeepsIt)
+{
+    store("空调", "3010103");
+    store("空调", "03020103", "星澜");
+    openDevice(name);
+    open("青岚空调");
+    EXPECT_EQ(received(), "03010103 AUTO ON AUTO 18 AUTO");
+    picture("ir air auto");
+    auto& keys = air();
+    const std::tuple<IRDeviceView::Key, QString, const char*> steps[] = {
+        {keys.temperature_up, "", nullptr},
+        {keys.modeKeys[0], "HEAT ON HEAT 30 AUTO", "ir air heat"},
+        {keys.temperature_up, "TEMPUP ON HEAT 30 AUTO", nullptr},
+        {keys.temperature_down, "TEMPDOWN ON HEAT 29 AUTO", nullptr},
+        {keys.modeKeys[2], "DEH ON DEH 29 AUTO", "ir air dry"},
+        {keys.temperature_down, "", nullptr},
+        {keys.fanKeys[0], "LOW ON DEH 29 LOW", nullptr},
+        {keys.modeKeys[3], "AIRNESS ON AIRNESS 29 LOW", "ir air fan"},
+        {keys.fanKeys[2], "HIGH ON AIRNESS 29 HIGH", nullptr},
+        {keys.power, "OFF OFF AIRNESS 29 HIGH", "ir air off"},
+        {keys.modeKeys[1], "COOL OFF COOL 24 HIGH", nullptr},
+        {keys.power, "ON ON COOL 24 HIGH", nullptr},
+        {keys.fanKeys[1], "MEDIUM ON COOL 24 MEDIUM", "ir air cool"}};
+    for (const auto& [key, sent, pictureName] : steps) {
+        EXPECT_EQ(sentBy(key).remove("03010103 "), sent);
+        if (pictureName)
+            picture(pictureName);
+    }
+
+    restart();
+    openDevice(name);
+    open("青岚空调");
+    EXPECT_EQ(received(), "");
+    EXPECT_EQ(air().temperatureView->temperature(), 24);
+    EXPECT_TRUE(air().power->isSelected() && air().modeKeys[1]->isSelected() &&
+                air().fanKeys[1]->isSelected());
+    EXPECT_EQ(air().slider->frame().topLeft(), QPointF(95, 205));
+    for (int i = 0; i < 6; ++i)
+        sentBy(air().temperature_down);
+    EXPECT_EQ(sentBy(air().temperature_down), "03010103 TEMPDOWN ON COOL 18 MEDIUM");
+    tapBack();
+    open("星澜空调");
+    EXPECT_EQ(received(), "03020103 AUTO ON AUTO 18 AUTO");
+}
+
+}  // namespace
