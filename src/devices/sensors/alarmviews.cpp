@@ -1,0 +1,121 @@
+#include "devices/sensors/alarmviews.h"
+
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "model/dates.h"
+#include "ui/kit/colors.h"
+#include "ui/kit/forms.h"
+
+namespace devices {
+
+using namespace ui;
+
+namespace {
+
+QString alarmStr(bool isSafe)
+{
+    return isSafe ? "安全" : "报警";
+}
+
+class HistoryCell : public TableViewCell {
+public:
+    HistoryCell()
+    {
+        setBackgroundColor(Qt::transparent);
+        time_ = addLabel({.frame = {20, 0, 200, 40}, .size = 13, .color = rgb(0x767676)});
+        state_ = addLabel({.frame = {230, 9, 50, 22}, .size = 13, .align = Qt::AlignCenter, .radius = 11});
+    }
+
+    void show(const QString& time, bool isSafe)
+    {
+        time_->setText(time);
+        state_->setText(alarmStr(isSafe));
+        state_->setTextColor(rgb(isSafe ? 0x00aaee : 0xe9afa1));
+        state_->setBackgroundColor(isSafe ? QColor(Qt::transparent) : rgb(0x8A1C14));
+    }
+
+private:
+    std::shared_ptr<Label> time_, state_;
+};
+
+}  // namespace
+
+AlarmSign::AlarmSign(const QRectF& frame) : AlarmSign(frame, Look()) {}
+
+AlarmSign::AlarmSign(const QRectF& frame, const Look& look) : ImageView(frame), look_(look)
+{
+    caption_ = addLabel({.frame = look.caption, .size = 17, .align = Qt::AlignCenter});
+    setIsSecurity(true);
+}
+
+void AlarmSign::setIsSecurity(bool safe)
+{
+    isSecurity_ = safe;
+    setImage(Image::named(!safe ? look_.alarm : online_ ? look_.safe : look_.offline));
+    caption_->setText(online_ ? alarmStr(safe) : "离线");
+}
+
+void AlarmSign::setOnline(bool online)
+{
+    online_ = online;
+    setIsSecurity(isSecurity_);
+}
+
+HistoryPanel::HistoryPanel(const QRectF& frame, const Source& source) : source_(source)
+{
+    dress(*this, ViewForm{.frame = frame,
+                          .fill = QColor(230, 230, 230),
+                          .radius = 5,
+                          .border = Qt::gray,
+                          .borderWidth = 0.3,
+                          .clips = true});
+    setGrowsWithParent(true);
+    addLabel({.frame = {(width() - 50) / 2, 18, 50, 20},
+              .text = "历史记录",
+              .size = 12,
+              .align = Qt::AlignCenter});
+    failure_ = addButton({.frame = {width() - 116, 16, 100, 24},
+                          .title = "加载失败，重试",
+                          .size = 12,
+                          .fill = look::red,
+                          .radius = 12,
+                          .hidden = true});
+    failure_->onTap(this, [this] { load(device_); });
+    addLine({16, 45, 275, 0.3}, rgb(0xb2b2b2));
+
+    table_ = add<TableView>(QRectF(0, 50, width(), height() - 50));
+    table_->setGrowsWithParent(true);
+    table_->setBackgroundColor(look::white);
+    table_->setRowHeight(40);
+    table_->setAllowsSelection(false);
+    table_->setShowsVerticalScrollIndicator(false);
+    table_->setDataSource(this);
+}
+
+void HistoryPanel::load(const std::shared_ptr<const home::EPDevice>& device)
+{
+    device_ = device;
+    const auto take = [this](const cloud::Answer& answer) {
+        const auto records = answer.list();
+        failure_->setHidden(records.has_value());
+        if (!records)
+            return cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        records_ = *records;
+        table_->reloadData();
+    };
+    const auto now = platform::timeOfDay();
+    cloud::ZuvoDataSDK::sharedDataSDK().listRecordDetailDatapointData(
+        device->appId, device->epId(), source_.dpId, model::cloudTime(now.addSecs(-12 * 3600)),
+        model::cloudTime(now), guard(query_.next(), take));
+}
+
+std::shared_ptr<TableViewCell> HistoryPanel::cellForRow(TableView& table, const IndexPath& path)
+{
+    const QJsonValue record = records_[path.row];
+    const auto cell = table.reusableCell<HistoryCell>("record");
+    cell->show(platform::textOf(record["timestamp"]),
+               platform::integerOf(record[source_.key]) == source_.safe);
+    return cell;
+}
+
+}  // namespace devices

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "home/device.h"
+#include "ui/kit/button.h"
+#include "ui/kit/tableview.h"
+
+// What the pages of alarms share.
+namespace devices {
+
+// Whether all is well, as a picture and a word. A sensor that is off line doesn't look safe.
+class AlarmSign : public ui::ImageView {
+public:
+    struct Look {
+        const char* safe = "门磁安全.png";
+        const char* alarm = "门磁警报.png";
+        const char* offline = "门磁离线.png";
+        QRectF caption{0, 123, 120, 26};
+    };
+
+    AlarmSign(const QRectF& frame, const Look& look);
+    explicit AlarmSign(const QRectF& frame);
+
+    bool isSecurity() const { return isSecurity_; }
+    void setIsSecurity(bool safe);
+    void setOnline(bool online);
+    ui::Label& caption() { return *caption_; }
+
+private:
+    Look look_;
+    std::shared_ptr<ui::Label> caption_;
+    bool isSecurity_ = true, online_ = true;
+};
+
+// What an alarm has reported during the last 12 hours, the newest first.
+class HistoryPanel : public ui::View, public ui::TableDataSource {
+public:
+    struct Source {
+        int dpId;
+        const char* key;
+        int safe;  // the value that is no alarm
+    };
+
+    HistoryPanel(const QRectF& frame, const Source& source);
+
+    // Only the newest query counts. A failure is said, and the rows stay.
+    void load(const std::shared_ptr<const home::EPDevice>& device);
+    const QJsonArray& records() const { return records_; }
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(records_.size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+private:
+    Source source_;
+    std::shared_ptr<const home::EPDevice> device_;
+    QJsonArray records_;
+    platform::Newest query_;
+    std::shared_ptr<ui::TableView> table_;
+    std::shared_ptr<ui::Button> failure_;
+};
+
+}  // namespace devices

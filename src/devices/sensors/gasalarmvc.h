@@ -1,0 +1,42 @@
+#pragma once
+
+#include "devices/base/krdevsettingvc.h"
+#include "devices/sensors/alarmviews.h"
+#include "devices/sensors/controlpage.h"
+
+namespace devices {
+
+class GasAlarmView : public KRDeviceView {
+public:
+    explicit GasAlarmView(const QRectF& frame);
+
+    std::shared_ptr<AlarmSign> alarmIcon;
+    std::shared_ptr<ui::Button> openButton, closeButton;
+    std::shared_ptr<HistoryPanel> messageView;
+
+private:
+    std::shared_ptr<ui::Button> addValveButton(double y, const QString& title, const QString& picture);
+};
+
+// A gas detector with the valve that it drives. Its "alarm" is true while all is well.
+class GasAlarmVC : public ControlPage<GasAlarmView> {
+public:
+    using ControlPage::ControlPage;
+
+    void viewDidLoad() override;
+
+private:
+    void showState(const QJsonValue& isSafe);
+    void deviceStatusFetched(bool online) override { deviceView().alarmIcon->setOnline(online); }
+    std::shared_ptr<ui::Controller> makeSettingVC() override;
+};
+
+class GasAlarmSettingVC : public KRDevSettingVC {
+public:
+    explicit GasAlarmSettingVC(Device detector);
+
+private:
+    ui::Menu rows() override { return {{noticeRow(), modifyRow()}}; }
+};
+
+}  // namespace devices

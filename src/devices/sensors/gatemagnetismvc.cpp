@@ -1,0 +1,76 @@
+#include "devices/sensors/gatemagnetismvc.h"
+
+namespace devices {
+
+using linkage::NoticeSwitch;
+
+namespace {
+
+constexpr int doorPoint = 1;
+
+QList<linkage::NoticeRule> opening()
+{
+    return {{.dpId = doorPoint, .cmd = {{"alarm", true}}, .message = "%1打开"}};
+}
+
+}  // namespace
+
+GateMagnetismVC::GateMagnetismVC(Device door) : KRDevicePage(std::move(door)), notices_(device(), opening())
+{
+}
+
+void GateMagnetismVC::viewDidLoad()
+{
+    KRDeviceVC::viewDidLoad();
+    setDataPoints({doorPoint});
+    auto& segment = deviceView().segment();
+    segment.noticeHalf().onTap(this, [this] { notices_.toggle(); });
+    segment.messageHalf().onTap(this, [this] { pushPage(std::make_shared<GMMessageVC>(device())); });
+    notices_.changed = [this] { showNotices(); };
+}
+
+void GateMagnetismVC::viewWillAppear(bool animated)
+{
+    KRDeviceVC::viewWillAppear(animated);
+    notices_.read();
+}
+
+void GateMagnetismVC::showNotices()
+{
+    auto& segment = deviceView().segment();
+    const auto state = notices_.state();
+    segment.setUserInteractionEnabled(state != NoticeSwitch::Busy);
+    if (state != NoticeSwitch::Busy)
+        segment.setOn(state == NoticeSwitch::Unknown ? std::nullopt : std::optional(notices_.isOn()));
+}
+
+void GateMagnetismVC::updateDpCmd(const QJsonObject& command, int dpId)
+{
+    if (dpId == doorPoint)
+        deviceView().setOpen(platform::boolOf(command["alarm"]));
+}
+
+std::shared_ptr<ui::Controller> GateMagnetismVC::makeSettingVC()
+{
+    return std::make_shared<GMSettingVC>(device());
+}
+
+GMSettingVC::GMSettingVC(Device door) : KRDevSettingVC(std::move(door), opening()) {}
+
+void GMSettingVC::viewWillAppear(bool animated)
+{
+    KRDevSettingVC::viewWillAppear(animated);
+    checkNoticeStatus();
+}
+
+void GMSettingVC::history()
+{
+    pushPage(std::make_shared<GMMessageVC>(device()));
+}
+
+GMMessageVC::GMMessageVC(const Device& door) : ZuvoMessageVC(door, Page)
+{
+    setDpArray({doorPoint});
+}
+
+}  // namespace devices

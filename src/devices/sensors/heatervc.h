@@ -1,0 +1,13 @@
+#pragma once
+
+#include "devices/base/krdevicevc.h"
+
+namespace devices {
+
+// A heater. It has no controls, and no type of device opens it.
+class HeaterVC : public KRDeviceVC {
+public:
+    using KRDeviceVC::KRDeviceVC;
+};
+
+}  // namespace devices

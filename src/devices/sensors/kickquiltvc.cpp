@@ -1,0 +1,165 @@
+#include "devices/sensors/kickquiltvc.h"
+
+#include "model/dates.h"
+#include "model/userdefault.h"
+#include "platform/preferences.h"
+#include "ui/kit/alert.h"
+#include "ui/kit/window.h"
+#include "ui/widgets/alerts.h"
+
+namespace devices {
+
+using account::ShareTarget;
+using platform::preferences;
+
+KickRating ratingOfKicks(int count)
+{
+    const int steps = count <= 0 ? 0 : (count - 1) / 10 + 1;
+    const int percent = steps == 0 ? 1 : steps < 20 ? 5 * steps : steps == 20 ? 98 : 99;
+    return {percent, percent > 70 ? 3 : percent > 30 ? 2 : 1};
+}
+
+void KickQuiltVC::loadView()
+{
+    const auto start = std::make_shared<KickQuiltView>(wholeScreen());
+    wire(*start, &KickQuiltVC::startCount);
+    setView(start);
+}
+
+void KickQuiltVC::wire(KickView& face, void (KickQuiltVC::*next)())
+{
+    face.btn_back().onTap(this, [this] { popPage(); });
+    face.button().onTap(this, next);
+}
+
+void KickQuiltVC::viewDidLoad()
+{
+    if (!model::ZDUserDefault::sharedDefault().quiltTipStatus(device()->epId()))
+        quickTip();
+}
+
+void KickQuiltVC::viewWillAppear(bool)
+{
+    ui::Window::key()->setStatusBar(ui::Window::StatusBar::Dark);
+    sdk().setNotifyDelegate(this);
+    checkKickRecord();
+}
+
+void KickQuiltVC::viewWillDisappear(bool)
+{
+    sdk().unsetNotifyDelegate(this);
+    storeCount();
+}
+
+void KickQuiltVC::quickTip()
+{
+    const auto remember = [epId = device()->epId()](bool isEnough) {
+        return [=] { model::ZDUserDefault::sharedDefault().quiltTipStatus.set(isEnough, epId); };
+    };
+    const auto tip = std::make_shared<ui::ZuvoAlertView>();
+    tip->titleMessage().setText("亲，请先关闭设备相关的智慧联动哦！");
+    tip->cancelButton().setTitle("知道了");
+    tip->sureButton().setTitle("不再提示");
+    tip->showInView(*ui::Window::key(), remember(false), remember(true));
+}
+
+// The run
+
+void KickQuiltVC::startCount()
+{
+    preferences().set(startKey(), platform::timeOfDay().toString(u"yyyy-MM-dd HH:mm:ss"));
+    goToCountView();
+    setShakeCount(0);
+    storeCount();
+}
+
+void KickQuiltVC::goToCountView()
+{
+    if (countView_)
+        return;
+    countView_ = view()->add<KickCountView>(view()->bounds());
+    wire(*countView_, &KickQuiltVC::finishCount);
+}
+
+void KickQuiltVC::checkKickRecord()
+{
+    const auto start = preferences().text(startKey()).replace(' ', 'T');
+    if (start.isEmpty())
+        return;
+    goToCountView();
+    setShakeCount(int(preferences().integer(countKey())));
+    const auto count = [this](const cloud::Answer& answer) {
+        int moves = 0;
+        for (const QJsonValue record : answer.list().value_or(QJsonArray()))
+            moves += platform::integerOf(record["move"]) == 1;
+        setShakeCount(std::max(moves, shakeCount_));
+    };
+    sdk().listRecordDetailDatapointData(device()->appId, device()->epId(), 1, start,
+                                        model::cloudTime(platform::timeOfDay()),
+                                        guard(history_.next(), count));
+}
+
+void KickQuiltVC::shakerDidReport(const QJsonObject& report)
+{
+    if (platform::boolOf(report["move"]))
+        setShakeCount(shakeCount_ + 1);
+}
+
+void KickQuiltVC::setShakeCount(int count)
+{
+    shakeCount_ = count;
+    if (countView_)
+        countView_->label_count().setText(QString::number(std::min(count, 999)));
+}
+
+void KickQuiltVC::storeCount()
+{
+    preferences().set(countKey(), shakeCount_);
+    preferences().synchronize();
+}
+
+void KickQuiltVC::finishCount()
+{
+    history_.drop();
+    preferences().remove(startKey());
+    preferences().remove(countKey());
+    preferences().synchronize();
+
+    resultView_ = view()->add<KickResultView>(view()->bounds());
+    wire(*resultView_, &KickQuiltVC::showPopView);
+    const auto [percent, stars] = ratingOfKicks(shakeCount_);
+    resultView_->label_percent().setText(QString::number(percent) + '%');
+    resultView_->setStarLevel(stars);
+}
+
+// Sharing
+
+void KickQuiltVC::showPopView()
+{
+    if (!sharePopView_) {
+        sharePopView_ = view()->add<account::SharePopView>(view()->bounds());
+        sharePopView_->weixin().onTap(this, [this] { shareTo(ShareTarget::WeixinFriend); });
+        sharePopView_->friends().onTap(this, [this] { shareTo(ShareTarget::WeixinMoments); });
+        sharePopView_->cancel().onTap(this, [this] { sharePopView_->setHidden(true); });
+    }
+    sharePopView_->setHidden(false);
+}
+
+void KickQuiltVC::shareTo(ShareTarget target)
+{
+    sharePopView_->setHidden(true);
+    account::share(ui::Image::of(*resultView_), {}, target);
+    if (account::shareClient().hasWeixin())
+        shakeCount_ = 0;
+}
+
+void KickQuiltVC::shareEnded(ShareTarget target, bool sent)
+{
+    if (sent)
+        ui::showAlert({.title = "发送成功",
+                       .message = target == ShareTarget::WeixinMoments ? "内容成功发送到朋友圈！"
+                                                                       : "内容成功发送到微信！",
+                       .buttons = {"确定"}});
+}
+
+}  // namespace devices

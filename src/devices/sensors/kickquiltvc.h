@@ -1,0 +1,52 @@
+#pragma once
+
+#include "account/sharesheets.h"
+#include "devices/sensors/kickquiltviews.h"
+#include "devices/sensors/shakerlistener.h"
+
+namespace devices {
+
+struct KickRating {
+    int percent, stars;
+};
+KickRating ratingOfKicks(int count);
+
+// Counts how often a shaker on a child's quilt is moved, and rates the night. A run is kept in the
+// preferences, so it goes on while the page is closed: what was missed is taken from the cloud's history.
+class KickQuiltVC : public ui::Controller, public ShakerListener, public account::ShareListener {
+public:
+    using ShakerListener::ShakerListener;
+
+    int shakeCount() const { return shakeCount_; }
+
+    void loadView() override;
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+    void shareEnded(account::ShareTarget target, bool sent) override;
+
+private:
+    // The letters are the wrong way round, but runs are stored under them.
+    QString countKey() const { return 'T' + device()->epId(); }
+    QString startKey() const { return 'C' + device()->epId(); }
+
+    void wire(KickView& face, void (KickQuiltVC::*next)());
+    void quickTip();
+    void startCount();
+    void goToCountView();
+    void checkKickRecord();
+    void shakerDidReport(const QJsonObject& report) override;
+    void setShakeCount(int count);
+    void storeCount();
+    void finishCount();
+    void showPopView();
+    void shareTo(account::ShareTarget target);
+
+    int shakeCount_ = 0;
+    platform::Newest history_;
+    std::shared_ptr<KickCountView> countView_;
+    std::shared_ptr<KickResultView> resultView_;
+    std::shared_ptr<account::SharePopView> sharePopView_;
+};
+
+}  // namespace devices

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "devices/base/krdevsettingvc.h"
+#include "devices/sensors/alarmviews.h"
+
+namespace devices {
+
+class KPLIRView : public KRDeviceView {
+public:
+    explicit KPLIRView(const QRectF& frame);
+
+    AlarmSign& security() { return *security_; }
+    HistoryPanel& historyBoard() { return *history_; }
+    void setIsPowerlow(bool low) { lowPower_->setHidden(!low); }
+    void setIsTamperring(bool open) { tamper_->setHidden(!open); }
+
+private:
+    std::shared_ptr<ui::View> addBadge(double x, const char* picture, const QString& text);
+
+    std::shared_ptr<AlarmSign> security_;
+    std::shared_ptr<ui::View> lowPower_, tamper_;
+    std::shared_ptr<HistoryPanel> history_;
+};
+
+// The battery alarms for movement, smoke and gas. They differ only in what their alarm pushes.
+class KPLIRAlertVC : public KRDevicePage<KPLIRView> {
+public:
+    // "%1" in the push stands for the device's name.
+    KPLIRAlertVC(Device sensor, QString alarmPush)
+        : KRDevicePage(std::move(sensor)), alarmPush_(std::move(alarmPush))
+    {
+    }
+
+    void viewDidLoad() override;
+
+private:
+    void updateDpCmd(const QJsonObject& command, int dpId) override;
+    void deviceStatusFetched(bool online) override { deviceView().security().setOnline(online); }
+    std::shared_ptr<ui::Controller> makeSettingVC() override;
+
+    QString alarmPush_;
+};
+using KPLSmogAlarmVC = KPLIRAlertVC;
+using KPLGasAlarmVC = KPLIRAlertVC;
+
+// One switch for the pushes of a low battery, of the alarm and of an opened case.
+class KPLIRAlertSettingVC : public KRDevSettingVC {
+public:
+    KPLIRAlertSettingVC(Device sensor, const QString& alarmPush);
+
+private:
+    ui::Menu rows() override { return {{noticeRow(), modifyRow()}}; }
+};
+
+}  // namespace devices

@@ -1,0 +1,39 @@
+#include "devices/sensors/sweeprobottimevc.h"
+
+#include "ui/kit/colors.h"
+#include "ui/kit/forms.h"
+#include "ui/widgets/loadingview.h"
+
+namespace devices {
+
+using namespace ui;
+
+void SweepRobotTimeVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    setUpBar("预约", Back, Add);
+    view()->setBackgroundColor(rgb(0xF2F2F2));
+
+    constexpr double top = 84;
+    const double width = view()->width(), height = view()->height();
+    const BookedSwitch booked{.switchTitle = "开关",
+                              .dpId = 1,
+                              .onCmd = {{"set_state", 2}},
+                              .offCmd = {{"set_state", 1}},
+                              .isOnlyTiming = true};
+    table_ = view()->add<BookingTable>(QRectF(0, top, width, height - top), *this, device_, booked);
+    table_->setGrowsWithParent(true);
+    dress(table_->emptyPicture(),
+          PictureForm{.frame = {0, 0, 150, 111}, .name = "robot_no_bookings", .hidden = true});
+    table_->emptyPicture().setCenter({width / 2, (height - barHeight) / 2 - top});
+    table_->edited = [this] { reload(); };
+    table_->ruleList();
+}
+
+void SweepRobotTimeVC::reload()
+{
+    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 20);
+    table_->ruleList([this](bool) { ZuvoLoadingView::hideInView(*view()); });
+}
+
+}  // namespace devices

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "devices/sensors/sweeprobotview.h"
+
+namespace devices {
+
+// The sweeping robot: its modes, steering by hand, and the way to its bookings.
+class SweepRobotVC : public ControlPage<SweepRobotView> {
+public:
+    using ControlPage::ControlPage;
+
+    void viewDidLoad() override;
+
+private:
+    void deviceStatusFetched(bool online) override;
+    void wsState(qint64 state);
+    void sliderValueChanged();
+    void showArea(qint64 code);
+
+    QString workState_;  // as last reported
+    bool checkOnline_ = false;
+    qint64 area_ = 0;  // the code that was last reported or taken
+};
+
+}  // namespace devices

@@ -1,0 +1,238 @@
+#include "devices/sensors/gasalarmvc.h"
+#include "devices/sensors/gatemagnetismvc.h"
+#include "devices/sensors/kpliralertvc.h"
+#include "devices/sensors/thinfraredvc.h"
+#include "sensortest.h"
+#include "support/timeofday.h"
+
+using namespace devices;
+
+namespace {
+
+const QString door = "大门门磁", gas = "厨房燃气", motion = "走廊感应器";
+
+using Door = SensorTest;
+using Alarm = SensorTest;
+using Motion = SensorTest;
+
+}  // namespace
+
+TEST_F(Door, OpensAsTheDoorDoes)
+{
+    openDevice(door);
+    auto& view = pageView<GateMagnetismView>();
+    picture("door shut");
+    expectPush(door, 1, {{"alarm", true}}, "大门门磁打开");
+    EXPECT_TRUE(sees([&] { return view.gm_door_right().frame().x() == 196; }));
+    picture("door open");
+
+    tap("最近消息");
+    EXPECT_EQ(pageName(), "GMMessageVC");
+    change(door, 1, {{"alarm", false}});
+    EXPECT_TRUE(sees([&] { return !view.open(); }));  // while it is covered
+    settle();
+    picture("door messages");
+    tapBack();
+    EXPECT_EQ(view.gm_door_right().frame().x(), 41);
+
+    setOnline(door, false);
+    wait(60s);
+    EXPECT_TRUE(reads("离线"));
+    picture("door off line");
+}
+
+TEST_F(Door, SwitchesOneRuleFromItsPageAndItsSettings)
+{
+    openDevice(door);
+    auto& half = pageView<GateMagnetismView>().segment().noticeHalf();
+    EXPECT_TRUE(shows("已开启"));
+    tapRight();
+    EXPECT_TRUE(noticeSwitch().isOn());
+    EXPECT_TRUE(shows("版本号：未知"));
+    picture("door settings");
+    tap("历史记录");
+    EXPECT_EQ(page<GMMessageVC>().dpArray(), QList{1});
+    tapBack();
+    tapBack();
+    settle();
+
+    tapAndSettle(half);
+    EXPECT_TRUE(shows("已关闭"));
+    expectNoPush(door, 1, {{"alarm", true}});
+    expectNoPush(door, 1, {{"alarm", false}});
+    refuse("/build_rule");
+    tapAndSettle(half);
+    EXPECT_TRUE(toasted("开启消息通知失败"));
+    EXPECT_TRUE(shows("已关闭"));
+
+    tapRight();
+    EXPECT_FALSE(noticeSwitch().isOn());
+    tapAndSettle(noticeSwitch());
+    refuse("/rule_list");
+    tapBack();
+    EXPECT_TRUE(toasted("获取消息通知状态失败"));
+    EXPECT_FALSE(shows("已关闭"));
+    picture("door unknown");
+    tapAndSettle(half);  // only reads
+    EXPECT_TRUE(shows("已开启"));
+    expectPush(door, 1, {{"alarm", true}}, "大门门磁打开");
+}
+
+TEST_F(Alarm, ShowsItsStateAndHistory)
+{
+    const QString smoke = "烟雾报警";
+    openDevice(smoke);
+    auto& view = pageView<KPLIRView>();
+    EXPECT_TRUE(view.security().isSecurity());
+    EXPECT_FALSE(view.historyBoard().records().isEmpty());
+    picture("alarm safe");
+
+    change(smoke, 3, {{"Alarm", true}});
+    change(smoke, 3, {{"Tamp", true}});  // not its key
+    change(smoke, 1, {{"LowValtage", true}});
+    EXPECT_TRUE(reads("低电量"));
+    EXPECT_FALSE(view.security().isSecurity());
+    EXPECT_FALSE(shows("被拆动"));
+    change(smoke, 4, {{"Tamp", true}});
+    EXPECT_TRUE(reads("被拆动"));
+    picture("alarm ringing");
+    change(smoke, 1, {{"LowValtage", false}});
+    change(smoke, 3, {{"Alarm", false}});
+    EXPECT_TRUE(sees([&] { return view.security().isSecurity() && !shows("低电量"); }));
+
+    tapBack();
+    openDevice("燃气报警");
+    EXPECT_EQ(pageView<KPLIRView>().security().caption().text(), "离线");
+    picture("alarm off line");
+}
+
+TEST_F(Alarm, ListsTwelveHoursOrSaysThatItCannot)
+{
+    const QString infrared = "红外报警";
+    setTime(home, "2016-05-03T07:58");
+    startAtHome();
+    change(infrared, 3, {{"Alarm", false}});
+    passTime(home, 2min);
+    change(infrared, 3, {{"Alarm", true}});
+    passTime(home, 12h - 1min);
+    refuse("/datapoint/list_data");
+    openDevice(infrared);
+    EXPECT_TRUE(toasted("不行"));
+    picture("alarm history failed");
+    tap("加载失败，重试");
+    EXPECT_TRUE(reads("08:00:00"));
+    EXPECT_FALSE(shows("07:58:00") || shows("安全") || shows("加载失败"));
+}
+
+TEST_F(Alarm, PushesWhatItsKindWarnsOf)
+{
+    startAtHome();
+    setOnline("燃气报警", true);
+    for (const auto& [name, push] : {std::pair<QString, QString>("红外报警", "红外警报"),
+                                     {"烟雾报警", "烟雾警报"},
+                                     {"燃气报警", "燃气警报"}}) {
+        openDevice(name);
+        tapRight();
+        tapAndSettle(noticeSwitch());
+        EXPECT_TRUE(noticeSwitch().isOn());
+        picture("alarm settings");
+        expectPush(name, 3, {{"Alarm", true}}, name + push);
+        expectPush(name, 1, {{"LowValtage", true}}, name + "电量警报");
+        expectPush(name, 4, {{"Tamp", true}}, name + "防拆警报");
+        expectNoPush(name, 3, {{"Alarm", false}});
+        tapAndSettle(noticeSwitch());
+        expectNoPush(name, 3, {{"Alarm", true}});
+        tapBack();
+        tapBack();
+    }
+}
+
+TEST_F(Alarm, ShutsTheGasValveAndPushesALeak)
+{
+    setTime(home, "2016-05-03T07:58");
+    openDevice(gas);
+    auto& view = pageView<GasAlarmView>();
+    EXPECT_TRUE(view.openButton->isSelected() && view.alarmIcon->isSecurity());
+    picture("gas safe");
+    tapRight();
+    tapAndSettle(noticeSwitch());
+    tapBack();
+    expectNoPush(gas, 4, {{"alarm", true}});
+    passTime(home, 1min);
+    expectPush(gas, 4, {{"alarm", false}}, "厨房燃气报警");
+    EXPECT_TRUE(reads("07:59:00"));
+    EXPECT_FALSE(view.alarmIcon->isSecurity());
+
+    tap("关阀");
+    EXPECT_TRUE(becomes(gas, 1, {{"valve", false}}));
+    EXPECT_TRUE(sees([&] { return view.closeButton->isSelected() && !view.openButton->isSelected(); }));
+    picture("gas alarm");
+    change(gas, 4, {{"alarm", true}});
+    EXPECT_TRUE(sees([&] { return view.alarmIcon->isSecurity(); }));
+    refuseCommands(hub, 403);
+    tap("开阀");
+    EXPECT_TRUE(toasted("请求失败"));
+    EXPECT_TRUE(view.closeButton->isSelected());
+    home.call("spoilCommands", {{"hub", hub}});
+    tap("开阀");
+    EXPECT_TRUE(becomes(gas, 1, {{"valve", true}}));
+}
+
+TEST_F(Alarm, KeepsTheNewerOfTwoHistories)
+{
+    setTime(home, "2016-05-03T07:58");
+    openDevice(gas);
+    const auto& history = *pageView<GasAlarmView>().messageView;
+    timesAsked("");
+    home.call("fault", {{"path", "/datapoint/list_data"}, {"hold", true}, {"times", 1}});
+    change(gas, 4, {{"alarm", true}});
+    EXPECT_TRUE(sees([&] { return timesAsked("/datapoint/list_data") > 0; }));
+    change(gas, 4, {{"alarm", false}});
+    EXPECT_TRUE(sees([&] { return history.records().size() == 2; }));
+    home.call("fault", {{"path", "/datapoint/list_data"}});
+    settle();
+    EXPECT_EQ(history.records().size(), 2);
+}
+
+TEST_F(Motion, IsSetUp)
+{
+    openDevice(motion);
+    auto& view = pageView<THInfraredView>();
+    const auto knobComesTo = [&](double x) {
+        return sees([&] { return view.sliderImageView->frame().x() == x; });
+    };
+    EXPECT_TRUE(view.powerBtn->isSelected() && view.dayBtn->isSelected() && knobComesTo(139));
+    picture("motion safe");
+
+    tap(*view.dayBtn);  // it is day already
+    tap(*view.nightBtn);
+    EXPECT_TRUE(becomes(motion, 1, {{"workmode", true}}));
+    EXPECT_EQ(home.call("commands", {{"hub", hub}}).toArray().size(), 1);
+    tap(*view.powerBtn);
+    EXPECT_TRUE(becomes(motion, 2, {{"power", false}}));
+    EXPECT_TRUE(sees([&] { return !view.powerBtn->isSelected() && !view.dayBtn->isSelected(); }));
+
+    for (size_t i = 0;
+         const auto& [value, x] : {std::pair(0, 25), {7, 83}, {15, 139}, {23, 195}, {31, 251}}) {
+        tap(*view.levels.choices[i++].button);
+        EXPECT_TRUE(becomes(motion, 3, {{"sensitivity", value}}));
+        EXPECT_TRUE(knobComesTo(x));
+    }
+    for (const auto& [value, x] : {std::pair(6, 25), {30, 195}, {14, 83}}) {
+        change(motion, 3, {{"sensitivity", value}});
+        EXPECT_TRUE(knobComesTo(x));
+    }
+    change(motion, 3, {{"sensitivity", 40}});
+    change(motion, 5, {{"iralarm", false}});
+    EXPECT_TRUE(sees([&] { return !view.stateIcon->isSecurity(); }));
+    EXPECT_TRUE(knobComesTo(83));
+
+    tap(*view.setTimeBtn);
+    view.picker->setDuration(30min);
+    screen.tap(placeOf(*view.picker, {80, 85}));  // the next hour
+    EXPECT_TRUE(becomes(motion, 4, {{"delaytime", 5400}}));
+    EXPECT_TRUE(shows("01:30") && !view.picker->isHidden());
+    picture("motion alarm");
+    screen.tap(QPointF(160, 120));
+    EXPECT_TRUE(view.picker->isHidden());
+}
