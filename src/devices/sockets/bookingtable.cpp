@@ -1,14 +1,6 @@
 #include "devices/sockets/bookingtable.h"
 
-#include "ui/kit/forms.h"
-#include "ui/kit/toast.h"
-#include "ui/widgets/cells.h"
-#include "ui/widgets/loadingview.h"
-
 namespace devices {
-
-using linkage::Booking;
-using BookingCell = ui::AirCleanerTimeTableViewCell;
 
 namespace {
 
@@ -24,95 +16,11 @@ linkage::BookingKind kindWith(const QStringList& otherTags)
 
 }  // namespace
 
-BookingTable::BookingTable(const QRectF& frame, ui::Controller& page, Device device, BookedSwitch booked,
-                           const QStringList& otherTags)
-    : View(frame),
-      page_(page),
-      device_(std::move(device)),
-      booked_(std::move(booked)),
-      list_(device_->epId(), kindWith(otherTags))
+BookingTable::BookingTable(const QRectF& frame, ui::Controller& page, const Device& device,
+                           const BookedSwitch& booked, const QStringList& otherTags)
+    : BookingListView(frame, page, device->epId(), kindWith(otherTags),
+                      [=](int ruleId) { return std::make_shared<KPLTimeVC>(device, booked, ruleId); })
 {
-    table_ = add<ui::TableView>();
-    table_->setHidden(true);
-    table_->setBackgroundColor(Qt::transparent);
-    table_->setSeparatorColor({});
-    table_->setRowHeight(BookingCell::high);
-    table_->setDataSource(this);
-    table_->setDelegate(this);
-    empty_ = addPicture({.hidden = true});
-    failure_ = addButton({.title = "预约加载失败，点击重试", .size = 14, .hidden = true});
-    failure_->onTap(this, [this] { ruleList(); });
-    list_.changed = [this] { showRows(); };
-    edited = [this] { ruleList(); };
-}
-
-void BookingTable::layoutSubviews()
-{
-    table_->setFrame(bounds());
-    failure_->setFrame(0, height() / 4 - 22, width(), 44);
-}
-
-void BookingTable::showRows()
-{
-    const auto before = std::exchange(rows_, {});
-    for (int row = 0; row < list_.size(); ++row)
-        rows_ += list_.at(row);
-    const auto deleted = std::ranges::find_if(before, [this](const Booking& booking) {
-        return booking.isBusy && !list_.ruleWithId(booking.ruleId);
-    });
-    if (deleted != before.end() && rows_.size() == before.size() - 1)
-        table_->deleteRow({0, int(deleted - before.begin())});
-    else
-        table_->reloadData();
-    table_->setHidden(rows_.isEmpty());
-    empty_->setHidden(!list_.isEmpty());
-    failure_->setHidden(!rows_.isEmpty() || list_.isEmpty());
-}
-
-std::shared_ptr<ui::TableViewCell> BookingTable::cellForRow(ui::TableView& table, const ui::IndexPath& path)
-{
-    const auto& booking = rows_[path.row];
-    const auto cell = table.reusableCell<BookingCell>("AirCleanerTimeTableViewCellid");
-    cell->setSelectionStyle(BookingCell::Selection::None);
-    cell->setRow(path.row);
-    cell->timeHourLb().setText(booking.clock);
-    cell->timemanLb().setText(booking.halfOfDay);
-    cell->whichDayPickLb().setText(booking.days);
-    cell->whichDayPickLb().setShrinksToFit();
-    cell->whichState().setText(booking.action);
-    cell->switchBtn().setSelected(booking.enabled);
-    cell->switchBtn().setEnabled(!booking.isBusy);
-    cell->setSwitchBtnChange(whileAlive([this, ruleId = booking.ruleId](int) { list_.toggle(ruleId); }));
-    return cell;
-}
-
-void BookingTable::didSelectRow(ui::TableView& table, const ui::IndexPath& path)
-{
-    table.deselectRow(path);
-    if (!rows_[path.row].isBusy)
-        openEditor(rows_[path.row].ruleId);
-}
-
-void BookingTable::commitDelete(ui::TableView&, const ui::IndexPath& path)
-{
-    if (path.row >= rows_.size() || rows_[path.row].isBusy)
-        return ui::makeToast(*this, QStringLiteral("删除失败"));
-    ui::ZuvoLoadingView::showInView(*page_.view());
-    list_.remove(rows_[path.row].ruleId,
-                 page_.guard([&page = page_](bool) { ui::ZuvoLoadingView::hideInView(*page.view()); }));
-}
-
-void BookingTable::addBooking()
-{
-    if (list_.mayAdd())
-        openEditor(0);
-}
-
-void BookingTable::openEditor(int ruleId)
-{
-    const auto editor = std::make_shared<KPLTimeVC>(device_, booked_, ruleId);
-    editor->refresh(page_.whileAlive([this](int) { edited(); }));
-    page_.pushPage(editor);
 }
 
 }  // namespace devices

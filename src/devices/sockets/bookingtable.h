@@ -1,46 +1,16 @@
 #pragma once
 
+#include "devices/base/bookinglistview.h"
 #include "devices/sockets/kpltimevc.h"
-#include "linkage/bookings.h"
 
 namespace devices {
 
-// The bookings that switch a device, at most six. A row is switched, swiped away, or tapped to be edited. In
-// the place of rows it shows a picture when there are none, and a way to try again when they can't be had.
-class BookingTable : public ui::View, public ui::TableDataSource, public ui::TableDelegate {
+// The bookings that switch a device on or off, at most six.
+class BookingTable : public BookingListView {
 public:
-    // It stands in the page's view. Bookings with one of the other tags are listed and counted, too.
-    BookingTable(const QRectF& frame, ui::Controller& page, Device device, BookedSwitch booked,
+    // Bookings with one of the other tags are listed and counted, too.
+    BookingTable(const QRectF& frame, ui::Controller& page, const Device& device, const BookedSwitch& booked,
                  const QStringList& otherTags = {});
-
-    ui::TableView& tableView() { return *table_; }
-    // The page gives it its picture and place. It is hidden until a load has ended.
-    ui::ImageView& emptyPicture() { return *empty_; }
-
-    void ruleList(linkage::RuleList::Ended done = {}) { list_.load(std::move(done)); }
-    void addBooking();  // opens the editor, or says why not
-    platform::Task
-        edited{};  // after the editor has saved or deleted; it loads again, unless this is replaced
-
-    void layoutSubviews() override;
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(rows_.size()); }
-    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
-    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
-    bool canEditRow(ui::TableView&, const ui::IndexPath&) override { return !list_.isBusy(); }
-    void commitDelete(ui::TableView& table, const ui::IndexPath& path) override;
-
-private:
-    void showRows();
-    void openEditor(int ruleId);
-
-    ui::Controller& page_;
-    Device device_;
-    BookedSwitch booked_;
-    linkage::BookingList list_;
-    QList<linkage::Booking> rows_;
-    std::shared_ptr<ui::TableView> table_;
-    std::shared_ptr<ui::ImageView> empty_;
-    std::shared_ptr<ui::Button> failure_;
 };
 
 }  // namespace devices

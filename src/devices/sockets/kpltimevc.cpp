@@ -1,18 +1,10 @@
 #include "devices/sockets/kpltimevc.h"
 
-#include "cloud/data/error.h"
-#include "linkage/bookings.h"
 #include "platform/timeofday.h"
-#include "ui/kit/toast.h"
-#include "ui/widgets/autodialog.h"
-#include "ui/widgets/loadingview.h"
 
 namespace devices {
 
 using namespace linkage;
-using cloud::Answer;
-using cloud::ZuvoError;
-using ui::ZuvoLoadingView;
 
 namespace {
 
@@ -23,7 +15,7 @@ const QString clockKind = QStringLiteral("timing"), countdownKind = QStringLiter
 }  // namespace
 
 KPLTimeVC::KPLTimeVC(Device device, BookedSwitch booked, int ruleId)
-    : device_(std::move(device)), booked_(std::move(booked)), ruleId_(ruleId)
+    : BookingEditor(std::move(device), ruleId), booked_(std::move(booked))
 {
 }
 
@@ -37,13 +29,7 @@ void KPLTimeVC::loadView()
 void KPLTimeVC::viewDidLoad()
 {
     auto& page = timeView();
-    auto& bar = page.fakeNavigationBar();
-    bar.titleLabel().setText(QStringLiteral("预约"));
-    bar.leftButton().onTap(this, &KPLTimeVC::leftButtonClick);
-    auto& done = bar.setRightTitle(QStringLiteral("完成"));
-    done.setTitleColor(ui::rgb(0x48B6FB));
-    done.onTap(this, &KPLTimeVC::rightButtonClick);
-
+    setUp(QStringLiteral("预约"), page.deleteTimeButton());
     page.setIsOnlyTiming(booked_.isOnlyTiming);
     page.timingButton().onTap(this, [this] { setIsTiming(true); });
     page.delayTimeButton().onTap(this, [this] { setIsTiming(false); });
@@ -51,22 +37,11 @@ void KPLTimeVC::viewDidLoad()
         time_.hour = hour;
         time_.minute = minute;
     }));
-    page.deleteTimeButton().setHidden(!isEdit());
-    page.deleteTimeButton().onTap(this, &KPLTimeVC::deleteTimeButtonClick);
-
-    if (isEdit()) {
-        ruleDetailInfo();
-    } else {
+    if (!isEdit()) {
         weekData_.emplace();
         switchesOn_ = true;
     }
     setIsTiming(true);
-}
-
-void KPLTimeVC::viewWillAppear(bool)
-{
-    if (auto* window = ui::Window::key())
-        window->setStatusBar(timeView().fakeNavigationBar().statusBar());
 }
 
 void KPLTimeVC::setIsTiming(bool isTiming)
@@ -122,22 +97,8 @@ void KPLTimeVC::askPower()
 
 // The stored booking
 
-void KPLTimeVC::ruleDetailInfo()
-{
-    if (!beginRequest())
-        return;
-    readLinkage(ruleId_, guard([this](const std::optional<StoredLinkage>& stored, const Answer& answer) {
-                    endRequest();
-                    if (stored)
-                        takeRule(*stored);
-                    else
-                        ZuvoError::httpFailureWithInfo(answer.json);
-                }));
-}
-
 void KPLTimeVC::takeRule(const StoredLinkage& stored)
 {
-    modeId_ = stored.modeId();
     // Only an editor with count-downs writes the kind into the description.
     const auto timer = Description::parse(stored.rule.desc);
     if (timer && timer->time && timer->name.has_value() != booked_.isOnlyTiming) {
@@ -168,7 +129,7 @@ void KPLTimeVC::takeTime(const CronTime& time)
     }
 }
 
-// Saving, deleting and leaving
+// Saving
 
 CronTime KPLTimeVC::chosenTime()
 {
@@ -180,73 +141,17 @@ CronTime KPLTimeVC::chosenTime()
     return time;
 }
 
-void KPLTimeVC::rightButtonClick()
+std::optional<BookingDraft> KPLTimeVC::chosenBooking()
 {
-    if (isEdit() && !modeId_) {
-        ui::makeToast(*view(), QStringLiteral("预约尚未加载，请稍后再试"));
-        return ruleDetailInfo();
-    }
-    if (!beginRequest())
-        return;
     const bool on = switchesOn_.value_or(false);
     BookingDraft booking{
         .tag = on ? tags::on : tags::off,
         .time = chosenTime(),
         .dpId = booked_.dpId,
-        .command = QString::fromUtf8(platform::writeJson(on ? booked_.onCmd : booked_.offCmd)),
-        .ruleId = ruleId_,
-        .modeId = modeId_.value_or(0),
-        .editor = this};
+        .command = QString::fromUtf8(platform::writeJson(on ? booked_.onCmd : booked_.offCmd))};
     if (!booked_.isOnlyTiming)
         booking.name = timeView().isTiming() ? clockKind : countdownKind;
-    saveBooking(*device_, booking, guard([this](const Saved& saved) {
-        endRequest();
-        if (saved.ok)
-            finish(saved.ruleId);
-    }));
-}
-
-void KPLTimeVC::deleteTimeButtonClick()
-{
-    if (!beginRequest())
-        return;
-    deleteRuleWithId(ruleId_, guard([this](bool ok, const Answer& answer) {
-                         endRequest();
-                         if (ok)
-                             finish(int(platform::integerOf(answer.json["rule_id"])));
-                         else
-                             ZuvoError::httpFailureWithInfo(answer.json);
-                     }));
-}
-
-void KPLTimeVC::leftButtonClick()
-{
-    const auto dialog = ui::Window::key()->add<ui::ZuvoAutoDialog>();
-    dialog->whichBgAction(ui::ZuvoAutoDialog::Message);
-    dialog->setBackWarningTitle(QStringLiteral("是否放弃该预约的设置？"));
-    dialog->setLeftButtonTitle(QStringLiteral("取消"), Qt::black);
-    dialog->setRightButtonTitle(QStringLiteral("确定"), ui::rgb(0x00b6ff));
-    dialog->setReturnRightBtnAction(whileAlive([this] { popPage(); }));
-    dialog->loadUiConfig();
-}
-
-bool KPLTimeVC::beginRequest()
-{
-    ZuvoLoadingView::showInView(*view());  // again, when a request outlasts it
-    return !std::exchange(isBusy_, true);
-}
-
-void KPLTimeVC::endRequest()
-{
-    isBusy_ = false;
-    ZuvoLoadingView::hideInView(*view());
-}
-
-void KPLTimeVC::finish(int ruleId)
-{
-    popPage();
-    if (retBlock_)
-        retBlock_(ruleId);
+    return booking;
 }
 
 }  // namespace devices

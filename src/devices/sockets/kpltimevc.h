@@ -1,8 +1,7 @@
 #pragma once
 
-#include "devices/base/krdevicevc.h"
+#include "devices/base/bookingeditor.h"
 #include "devices/sockets/kpltimeview.h"
-#include "linkage/rules.h"
 
 namespace devices {
 
@@ -15,20 +14,14 @@ struct BookedSwitch {
 };
 
 // Makes, changes or deletes one booking: the cloud switches the device at a time of day, once or on days of
-// the week, or after a count-down. It leaves by itself when it is done.
-class KPLTimeVC : public ui::Controller {
+// the week, or after a count-down.
+class KPLTimeVC : public BookingEditor {
 public:
-    using RetBlock = std::function<void(int ruleId)>;
-
     // Without the id of a rule it is a new booking.
     KPLTimeVC(Device device, BookedSwitch booked, int ruleId = 0);
 
-    bool isEdit() const { return ruleId_ != 0; }
-    void refresh(RetBlock block) { retBlock_ = std::move(block); }  // called once it is saved or deleted
-
     void loadView() override;
     void viewDidLoad() override;
-    void viewWillAppear(bool animated) override;
 
 private:
     KPLTimeView& timeView() { return static_cast<KPLTimeView&>(*view()); }
@@ -39,26 +32,15 @@ private:
     void askRepeat();
     void askPower();
 
-    void ruleDetailInfo();
-    void takeRule(const linkage::StoredLinkage& stored);
+    void takeRule(const linkage::StoredLinkage& stored) override;
     void takeTime(const linkage::CronTime& time);
     linkage::CronTime chosenTime();
-    void rightButtonClick();
-    void deleteTimeButtonClick();
-    void leftButtonClick();
-    bool beginRequest();  // unless one is under way
-    void endRequest();
-    void finish(int ruleId);
+    std::optional<linkage::BookingDraft> chosenBooking() override;
 
-    Device device_;
     BookedSwitch booked_;
-    int ruleId_;
-    std::optional<int> modeId_;  // once the stored booking is here
-    RetBlock retBlock_;
     linkage::CronTime time_;  // of a count-down, hour and minute are its length
     std::optional<linkage::Week> weekData_;
     std::optional<bool> switchesOn_;
-    bool isBusy_ = false;
 };
 
 using PCTimeVC = KPLTimeVC;

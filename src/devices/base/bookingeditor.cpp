@@ -1,0 +1,115 @@
+#include "devices/base/bookingeditor.h"
+
+#include "cloud/data/error.h"
+#include "ui/kit/colors.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/autodialog.h"
+#include "ui/widgets/loadingview.h"
+
+namespace devices {
+
+using namespace linkage;
+using cloud::Answer;
+using cloud::ZuvoError;
+using ui::ZuvoLoadingView;
+
+ui::KRFakeNavigationBar& BookingEditor::bar()
+{
+    return static_cast<screens::SLLinkageTimeView&>(*view()).fakeNavigationBar();
+}
+
+void BookingEditor::setUp(const QString& title, ui::Button& deleteButton)
+{
+    bar().titleLabel().setText(title);
+    bar().leftButton().onTap(this, &BookingEditor::leftButtonClick);
+    auto& done = bar().setRightTitle(QStringLiteral("完成"));
+    done.setTitleColor(ui::rgb(0x48B6FB));
+    done.onTap(this, &BookingEditor::rightButtonClick);
+    deleteButton.setHidden(!isEdit());
+    deleteButton.onTap(this, &BookingEditor::deleteTimeButtonClick);
+    if (isEdit())
+        ruleDetailInfo();
+}
+
+void BookingEditor::viewWillAppear(bool)
+{
+    if (auto* window = ui::Window::key())
+        window->setStatusBar(bar().statusBar());
+}
+
+void BookingEditor::ruleDetailInfo()
+{
+    if (!beginRequest())
+        return;
+    readLinkage(ruleId_, guard([this](const std::optional<StoredLinkage>& stored, const Answer& answer) {
+                    endRequest();
+                    if (!stored)
+                        return ZuvoError::httpFailureWithInfo(answer.json);
+                    modeId_ = stored->modeId();
+                    takeRule(*stored);
+                }));
+}
+
+void BookingEditor::rightButtonClick()
+{
+    if (isEdit() && !modeId_) {
+        ui::makeToast(*view(), QStringLiteral("预约尚未加载，请稍后再试"));
+        return ruleDetailInfo();
+    }
+    auto booking = chosenBooking();
+    if (!booking || !beginRequest())
+        return;
+    booking->ruleId = ruleId_;
+    booking->modeId = modeId_.value_or(0);
+    booking->editor = this;
+    saveBooking(*device_, *booking, guard([this](const Saved& saved) {
+        endRequest();
+        if (saved.ok)
+            finish(saved.ruleId);
+    }));
+}
+
+void BookingEditor::deleteTimeButtonClick()
+{
+    if (!beginRequest())
+        return;
+    deleteRuleWithId(ruleId_, guard([this](bool ok, const Answer& answer) {
+                         endRequest();
+                         if (ok)
+                             finish(int(platform::integerOf(answer.json["rule_id"])));
+                         else
+                             ZuvoError::httpFailureWithInfo(answer.json);
+                     }));
+}
+
+void BookingEditor::leftButtonClick()
+{
+    const auto dialog = ui::Window::key()->add<ui::ZuvoAutoDialog>();
+    dialog->whichBgAction(ui::ZuvoAutoDialog::Message);
+    dialog->setBackWarningTitle(QStringLiteral("是否放弃该预约的设置？"));
+    dialog->setLeftButtonTitle(QStringLiteral("取消"), Qt::black);
+    dialog->setRightButtonTitle(QStringLiteral("确定"), ui::rgb(0x00b6ff));
+    dialog->setReturnRightBtnAction(whileAlive([this] { popPage(); }));
+    dialog->loadUiConfig();
+}
+
+bool BookingEditor::beginRequest()
+{
+    ZuvoLoadingView::showInView(*view());  // again, when a request outlasts it
+    return !std::exchange(isBusy_, true);
+}
+
+void BookingEditor::endRequest()
+{
+    isBusy_ = false;
+    ZuvoLoadingView::hideInView(*view());
+}
+
+void BookingEditor::finish(int ruleId)
+{
+    popPage();
+    if (retBlock_)
+        retBlock_(ruleId);
+}
+
+}  // namespace devices

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "devices/base/krdevicevc.h"
+#include "linkage/bookings.h"
+#include "screens/timeviews.h"
+
+namespace devices {
+
+// Base of the pages that make, change or delete one booking. It reads the stored one, saves, deletes, asks
+// before the user gives up, and leaves by itself when it is done. Its view is an SLLinkageTimeView.
+class BookingEditor : public ui::Controller {
+public:
+    using RetBlock = std::function<void(int ruleId)>;
+
+    bool isEdit() const { return ruleId_ != 0; }
+    void refresh(RetBlock block) { retBlock_ = std::move(block); }  // called once it is saved or deleted
+
+    void viewWillAppear(bool animated) override;
+
+protected:
+    // Without the id of a rule it is a new booking.
+    BookingEditor(Device device, int ruleId) : device_(std::move(device)), ruleId_(ruleId) {}
+
+    // For viewDidLoad(): wires the bar and the button, and begins to read.
+    void setUp(const QString& title, ui::Button& deleteButton);
+    virtual void takeRule(const linkage::StoredLinkage& stored) = 0;
+    // What is to be saved, without its ids; nothing after telling the user what is wrong with it.
+    virtual std::optional<linkage::BookingDraft> chosenBooking() = 0;
+
+private:
+    ui::KRFakeNavigationBar& bar();
+    void ruleDetailInfo();
+    void rightButtonClick();
+    void deleteTimeButtonClick();
+    void leftButtonClick();
+    bool beginRequest();  // unless one is under way
+    void endRequest();
+    void finish(int ruleId);
+
+    Device device_;
+    int ruleId_;
+    std::optional<int> modeId_;  // once the stored booking is here
+    RetBlock retBlock_;
+    bool isBusy_ = false;
+};
+
+}  // namespace devices

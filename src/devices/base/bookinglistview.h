@@ -1,0 +1,46 @@
+#pragma once
+
+#include "devices/base/bookingeditor.h"
+
+namespace devices {
+
+// The bookings of a device. A row is switched, swiped away, or tapped to be edited. In
+// the place of rows it shows a picture when there are none, and a way to try again when they can't be had.
+class BookingListView : public ui::View, public ui::TableDataSource, public ui::TableDelegate {
+public:
+    using MakeEditor = std::function<std::shared_ptr<BookingEditor>(int ruleId)>;  // 0: for a new one
+
+    // It stands in the page's view.
+    BookingListView(const QRectF& frame, ui::Controller& page, const QString& epId, linkage::BookingKind kind,
+                    MakeEditor makeEditor);
+
+    ui::TableView& tableView() { return *table_; }
+    // The page gives it its picture and place. It is hidden until a load has ended.
+    ui::ImageView& emptyPicture() { return *empty_; }
+
+    void ruleList(linkage::RuleList::Ended done = {}) { list_.load(std::move(done)); }
+    void addBooking();  // opens the editor, or says why not
+    platform::Task
+        edited{};  // after the editor has saved or deleted; it loads again, unless this is replaced
+
+    void layoutSubviews() override;
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(rows_.size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+    bool canEditRow(ui::TableView&, const ui::IndexPath&) override { return !list_.isBusy(); }
+    void commitDelete(ui::TableView& table, const ui::IndexPath& path) override;
+
+private:
+    void showRows();
+    void openEditor(int ruleId);
+
+    ui::Controller& page_;
+    MakeEditor makeEditor_;
+    linkage::BookingList list_;
+    QList<linkage::Booking> rows_;
+    std::shared_ptr<ui::TableView> table_;
+    std::shared_ptr<ui::ImageView> empty_;
+    std::shared_ptr<ui::Button> failure_;
+};
+
+}  // namespace devices
