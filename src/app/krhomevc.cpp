@@ -6,6 +6,7 @@
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "screens/callmode.h"
 #include "screens/openpage.h"
 #include "screens/zuvoreachability.h"
 #include "ui/kit/activity.h"
@@ -269,18 +270,10 @@ void KRHomeVC::showCurrentMode()
 
 void KRHomeVC::callMode(const model::KRMode& mode)
 {
-    ui::ZuvoLoadingView::showInView(*view());
-    cloud::ZuvoUserSDK::sharedUserSDK().mode_call(
-        store().userToken(), mode.modeId.toInt(),
-        guard(session_.current(), [this, mode](const cloud::Answer& answer) {
-            ui::ZuvoLoadingView::hideInView(*view());
-            if (!answer.isAccepted()) {
-                cloud::ZuvoError::httpFailureWithInfo(answer.json);  // perhaps the login has ended
-                return ui::makeToast(QStringLiteral("情景模式切换失败"));
-            }
-            store().modeCalledForUser.set(mode.modeId, store().userName());
-            ui::makeToast(QStringLiteral("已切换到%1").arg(mode.name()));
-        }));
+    screens::callMode(*this, mode, [modeId = mode.modeId](bool ok) {
+        if (ok)
+            store().modeCalledForUser.set(modeId, store().userName());
+    });
 }
 
 }  // namespace app

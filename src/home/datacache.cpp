@@ -233,6 +233,11 @@ Rules KRDataCache::linkage_anonymity() const
     return filtered(rules_, anonymousRule, true);
 }
 
+void KRDataCache::dropRule(int ruleId)
+{
+    rules_.removeIf([=](const cloud::Rule_With_Mode& rule) { return rule.rule_id == ruleId; });
+}
+
 std::shared_ptr<KRDeviceInfo> KRDataCache::getDeviceWithEpId(const QString& epId) const
 {
     const auto found =

@@ -42,6 +42,7 @@ public:
     const Rules& linkage_all() const { return rules_; }
     Rules linkage_named() const;
     Rules linkage_anonymity() const;
+    void dropRule(int ruleId);  // the cloud has deleted it
 
     // In what is loaded already.
     std::shared_ptr<KRDeviceInfo> getDeviceWithEpId(const QString& epId) const;

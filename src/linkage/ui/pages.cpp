@@ -1,12 +1,15 @@
 #include "linkage/ui/pages.h"
 
+#include "linkage/ui/linkagelist.h"
+#include "linkage/ui/modelist.h"
 #include "ui/kit/pages.h"
 
 namespace linkage {
 
 void registerPages()
 {
-    ui::registerPagesToCome({"SLLinkageListVC", "KRModeListVC"});
+    ui::registerPagesWith<bool, SLLinkageListVC>();
+    ui::registerPages<KRModeListVC>();
 }
 
 }  // namespace linkage

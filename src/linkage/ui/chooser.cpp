@@ -1,0 +1,119 @@
+#include "linkage/ui/chooser.h"
+
+#include "home/zuvomanager.h"
+#include "linkage/account.h"
+#include "screens/timeviews.h"
+#include "ui/kit/forms.h"
+#include "ui/widgets/loadingview.h"
+
+namespace linkage {
+
+using namespace ui;
+using cloud::Answer;
+
+SLAddConditionCell::SLAddConditionCell()
+{
+    setGround(*this, "智能列表条目背景.png");
+    select_ = addButton({.frame = {8, 11, 40, 40}, .picture = "选中3.png", .selected = "选中3_h.png"});
+    icon_ = addPicture({.frame = {58, 15, 32, 32}});
+    name_ = addLabel({.frame = {105, 15, 130, 30}, .size = 12});
+    config_ = addButton({.picture = "首页设置按钮.png"});
+}
+
+void SLAddConditionCell::layoutSubviews()
+{
+    TableViewCell::layoutSubviews();
+    config_->setFrame(width() - 50, 13, 36, 36);
+}
+
+SLAddConditionVC::SLAddConditionVC(Purpose purpose, Groups selectedEp, RetBlock retBlock)
+    : purpose_(purpose), groups_(std::move(selectedEp)), retBlock_(std::move(retBlock))
+{
+}
+
+void SLAddConditionVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    setUpBar(purpose_ == Purpose::Conditions ? "选择条件" : "选择执行动作", Back, Text);
+    topBar().setRightTitle("确定").titleLabel().setFont(font(14));
+    if (purpose_ == Purpose::Conditions) {
+        epArray_ += SLLinkagePublic::timeDeviceInfoWithExeTime({});
+        epArray_.first()->setAlias("时间条件");
+    }
+    table_ = addTable(*view(), barHeight, 63, rgb(0xF8F8F8));
+    table_->setSeparatorColor(look::line);
+    serve(*table_, this);
+    loadHubs();
+}
+
+void SLAddConditionVC::loadHubs()
+{
+    ZuvoLoadingView::showInView(*view());
+    home::ZuvoManager::searchMyZuvo(
+        guard([this](const std::optional<home::Hubs>& found, const Answer& answer) {
+            auto hubs = found.value_or(home::Hubs());
+            hubs.removeIf([](const auto& hub) { return hub->appId.isEmpty(); });
+            for (const auto& hub : hubs)
+                loadEndPoints(hub);
+            if (hubs.isEmpty())
+                ZuvoLoadingView::hideInView(*view());
+            if (!found)
+                say(answer);
+        }));
+}
+
+// Each hub's rows appear as soon as it has answered.
+void SLAddConditionVC::loadEndPoints(const std::shared_ptr<home::ZuvoModel>& hub)
+{
+    hub->searchDevices(guard([this, hub](const Answer& answer) {
+        ZuvoLoadingView::hideInView(*view());
+        if (!answer.list())
+            return say(answer);
+        for (const auto& device : hub->devices)
+            if (isOffered(*device, purpose_))
+                epArray_ += device;
+        table_->reloadData();
+    }));
+}
+
+std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto& device = *epArray_[path.row];
+    const auto filled = [&](auto row) {
+        row->setSelectionStyle(TableViewCell::Selection::None);
+        row->deviceLabel().setText(device.alias());
+        row->configButton().setUserInteractionEnabled(false);
+        row->selectButton().setSelected(!recordsOf(groups_, device.epId()).isEmpty());
+        row->selectButton().setTag(path.row);
+        row->selectButton().onTap(this, &SLAddConditionVC::selectButtonClick);
+        return row;
+    };
+    if (device.appId == timeAccessId)
+        return filled(table.reusableCell<screens::SLTimeConditionCell>("timeConditionCell"));
+    auto row = filled(table.reusableCell<SLAddConditionCell>("addConditionCell"));
+    row->deviceImageView().setImage(listIconOf(device));
+    return row;
+}
+
+// A tap drops a chosen device, and opens the editor of any other.
+void SLAddConditionVC::choose(const Device& device)
+{
+    const auto changed = [this] { table_->reloadData(); };
+    if (!recordsOf(groups_, device->epId()).isEmpty()) {
+        removeGroup(groups_, device->epId());
+        changed();
+    } else if (device->appId == timeAccessId) {
+        choice_.openTime(groups_, changed);
+    } else {
+        choice_.open(device, purpose_, groups_, changed);
+    }
+}
+
+void SLAddConditionVC::navRight()
+{
+    if (retBlock_ && isOnTop())
+        retBlock_(groups_);
+    popPage();
+}
+
+}  // namespace linkage

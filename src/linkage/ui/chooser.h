@@ -1,0 +1,57 @@
+#pragma once
+
+#include "home/zuvomodel.h"
+#include "linkage/ui/commandchoice.h"
+#include "ui/pages/krnavigationcontroller.h"
+
+namespace linkage {
+
+// An end point that can be chosen.
+class SLAddConditionCell : public ui::TableViewCell {
+public:
+    SLAddConditionCell();
+
+    ui::Button& selectButton() { return *select_; }
+    ui::ImageView& deviceImageView() { return *icon_; }
+    ui::Label& deviceLabel() { return *name_; }
+    ui::Button& configButton() { return *config_; }
+    void layoutSubviews() override;
+
+private:
+    std::shared_ptr<ui::Button> select_, config_;
+    std::shared_ptr<ui::ImageView> icon_;
+    std::shared_ptr<ui::Label> name_;
+};
+
+// Picks the devices of a linkage's conditions, the time first, or those of its tasks. It works on a copy of
+// the list and hands back all of it at "确定".
+class SLAddConditionVC : public ui::KRNavigationController,
+                         public ui::TableDataSource,
+                         public ui::TableDelegate {
+public:
+    using RetBlock = std::function<void(const Groups& groups)>;
+
+    SLAddConditionVC(Purpose purpose, Groups selectedEp, RetBlock retBlock);
+
+    void viewDidLoad() override;
+    void navRight() override;
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(epArray_.size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    void didSelectRow(ui::TableView&, const ui::IndexPath& path) override { choose(epArray_[path.row]); }
+
+private:
+    void loadHubs();
+    void loadEndPoints(const std::shared_ptr<home::ZuvoModel>& hub);
+    void selectButtonClick(ui::Button& button) { choose(epArray_[button.tag()]); }
+    void choose(const Device& device);
+
+    Purpose purpose_;
+    Groups groups_;
+    RetBlock retBlock_;
+    Devices epArray_;  // only grows
+    CommandChoice choice_{*this};
+    std::shared_ptr<ui::TableView> table_;
+};
+
+}  // namespace linkage

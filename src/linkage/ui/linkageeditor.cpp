@@ -1,0 +1,202 @@
+#include "linkage/ui/linkageeditor.h"
+
+#include "linkage/ui/chooser.h"
+#include "model/devicetypes.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/loadingview.h"
+
+namespace linkage {
+
+using namespace ui;
+
+SLLinkageDetailVC::SLLinkageDetailVC(int ruleId) : draft_{.source = sources::user, .ruleId = ruleId} {}
+
+void SLLinkageDetailVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    setUpEditor("保存");
+    nameField().setPlaceholder("自定义名称");
+    for (auto* step : {&conditions_, &tasks_}) {
+        step->header =
+            std::make_shared<SLLinkageDetailHeaderView>(QRectF(0, 0, view()->width(), 64), step->purpose);
+        step->header->addButton().onTap(this, [this, step] { add(*step); });
+    }
+    serve(detailView().tableView(), this);
+    if (draft_.ruleId != 0)
+        load(true);
+}
+
+void SLLinkageDetailVC::readRecord(Finished done)
+{
+    readLinkage(draft_.ruleId,
+                guard([this, done](const std::optional<StoredLinkage>& stored, const auto& answer) {
+                    if (stored) {
+                        draft_ = draftOf(*stored);
+                        nameField().setText(stored->rule.desc);
+                        SLLinkagePublic::groupDp(stored->conditions(), conditions_.groups);
+                        SLLinkagePublic::groupDp(stored->actions(), tasks_.groups);
+                        isAlert_ = std::ranges::any_of(stored->hiddenModeIds(), [&](int id) {
+                            return !stored->modes[id].alerts.value(0).message.isEmpty();
+                        });
+                        refresh();
+                    }
+                    done(stored.has_value(), answer);
+                }));
+}
+
+// The table
+
+void SLLinkageDetailVC::refresh()
+{
+    detailView().ifButton().setSelected(!conditions_.groups.isEmpty());
+    detailView().thenButton().setSelected(!tasks_.groups.isEmpty());
+    for (const auto* step : {&conditions_, &tasks_})
+        step->header->setCount(int(step->groups.size()));
+    detailView().tableView().reloadData();
+}
+
+int SLLinkageDetailVC::numberOfRowsInSection(TableView&, int section)
+{
+    const int groups = int(step(section).groups.size());
+    const bool hasPushRow = &step(section) == &tasks_ && groups > 0;
+    return groups + hasPushRow;
+}
+
+std::shared_ptr<TableViewCell> SLLinkageDetailVC::cellForRow(TableView& table, const IndexPath& path)
+{
+    const auto& shown = step(path.section);
+    if (path.row == shown.groups.size()) {
+        auto row = table.reusableCell<SLLinkageAlertCell>("alertCell");
+        row->titleLabel().setText("是否推送本条联动");
+        row->setSelect(isAlert_);
+        return row;
+    }
+    auto row = table.reusableCell<LinkageGroupCell>("linkageGroupCell");
+    row->show(shown.groups[path.row].devices, shown.purpose);
+    row->delButton().onTap(this, &SLLinkageDetailVC::cellDel);
+    return row;
+}
+
+void SLLinkageDetailVC::didSelectRow(TableView& table, const IndexPath& path)
+{
+    table.deselectRow(path);
+    auto& tapped = step(path.section);
+    if (!mayChange())
+        return;
+    if (path.row < tapped.groups.size())
+        return edit(tapped, tapped.groups[path.row].devices.first());
+    isAlert_ = !isAlert_;
+    refresh();
+}
+
+// Changes
+
+void SLLinkageDetailVC::add(Step& step)
+{
+    if (!mayChange())
+        return;
+    pushPage(std::make_shared<SLAddConditionVC>(step.purpose, step.groups,
+                                                whileAlive([this, &step](const Groups& groups) {
+                                                    step.groups = groups;
+                                                    refresh();
+                                                })));
+}
+
+void SLLinkageDetailVC::edit(Step& step, const Device& record)
+{
+    const auto changed = [this] { refresh(); };
+    if (step.purpose == Purpose::Conditions && record->appId == timeAccessId)
+        return choice_.openTime(step.groups, changed);
+    if (const auto device = asCached(record); !device->epType.isEmpty())
+        return choice_.open(device, step.purpose, step.groups, changed);
+    const auto cached = cachedDevice(record->epId());
+    if (!cached)
+        return;
+    lookUpDevice(*cached, guard([=, this, &step](const Device& found) {
+        if (!found)
+            return;
+        cached->epType = QString::number(found->epType.toInt());
+        choice_.open(cached, step.purpose, step.groups, changed);
+    }));
+}
+
+void SLLinkageDetailVC::cellDel(Button& button)
+{
+    const auto path = detailView().tableView().indexPathForCell(button);
+    if (!path || !mayChange())
+        return;
+    step(path->section).groups.removeAt(path->row);
+    refresh();
+}
+
+// Saving
+
+bool SLLinkageDetailVC::conditionValid()
+{
+    const auto& groups = conditions_.groups;
+    const auto onlyTime = groups.size() == 1 ? timeOf(*groups.first().devices.first()) : std::nullopt;
+    const bool isOnlyPeriod = onlyTime && onlyTime->isKnown() && onlyTime->section() == TimePeriod;
+    const char* fault = groups.isEmpty()               ? "请选择智慧联动条件"
+                        : nameField().text().isEmpty() ? "请输入智慧联动名字"
+                        : isOnlyPeriod ? "定时段联动，需要增加其他设备做为条件"
+                                       : nullptr;
+    if (fault)
+        makeToast(fault);
+    return !fault;
+}
+
+QString SLLinkageDetailVC::triggleMode(const Groups& conditions)
+{
+    const auto isGesture = [](const Device& record) {
+        constexpr int moved = 1, tappedTwice = 3;
+        return model::isShakerEpType(asCached(record)->epType.toInt()) &&
+               (record->dpid == moved || record->dpid == tappedTwice);
+    };
+    return std::ranges::any_of(devicesOf(conditions), isGesture) ? "LT" : "ET";
+}
+
+// A tap on the push opens the first camera among the tasks.
+cloud::Mode_Content_Alert SLLinkageDetailVC::alert()
+{
+    Device camera;
+    for (const auto& record : devicesOf(tasks_.groups))
+        if (const auto device = asCached(record); !camera && device->epType == liveCameraType)
+            camera = device;
+    return {.message = nameField().text() + "联动被触发", .type = 2, .extras = epInfosExtras(camera.get())};
+}
+
+void SLLinkageDetailVC::saveClick()
+{
+    if (!maySave() || !conditionValid())
+        return;
+    auto draft = draft_;
+    draft.editor = this;
+    draft.isTipError = true;
+    draft.mode.actions = SLLinkagePublic::device2modeContentAction(devicesOf(tasks_.groups));
+    draft.mode.alerts.clear();
+    if (isAlert_)
+        draft.mode.alerts += alert();
+    draft.rule.desc = nameField().text();
+    draft.rule.trigger_mode = triggleMode(conditions_.groups);
+    draft.rule.condition.clear();
+    for (const auto& record : devicesOf(conditions_.groups))
+        draft.rule.condition += conditionOf(*record);
+
+    setSaving(true);
+    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, [](bool timedOut) {
+        if (timedOut)
+            makeToast("保存智慧联动超时");
+    });
+    save(draft, guard([this](const Saved& saved) {
+             setSaving(false);
+             ZuvoLoadingView::hideInView(*view());
+             if (!saved.ok)
+                 return;
+             // A page that is covered by now stays open, and its next save changes this linkage.
+             draft_.ruleId = saved.ruleId;
+             draft_.modeId = saved.modeId;
+             popPage();
+         }));
+}
+
+}  // namespace linkage

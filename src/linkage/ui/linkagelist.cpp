@@ -1,0 +1,114 @@
+#include "linkage/ui/linkagelist.h"
+
+#include "home/datacache.h"
+#include "home/notices.h"
+#include "linkage/ui/linkageeditor.h"
+#include "platform/notifications.h"
+#include "ui/kit/forms.h"
+#include "ui/pages/prepareguid.h"
+#include "ui/widgets/loadingview.h"
+
+namespace linkage {
+
+using namespace ui;
+using home::KRDataCache;
+
+SLLinkageListCell::SLLinkageListCell()
+{
+    setGround(*this, "Z【智能策略】$策略列表条目背景.png");
+    setClipsToBounds(true);
+    name_ = addLabel({.size = 16, .shrinks = true});
+    power_ = addButton({.picture = "开关关.png", .selected = "开关开.png"});
+    power_->setTouchMargins({16, 20, 26, 20});
+}
+
+void SLLinkageListCell::layoutSubviews()
+{
+    SwipeCell::layoutSubviews();
+    name_->setFrame(15, height() / 2 - 15, 170, 30);
+    power_->setFrame(width() - 70, height() / 2 - 10, 44, 20);
+}
+
+SLLinkageListVC::SLLinkageListVC(bool diy)
+    : diy_(diy), list_([](auto done) { KRDataCache::sharedInstance().linkageNamed(std::move(done)); })
+{
+}
+
+void SLLinkageListVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    setUpList("智慧联动", diy_ ? Add : Hidden);
+    emptyImageView_ = view()->addPicture(
+        {.frame = {0, 0, 180, 180}, .name = "Z【智能策略】$智能策略列表为空.png", .hidden = true});
+    emptyImageView_->setCenter(view()->bounds().center());
+    list_.changed = [this] {
+        tableView().reloadData();
+        emptyImageView_->setHidden(!list_.isEmpty());
+    };
+    PrepareGuid::showLinkageGuid();
+}
+
+void SLLinkageListVC::viewWillAppear(bool animated)
+{
+    KRNavigationController::viewWillAppear(animated);
+    ruleList();
+}
+
+void SLLinkageListVC::ruleList()
+{
+    ZuvoLoadingView::showInView(*view());
+    list_.load([this](bool) { ZuvoLoadingView::hideInView(*view()); });
+}
+
+std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const IndexPath& path)
+{
+    const auto& rule = list_.rules()[path.row];
+    const bool isBusy = list_.isBusy(rule.rule_id);
+    auto row = rowWith<SLLinkageListCell>("linkageListCell", deleteButton());
+    row->nameLabel().setText(rule.desc);
+    auto& power = row->powerButton();
+    power.setTag(rule.rule_id);
+    power.setSelected(rule.property.enable);
+    power.setEnabled(!isBusy);
+    power.setAlpha(isBusy ? 0.5 : 1);
+    power.onTap(this, &SLLinkageListVC::powerOn);
+    return row;
+}
+
+void SLLinkageListVC::powerOn(Button& button)
+{
+    list_.toggle(button.tag());
+}
+
+void SLLinkageListVC::deleteTapped(int row)
+{
+    askToDelete("是否删除当前联动", [this, ruleId = list_.rules()[row].rule_id] { remove(ruleId); });
+}
+
+void SLLinkageListVC::remove(int ruleId)
+{
+    if (list_.isBusy(ruleId))
+        return makeToast("正在处理，请稍后再试");
+    list_.remove(ruleId, guard([this, ruleId](bool ok) {
+                     if (!ok)
+                         return;
+                     KRDataCache::sharedInstance().dropRule(ruleId);
+                     if (list_.rules().isEmpty())
+                         platform::notify(home::lastLinkageDeleted);
+                 }));
+}
+
+void SLLinkageListVC::navRight()
+{
+    if (diy_)
+        pushPage(std::make_shared<SLLinkageDetailVC>());
+}
+
+void SLLinkageListVC::didSelectRow(TableView& table, const IndexPath& path)
+{
+    table.deselectRow(path);
+    if (const int ruleId = list_.rules()[path.row].rule_id; diy_ && !list_.isBusy(ruleId))
+        pushPage(std::make_shared<SLLinkageDetailVC>(ruleId));
+}
+
+}  // namespace linkage

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "linkage/rulelist.h"
+#include "linkage/ui/swipelist.h"
+
+namespace linkage {
+
+// A linkage's name and its switch.
+class SLLinkageListCell : public ui::SwipeCell {
+public:
+    SLLinkageListCell();
+
+    ui::Label& nameLabel() { return *name_; }
+    ui::Button& powerButton() { return *power_; }
+    void layoutSubviews() override;
+
+private:
+    std::shared_ptr<ui::Label> name_;
+    std::shared_ptr<ui::Button> power_;
+};
+
+// The user's linkages, to be switched and deleted. Only with "do it yourself" are they made and edited here.
+class SLLinkageListVC : public SwipeListVC {
+public:
+    explicit SLLinkageListVC(bool diy = false);
+
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void navRight() override;
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(list_.rules().size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView&, const ui::IndexPath& path) override;
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+private:
+    void ruleList();
+    void powerOn(ui::Button& button);
+    void deleteTapped(int row) override;
+    void remove(int ruleId);
+
+    bool diy_;
+    RuleList list_;
+    std::shared_ptr<ui::ImageView> emptyImageView_;
+};
+
+}  // namespace linkage

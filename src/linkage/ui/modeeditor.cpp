@@ -1,0 +1,151 @@
+#include "linkage/ui/modeeditor.h"
+
+#include "home/datacache.h"
+#include "linkage/account.h"
+#include "model/room.h"
+#include "model/text.h"
+#include "ui/kit/toast.h"
+
+namespace linkage {
+
+using namespace ui;
+using cloud::Answer;
+using cloud::Mode_Content_Action;
+using home::KRDataCache;
+
+namespace {
+
+QStringList roomNames()
+{
+    QStringList names;
+    for (const auto& room : model::KRRoom::selectAll().value_or(std::vector<model::KRRoom>()))
+        names += room.roomName;
+    if (!names.isEmpty())
+        return names;
+    model::KRRoom first;
+    first.roomId = "00001";
+    first.roomName = "设备状态";
+    first.insert();
+    return {first.roomName};
+}
+
+// The new ones take the places of the old, so that the scene keeps its order; what is left over comes last.
+Actions replaced(const Actions& all, const auto& isOld, Actions newOnes)
+{
+    Actions result;
+    for (const auto& action : all) {
+        if (!isOld(action))
+            result += action;
+        else if (!newOnes.isEmpty())
+            result += newOnes.takeFirst();
+    }
+    return result + newOnes;
+}
+
+}  // namespace
+
+void KRModeModifyVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    setUpEditor("确定");
+    nameField().setText(isNew() ? "新增模式" : mode_.isDefault() ? mode_.name() : mode_.desc);
+    if (mode_.isDefault()) {
+        nameField().setUserInteractionEnabled(false);
+        nameField().setBackground({});
+    }
+    devTable_ =
+        view()->add<KRDeviceTable>(QRectF(0, barHeight, view()->width(), view()->height() - barHeight));
+    devTable_->setGrowsWithParent(true);
+    devTable_->setBackgroundColor(rgb(0xF8F8F8));
+    devTable_->setBlock([this](const Device& device, const IndexPath&) { edit(device); });
+    showRoomDevices();
+    if (!isNew())
+        load(false);
+}
+
+// Devices don't know their rooms: each room lists them all.
+void KRModeModifyVC::showRoomDevices()
+{
+    auto devices = KRDataCache::sharedInstance().endpoint_all();
+    devices.removeIf([](const Device& device) { return !isOffered(*device, Purpose::Commands); });
+    QMap<QString, Devices> rooms;
+    for (const auto& name : roomNames())
+        rooms[name] = devices;
+    devTable_->setDeviceDic(rooms);
+}
+
+void KRModeModifyVC::readRecord(Finished done)
+{
+    const auto take = [this, done](const std::optional<cloud::Mode_Content>& content, const Answer& answer) {
+        if (!content || answer.isStored)
+            return done(false, answer);
+        content_ = *content;
+        auto actions = content_.actions;
+        actions.removeIf([](const Mode_Content_Action& action) { return !cachedDevice(action.dest.ep_id); });
+        devTable_->setActions(actions);
+        showRoomDevices();
+        done(true, answer);
+    };
+    userSDK().query_mode(userToken(), mode_.modeId.toInt(), guard(take));
+}
+
+void KRModeModifyVC::edit(const Device& device)
+{
+    if (!mayChange())
+        return;
+    const auto isIts = [device](const Mode_Content_Action& action) {
+        return model::isSameId(action.dest.ep_id, device->epId()) &&
+               model::isSameId(action.dest.access_id, device->appId);
+    };
+    Actions present;
+    std::ranges::copy_if(devTable_->actions(), std::back_inserter(present), isIts);
+    choice_.open(device, Purpose::Commands, present, [this, isIts](const Actions& chosen) {
+        devTable_->setActions(replaced(devTable_->actions(), isIts, chosen));
+    });
+}
+
+// A scene that is taken for a default or a hidden one could never be deleted.
+bool KRModeModifyVC::isNameValid()
+{
+    const auto name = nameField().text();
+    const bool isReserved =
+        !mode_.isDefault() && (name.contains("default_") || name.startsWith(hiddenModeDesc));
+    if (name.isEmpty() || isReserved)
+        makeToast(isReserved ? "不能使用该名字，请换一个" : "请输入情景模式名字");
+    return !name.isEmpty() && !isReserved;
+}
+
+void KRModeModifyVC::navRight()
+{
+    if (!maySave() || !isNameValid())
+        return;
+    auto content = content_;
+    content.desc = mode_.isDefault() ? mode_.desc : nameField().text();
+    content.actions = devTable_->actions();
+    content.actions.removeIf([](const Mode_Content_Action& action) { return action.cmd.isEmpty(); });
+    setSaving(true);
+    const auto done = guard([this](const Answer& answer) { saved(answer); });
+    if (!isNew())
+        return userSDK().mode_modify(userToken(), content.desc, mode_.modeId.toInt(), content, done);
+    view()->setUserInteractionEnabled(false);
+    platform::after(this, 3s, [this] { touchEnabled(); });
+    userSDK().build_mode(userToken(), content, done);
+}
+
+void KRModeModifyVC::saved(const Answer& answer)
+{
+    const bool wasNew = isNew();
+    const auto newId = platform::integerOf(answer.json["mode_id"]);
+    setSaving(false);
+    touchEnabled();
+    if (!isConfirmed(answer) || (wasNew && newId == 0))
+        return say(answer);
+    KRDataCache::sharedInstance().modesNamed([](const auto&, const Answer&) {});
+    if (!wasNew)
+        return popPage();
+    // A page that is covered by now stays open, and its next save changes this scene.
+    mode_.modeId = QString::number(newId);
+    platform::after(this, 300ms, [this] { popPage(); });
+}
+
+}  // namespace linkage

@@ -1,0 +1,168 @@
+#include "linkage/ui/modelist.h"
+
+#include "home/datacache.h"
+#include "linkage/account.h"
+#include "linkage/ui/modeeditor.h"
+#include "screens/callmode.h"
+#include "ui/kit/forms.h"
+#include "ui/pages/prepareguid.h"
+#include "ui/widgets/loadingview.h"
+
+namespace linkage {
+
+using namespace ui;
+using model::KRMode;
+
+namespace {
+
+const model::ZDUserDefault& store()
+{
+    return model::ZDUserDefault::sharedDefault();
+}
+
+QString groundWhileCurrent(const KRMode& mode)
+{
+    static constexpr std::pair<const char*, const char*> words[] = {
+        {"回家", "home"}, {"离开", "leave"}, {"睡眠", "sleep"}, {"旅游", "travel"}, {"起床", "getup"}};
+    const auto found =
+        std::ranges::find_if(words, [&](const auto& word) { return mode.desc.contains(word.first); });
+    return QStringLiteral("zuvo_bg_contextual_%1.jpg").arg(found != std::end(words) ? found->second : "home");
+}
+
+}  // namespace
+
+KRModeListCell::KRModeListCell()
+{
+    setSelectionStyle(Selection::None);
+    setClipsToBounds(true);
+    setBackgroundView(ground_ = std::make_shared<ImageView>());
+    icon_ = addPicture({.frame = {10, 8, 45, 45}});
+    tick_ = addPicture({.frame = {9, 7, 47, 47}, .name = "main_mode_select.png"});
+    name_ = addLabel({.frame = {80, 15.5, 100, 30}, .size = 16, .shrinks = true});
+    current_ = addLabel({.frame = {186, 15.5, 50, 30}, .text = "当前", .color = QColor(31, 237, 254)});
+    separator_ =
+        addPicture({.frame = {253.5, 17.5, 1, 26}, .name = "分割线.png", .mode = ContentMode::Stretch});
+    setting_ = addButton(
+        {.frame = {265, 10.5, 40, 40}, .picture = "首页设置按钮.png", .selected = "mode_setting_current"});
+}
+
+void KRModeListCell::setMode(const KRMode& mode, bool isCurrent)
+{
+    name_->setText(mode.isDefault() ? mode.name() : mode.desc);
+    name_->setTextColor(isCurrent ? Qt::white : Qt::black);
+    icon_->setImage(Image::named(mode.icon()));
+    ground_->setImage(Image::named(isCurrent ? groundWhileCurrent(mode) : "智能列表条目背景.png"));
+    setting_->setSelected(isCurrent);
+    for (auto* mark : std::initializer_list<View*>{tick_.get(), current_.get(), separator_.get()})
+        mark->setHidden(!isCurrent);
+}
+
+void KRModeListVC::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    called_ = store().modeCalledForUser.observe(
+        [this] { platform::after(this, 500ms, [this] { tableView().reloadData(); }); });
+    setUpList("情景模式", Add);
+    ZuvoLoadingView::showInView(*view());
+    PrepareGuid::showModeGuid();
+    currentModeID_ = store().modeCalledForUser(store().userName());
+}
+
+void KRModeListVC::viewWillAppear(bool animated)
+{
+    KRNavigationController::viewWillAppear(animated);
+    update();
+}
+
+void KRModeListVC::viewWillDisappear(bool)
+{
+    storeCurrent();
+}
+
+void KRModeListVC::storeCurrent() const
+{
+    if (!currentModeID_.isEmpty())
+        store().modeCalledForUser.set(currentModeID_, store().userName());
+}
+
+void KRModeListVC::update()
+{
+    const auto take = [this](const std::optional<home::Modes>& modes, const cloud::Answer& answer) {
+        if (wantedModeID_.isEmpty())
+            ZuvoLoadingView::hideInView(*view());
+        // What was read while the page is open is newer than any stored reply.
+        if (modes && !(answer.isStored && hasLoaded_)) {
+            modes_ = *modes;
+            hasLoaded_ = true;
+            tableView().reloadData();
+        }
+        if (!modes || answer.isStored)
+            say(modes ? failure("网络请求失败") : answer);
+    };
+    home::KRDataCache::sharedInstance().modesNamed(guard(loading_.next(), take));
+}
+
+std::shared_ptr<TableViewCell> KRModeListVC::cellForRow(TableView&, const IndexPath& path)
+{
+    const auto& mode = modes_[path.row];
+    auto row = mode.isDefault()
+                   ? rowWith<KRModeListCell>("ModeDefaultCell", {"默认模式\n不能删除", look::softText})
+                   : rowWith<KRModeListCell>("ModeNormalCell", deleteButton());
+    row->setMode(mode, mode.modeId == (wantedModeID_.isEmpty() ? currentModeID_ : wantedModeID_));
+    row->settingBtn().setTag(path.row);
+    row->settingBtn().onTap(this, &KRModeListVC::modify);
+    return row;
+}
+
+void KRModeListVC::didSelectRow(TableView& table, const IndexPath& path)
+{
+    const auto mode = modes_[path.row];
+    wantedModeID_ = mode.modeId;
+    table.reloadData();
+    screens::callMode(*this, mode, [this, modeId = mode.modeId](bool ok) {
+        if (wantedModeID_ == modeId)
+            wantedModeID_.clear();
+        if (ok)
+            currentModeID_ = modeId;
+        if (ok && !isShown())
+            storeCurrent();
+        tableView().reloadData();
+    });
+}
+
+void KRModeListVC::deleteTapped(int row)
+{
+    if (const auto mode = modes_[row]; !mode.isDefault())
+        askToDelete("是否删除当前模式", [this, mode] { remove(mode); });
+}
+
+void KRModeListVC::remove(const KRMode& mode)
+{
+    if (deleting_.contains(mode.modeId))
+        return;
+    deleting_ += mode.modeId;
+    userSDK().del_mode_list(userToken(), {mode.modeId.toInt()},
+                            guard([this, mode](const cloud::Answer& answer) {
+                                deleting_ -= mode.modeId;
+                                if (!isConfirmed(answer))
+                                    return say(answer);
+                                if (currentModeID_ == mode.modeId)
+                                    currentModeID_.clear();
+                                modes_.removeAll(mode);
+                                tableView().reloadData();
+                                update();
+                            }));
+}
+
+void KRModeListVC::navRight()
+{
+    pushPage(std::make_shared<KRModeAddVC>());
+}
+
+void KRModeListVC::modify(Button& button)
+{
+    if (button.tag() < modes_.size())
+        pushPage(std::make_shared<KRModeModifyVC>(modes_[button.tag()]));
+}
+
+}  // namespace linkage

@@ -1,0 +1,71 @@
+#include "linkage/ui/namededitor.h"
+
+#include "home/datacache.h"
+#include "linkage/account.h"
+#include "screens/namelimit.h"
+#include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/loadingview.h"
+
+namespace linkage {
+
+using namespace ui;
+using cloud::Answer;
+
+void NamedEditorVC::setUpEditor(const QString& saveTitle)
+{
+    setUpBar({}, Back, Text);
+    topBar().setRightTitle(saveTitle).titleLabel().setFont(font(14));
+    name_ = barContentView().addField(
+        {.frame = {view()->width() / 2 - 100, 7, 200, 30}, .size = 17, .align = Qt::AlignCenter});
+    name_->setBackground(Image::named("输入框标题.png"));
+    screens::keepNameLimit(*name_);
+}
+
+void NamedEditorVC::load(bool coversPage)
+{
+    record_ = Record::Loading;
+    coversPage_ = coversPage;
+    name_->setEnabled(false);
+    if (coversPage)
+        ZuvoLoadingView::showInView(*view());
+    const auto ended = guard([this](bool ok, const Answer& answer) { loaded(ok, answer); });
+    home::KRDataCache::sharedInstance().endpoint_all(
+        guard([=, this](const auto& devices, const Answer& answer) {
+            if (devices && !answer.isStored)
+                readRecord(ended);
+            else
+                ended(false, answer);
+        }));
+}
+
+void NamedEditorVC::loaded(bool ok, const Answer& answer)
+{
+    ZuvoLoadingView::hideInView(*view());
+    record_ = ok ? Record::AtHand : Record::Failed;
+    name_->setEnabled(ok);
+    if (!ok)
+        say(answer.isStored ? failure("网络请求失败") : answer);
+}
+
+bool NamedEditorVC::mayChange()
+{
+    view()->endEditing();
+    if (record_ == Record::AtHand)
+        return true;
+    if (record_ == Record::Failed)
+        load(coversPage_);
+    makeToast("正在加载，请稍后再试");
+    return false;
+}
+
+bool NamedEditorVC::maySave()
+{
+    if (!mayChange())
+        return false;
+    if (isSaving_)
+        makeToast("正在保存，请稍候");
+    return !isSaving_;
+}
+
+}  // namespace linkage

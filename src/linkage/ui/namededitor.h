@@ -1,0 +1,40 @@
+#pragma once
+
+#include "linkage/rules.h"
+#include "ui/kit/textfield.h"
+#include "ui/pages/krnavigationcontroller.h"
+
+namespace linkage {
+
+// Base of the editors of linkages and scenes: the name stands in the bar, whose right button saves. A stored
+// record can be changed and saved only once all of it, and the end points of all hubs, have been read.
+class NamedEditorVC : public ui::KRNavigationController {
+public:
+    void touchesBegan(ui::Touch&) override { view()->endEditing(); }
+
+protected:
+    void setUpEditor(const QString& saveTitle);
+    ui::TextField& nameField() { return *name_; }
+
+    // For a stored record: reads the end points, and then has readRecord() read it. A failure is said.
+    void load(bool coversPage);
+    virtual void readRecord(Finished done) = 0;
+
+    // Asked before each change. Else the user has been told, and a failed load is tried again.
+    bool mayChange();
+    // The same before a save, of which there is one at a time. The name has its limit then.
+    bool maySave();
+    void setSaving(bool isSaving) { isSaving_ = isSaving; }
+
+private:
+    enum class Record { AtHand, Loading, Failed };
+
+    void loaded(bool ok, const cloud::Answer& answer);
+
+    std::shared_ptr<ui::TextField> name_;
+    Record record_ = Record::AtHand;
+    bool coversPage_ = false;
+    bool isSaving_ = false;
+};
+
+}  // namespace linkage

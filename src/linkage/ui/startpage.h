@@ -1,0 +1,36 @@
+#pragma once
+
+#include "ui/kit/carousel.h"
+#include "ui/kit/tableview.h"
+#include "ui/pages/krnavigationcontroller.h"
+
+namespace linkage {
+
+// Examples of what a linkage can do; each opens the editor with a new, empty one.
+class SLLinkageAddVC : public ui::KRNavigationController,
+                       public ui::TableDataSource,
+                       public ui::TableDelegate,
+                       public ui::CarouselDataSource,
+                       public ui::CarouselDelegate {
+public:
+    void viewDidLoad() override;
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(examples_.size()); }
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+
+    QSizeF sizeForPage(ui::Carousel&) override { return {100, 100}; }
+    int numberOfPages(ui::Carousel&) override { return int(pages_.size()); }
+    std::shared_ptr<ui::View> viewForPage(ui::Carousel& carousel, int index) override;
+    void didScrollToPage(ui::Carousel&, int index) override;
+
+private:
+    struct Page {
+        QString caption, picture;
+    };
+
+    const QStringList examples_{"晚上自动打开灯光", "白天自动关闭灯光"};
+    const QList<Page> pages_{{"灯光", "120.png"}, {"灯光", "120.png"}};
+};
+
+}  // namespace linkage

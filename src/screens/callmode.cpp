@@ -1,0 +1,27 @@
+#include "screens/callmode.h"
+
+#include "linkage/account.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/loadingview.h"
+
+namespace screens {
+
+void callMode(ui::Controller& page, const model::KRMode& mode, std::function<void(bool ok)> done)
+{
+    const auto token = linkage::userToken();
+    ui::ZuvoLoadingView::showInView(*page.view());
+    linkage::userSDK().mode_call(token, mode.modeId.toInt(),
+                                 page.guard([=, &page](const cloud::Answer& answer) {
+                                     ui::ZuvoLoadingView::hideInView(*page.view());
+                                     if (token != linkage::userToken())
+                                         return done(false);
+                                     const bool ok = linkage::isConfirmed(answer);
+                                     done(ok);
+                                     if (!ok)
+                                         linkage::say(answer);  // perhaps the login has ended
+                                     ui::makeToast(ok ? QStringLiteral("已切换到%1").arg(mode.name())
+                                                      : QStringLiteral("情景模式切换失败"));
+                                 }));
+}
+
+}  // namespace screens

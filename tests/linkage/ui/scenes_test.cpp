@@ -1,0 +1,205 @@
+#include "editors.h"
+
+#include "linkage/ui/modeeditor.h"
+#include "linkage/ui/modelist.h"
+#include "model/room.h"
+
+using namespace linkage;
+
+namespace {
+
+class Scenes : public Editors {
+protected:
+    void openList() { openPage("KRModeListVC"); }
+    void edit(const QString& name)
+    {
+        tap(row<KRModeListCell>(name).settingBtn());
+        settle();
+    }
+    QStringList current()
+    {
+        QStringList names;
+        for (const auto* cell : all<KRModeListCell>())
+            if (cell->isCurrent())
+                names += cell->name();
+        return names;
+    }
+    static QString called() { return model::ZDUserDefault::sharedDefault().modeCalledForUser(userPhone); }
+};
+
+TEST_F(Scenes, AreSwitchedAndRemembered)
+{
+    tap("我的");
+    tap("情景模式");
+    refuse("/mode_call");
+    press("回家");
+    EXPECT_TRUE(toasted("情景模式切换失败"));
+    EXPECT_EQ(current(), QStringList());
+
+    for (const QString name : {"回家", "离开", "旅游", "起床", "睡眠"}) {
+        press(name);
+        EXPECT_TRUE(toasted("已切换到" + name));
+        picture("scene list " + name);
+    }
+    EXPECT_TRUE(becomes("餐厅调光灯", 2, {{"light", 10}}));
+    hold("/mode_call");
+    tap("看电影");
+    EXPECT_EQ(current(), QStringList{"看电影"}) << "at once";
+    wait(15s);
+    EXPECT_TRUE(toasted("情景模式切换失败"));
+    EXPECT_EQ(current(), QStringList{"睡眠"});
+    tapBack();
+    EXPECT_EQ(called(), "4");
+    tap("情景模式");
+    settle();
+    EXPECT_EQ(current(), QStringList{"睡眠"});
+}
+
+TEST_F(Scenes, AreDeletedUnlessEverybodyHasThem)
+{
+    buildMode({.desc = "a_b"});
+    openList();
+    swipe("睡眠");
+    picture("scene list default");
+    tapUncovered("睡眠");
+    EXPECT_FALSE(shows("是否删除当前模式"));
+
+    press("a_b");
+    EXPECT_TRUE(toasted("已切换到b"));
+    for (const bool isRefused : {true, false}) {
+        refuse("/del_mode_list", isRefused);
+        if (!isRefused)
+            mend("/del_mode_list");
+        swipe("a_b");
+        tapUncovered("a_b");
+        tap("确定");
+        EXPECT_EQ(modeIds("a_b").size(), isRefused);
+        EXPECT_EQ(shows("a_b"), isRefused);
+    }
+    EXPECT_TRUE(toasted("不行"));
+    EXPECT_EQ(current(), QStringList());
+    EXPECT_EQ(home::KRDataCache::sharedInstance().modes_named().size(), 6);
+    tapBack();
+    EXPECT_EQ(called(), "");
+}
+
+TEST_F(Scenes, MadeHereRunInTheHomeAndStayAsTheyAre)
+{
+    openList();
+    tapRight();
+    EXPECT_EQ(nameField().text(), "新增模式");
+    EXPECT_TRUE(shows("设备状态"));
+    EXPECT_TRUE(model::KRRoom::roomWithId("00001"));
+    press("餐厅调光灯");
+    openValue("亮度");
+    slideToEnd();
+    closePopup();
+    press("确定");
+    tap(row<KRDeviceCell>("客厅窗帘").selectBtn());
+    setLevel("窗帘", "打开");
+    press("确定");
+    picture("scene editor");
+
+    const std::pair<QString, QString> refused[] = {
+        {"", "请输入情景模式名字"}, {"my default_", "不能使用该名字"}, {"anonymity_mode", "不能使用该名字"}};
+    for (const auto& [name, toast] : refused) {
+        fill(nameField(), name);
+        press("确定");
+        EXPECT_TRUE(toasted(toast));
+    }
+    fill(nameField(), "聚餐");
+    refuse("/build_mode");
+    press("确定");
+    EXPECT_TRUE(toasted("不行"));
+
+    hold("/build_mode");
+    tap("确定");
+    wait(3s);
+    tap("确定");
+    EXPECT_TRUE(toasted("正在保存"));
+    mend("/build_mode");
+    ASSERT_TRUE(sees([] { return pageName() == "KRModeListVC"; }));
+    wait(500ms);
+    ASSERT_EQ(modeIds("聚餐").size(), 1);
+
+    const int id = modeIds("聚餐").first();
+    const auto before = json(mode(id));
+    edit("聚餐");
+    press("餐厅调光灯");
+    press("确定");
+    press("确定");
+    EXPECT_EQ(timesAsked("/mode_modify"), 1);
+    EXPECT_EQ(json(mode(id)), before);
+    press("聚餐");
+    EXPECT_TRUE(becomes("餐厅调光灯", 2, {{"light", 100}}));
+    EXPECT_TRUE(becomes("客厅窗帘", 1, {{"control", 1}}));
+}
+
+TEST_F(Scenes, KeepTheirNamesAndWhatTheEditorDoesNotShow)
+{
+    auto expected = mode(2);
+    ASSERT_EQ(expected.rules.size(), 1);
+    openList();
+    edit("离开");
+    EXPECT_EQ(nameField().text(), "离开");
+    tap(nameField());
+    EXPECT_FALSE(nameField().isFirstResponder());
+    picture("scene editor default");
+    press("客厅开关");
+    press("灯光2");
+    press("确定");
+    tap(row<KRDeviceCell>("电视插座").selectBtn());
+    EXPECT_FALSE(row<KRDeviceCell>("电视插座").choosen());
+    press("确定");
+    expected.actions = {expected.actions[0], expected.actions[2]};
+    EXPECT_EQ(json(mode(2)), json(expected));
+}
+
+TEST_F(Scenes, DropOnlyTheActionsOfEndPointsThatAreGone)
+{
+    auto upper = action("音乐播放器", 2, R"({"seek":5})");
+    upper.dest.ep_id = upper.dest.ep_id.toUpper();
+    const cloud::Mode_Content_Action gone{.cmd = R"({"sw":true})",
+                                          .dest = {hubAccessId, "00124bffffffffff", 1}};
+    cloud::Mode_Content scene{.desc = "旧的", .actions = {gone, upper}, .alerts = {{.message = "响了"}}};
+    const int id = buildMode(scene);
+    openList();
+    edit("旧的");
+    EXPECT_TRUE(row<KRDeviceCell>("音乐播放器").choosen());
+    press("音乐播放器");
+    EXPECT_TRUE(row<CDTableViewCell>("音量").select());
+    press("确定");
+    press("确定");
+    scene.actions = {upper};
+    EXPECT_EQ(json(mode(id)), json(scene));
+}
+
+TEST_F(Scenes, AreNeitherChangedNorSavedUntilAllIsRead)
+{
+    const auto before = json(mode(6));
+    openList();
+    for (const auto* path : {"/list_ep", "/query_mode"}) {
+        for (const bool isStored : {false, true}) {
+            SCOPED_TRACE(path + std::string(isStored ? " stored" : " refused"));
+            if (isStored)
+                cut(path);
+            else
+                refuse(path, -1);
+            edit("看电影");
+            EXPECT_FALSE(toasts().isEmpty());
+            press("厨房开关");
+            press("确定");
+            EXPECT_EQ(pageName(), "KRModeModifyVC");
+            mend(path);
+            press("确定");  // only reads again
+            EXPECT_TRUE(row<KRDeviceCell>("客厅开关").choosen());
+            tapBack();
+            settle();
+            toasts();
+        }
+    }
+    EXPECT_EQ(timesAsked("/mode_modify"), 0);
+    EXPECT_EQ(json(mode(6)), before);
+}
+
+}  // namespace
