@@ -1,0 +1,192 @@
+#include "devices/air/aircleanersharevc.h"
+
+#include "account/sharesheets.h"
+#include "cloud/data/datasdk.h"
+#include "devices/air/aircleanerview.h"
+#include "model/dates.h"
+#include "ui/kit/colors.h"
+#include "ui/kit/plot.h"
+#include "ui/kit/toast.h"
+
+#include <QRandomGenerator>
+
+namespace devices::air {
+
+using namespace ui;
+using cloud::Answer;
+using cloud::ZuvoDataSDK;
+using model::cloudTime;
+
+namespace {
+
+constexpr qint64 anHour = 3600, aDay = 24 * anHour;
+const QString newestFirst = QStringLiteral(R"({"real_time": "-"})");
+
+struct Comparison {
+    const char* text = "";
+    const char* scenery = "";
+};
+
+Comparison comparisonFor(const QString& reading)
+{
+    static constexpr Comparison landscapes[] = {{"当前仿佛置身内蒙古大草原", "K【空气净化器】$装饰背景图"},
+                                                {"当前仿佛置身大理古城", "大理"},
+                                                {"当前仿佛置身三亚美景", "三亚"}};
+    const auto pm = platform::integerOf(reading);
+    if (pm >= 100)
+        return {"为了您的健康，请打开空气净化器"};
+    if (pm > 30 || reading.isEmpty())
+        return {};
+    return landscapes[QRandomGenerator::global()->bounded(int(std::size(landscapes)))];
+}
+
+struct Period {
+    QDateTime start, end;
+};
+
+// From the reports of the power, the newest first. Of a long run only a day is shown.
+std::optional<Period> latestRun(const QJsonArray& records, bool isRunning, const QDateTime& asked)
+{
+    std::optional<QDateTime> on, off;
+    for (const QJsonValue record : records) {
+        if (on && off)
+            break;
+        const auto data = platform::parseJson(record["data"].toString());
+        if (data.isUndefined())
+            return {};
+        auto& moment = platform::boolOf(data["power"]) ? on : off;
+        if (!moment)
+            moment = QDateTime::fromString(record["timestamp"].toString(), "yyyy-MM-dd HH:mm:ss");
+        if (!moment->isValid())
+            return {};
+    }
+    const auto now = platform::timeOfDay();
+    const auto end = isRunning ? asked : off.value_or(now);
+    const auto start = on && on->secsTo(end) / anHour > 24 ? now.addSecs(-aDay) : on;
+    return Period{start && *start <= end ? *start : end.addSecs(-aDay), end};
+}
+
+QString clockOf(const QJsonValue& record)
+{
+    return record["name"].toString().section('T', 1).section(':', 0, 1);
+}
+
+}  // namespace
+
+AirCleanerShareViewController::AirCleanerShareViewController(Device cleaner, QString pmNumStr, bool power)
+    : device_(std::move(cleaner)), pmNumStr_(std::move(pmNumStr)), power_(power)
+{
+}
+
+void AirCleanerShareViewController::viewDidLoad()
+{
+    KRNavigationController::viewDidLoad();
+    setLeftBtnStyle(Back);
+    setIsLightContent(false);
+    view()->setBackgroundColor(look::white);
+    getLastTime();
+    uiCofig();
+}
+
+void AirCleanerShareViewController::uiCofig()
+{
+    const double wide = view()->width(), high = view()->height(), side = wide - 230;
+    const auto panel = view()->addView(
+        {.frame = {0, barHeight, wide, high - barHeight - 208}, .fill = look::blue, .clips = true});
+    const auto addLine = [&](const QRectF& frame, const QString& text, double size) {
+        panel->addLabel({.frame = frame,
+                         .text = text,
+                         .size = size,
+                         .color = look::white,
+                         .align = Qt::AlignCenter,
+                         .shrinks = true});
+    };
+    const auto comparison = comparisonFor(pmNumStr_);
+    const QRectF ring((wide - side) / 2, 30, side, side);
+    panel->addPicture({.frame = {0, panel->height() - 100, wide, 100}, .name = comparison.scenery});
+    panel->addPicture({.frame = ring, .name = cleanerPicture("装饰室内pm2.5.png")});
+    addLine(ring.adjusted(10, 0, -10, -4), pmNumStr_.isEmpty() ? "--" : pmNumStr_, 40);
+    addLine({0, ring.bottom() + 12, wide, 15}, "当前室内", 13);
+    addLine({0, ring.bottom() + 50, wide, 18}, comparison.text, 15);
+
+    const double captionTop = panel->frame().bottom() + 12;
+    view()->addLabel({.frame = {12, captionTop, wide - 24, 15},
+                      .text = "最近一次净化器净化曲线",
+                      .size = 13,
+                      .color = Qt::black});
+    curveFrame_ = QRectF(36, captionTop + 40, wide - 60, 80);
+
+    const auto bottom = view()->addView({.frame = {0, high - 50, wide, 50}, .fill = rgb(0xf0f0f0)});
+    bottom->addButton({.frame = {wide / 2 - 48, 7, 96, 36}, .picture = cleanerPicture("按钮分享")})
+        ->onTap(this, &AirCleanerShareViewController::shareBtnAction);
+}
+
+// The curve. When it can't be had, its place stays empty.
+
+void AirCleanerShareViewController::getLastTime()
+{
+    const auto asked = platform::timeOfDay();
+    ZuvoDataSDK::sharedDataSDK().listDeviceInfo(
+        device_->appId, device_->epId(), int(Power), cloudTime(asked.addSecs(-30 * aDay)), cloudTime(asked),
+        R"({"currentPage":"1","pageSize":"10"})", newestFirst, guard([=, this](const Answer& answer) {
+            const auto records = answer.list("data_list");
+            if (!records || records->isEmpty())
+                return;
+            if (const auto run = latestRun(*records, power_, asked))
+                getGraphInfo(run->start, run->end);
+        }));
+}
+
+void AirCleanerShareViewController::getGraphInfo(const QDateTime& start, const QDateTime& end)
+{
+    ZuvoDataSDK::sharedDataSDK().getDeviceMapInfo(
+        device_->appId, device_->epId(), int(Pm25), cloudTime(start), cloudTime(end), "gradient",
+        R"({"gradientValue": "20%","Frequency": "30"})", newestFirst, guard([this](const Answer& answer) {
+            if (const auto records = answer.list("data_list"); records && !records->isEmpty())
+                showCurve(*records);
+        }));
+}
+
+void AirCleanerShareViewController::showCurve(const QJsonArray& records)
+{
+    std::vector<double> values;
+    for (const QJsonValue record : records) {
+        const auto data = platform::parseJson(record["data"].toString());
+        if (data.isUndefined())
+            return;
+        values.push_back(double(platform::integerOf(data["PM25"])));
+    }
+    std::ranges::reverse(values);
+
+    const auto& area = curveFrame_;
+    const auto graph =
+        view()->add<CurvePlot>(area.adjusted(0, 12, 0, 0));  // its peak is level with the axis' top
+    graph->setValues(values);
+    graph->setFillColors(rgb(0xffba42), rgb(0x23d8ff));
+    view()->addView({.frame = {area.left(), area.top() + 12, 1, area.height() - 12}, .fill = look::blue});
+    view()->addView({.frame = {area.left(), area.bottom(), area.width(), 1}, .fill = look::blue});
+
+    const auto addMark = [this](const QRectF& frame, const QString& text) {
+        view()->addLabel({.frame = frame,
+                          .text = text,
+                          .size = 13,
+                          .color = look::blue,
+                          .align = Qt::AlignCenter,
+                          .shrinks = true});
+    };
+    const auto addTime = [&](int index, const QJsonValue& record) {
+        addMark({area.left() + graph->place(index).x() - 37.5, area.bottom() + 3.5, 75, 13}, clockOf(record));
+    };
+    addTime(0, records.last());
+    addTime(int(values.size()) - 1, records.first());
+    addMark({5, area.top() + 12, 30, 13}, QString::number(std::ranges::max(values), 'f', 0));
+}
+
+void AirCleanerShareViewController::shareBtnAction()
+{
+    if (!account::shareClient().hasWeixin() && !account::shareClient().hasQQ())
+        return makeToast(*view(), QStringLiteral("请先安装可分享的app"));
+    account::SHActionView::presentInViewController(shared_from_this(), "1111", Image::of(*view()));
+}
+
+}  // namespace devices::air

@@ -1,0 +1,201 @@
+#include "devices/air/aircleanertimevc.h"
+
+#include "devices/air/cleanerstate.h"
+#include "platform/timeofday.h"
+#include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
+
+namespace devices::air {
+
+using namespace linkage;
+
+namespace {
+
+const QString cycleTitle = QStringLiteral("时间周期"), actionTitle = QStringLiteral("执行任务");
+const QString weekly = QStringLiteral("重复");
+const QStringList nextDays{"今天一次", "明天一次", "后天一次"};
+
+struct Action {
+    QString text, tag;
+    CleanerPoint point;
+    QString key;
+    QJsonValue value;
+};
+
+const QList<Action> actions{
+    {"开机", tags::on, Power, "power", true},
+    {"开机自动模式", tags::automatic, Mode, "mode", "auto"},
+    {"开机睡眠模式", tags::sleep, Mode, "mode", "sleep"},
+    {"关机", tags::off, Power, "power", false},
+};
+
+// A mode says more than the power beside it.
+QString actionText(const QJsonObject& command)
+{
+    QString text;
+    for (const auto& action : actions) {
+        const auto value = command[action.key];
+        if (action.point == Mode && value == action.value)
+            return action.text;
+        if (action.point == Power && !value.isUndefined() && platform::boolOf(value) == action.value.toBool())
+            text = action.text;
+    }
+    return text;
+}
+
+std::nullopt_t refuse(const QString& why)
+{
+    ui::makeToast(why);
+    return std::nullopt;
+}
+
+}  // namespace
+
+KRAirCleanerTimeView::KRAirCleanerTimeView(const QRectF& frame) : SLLinkageTimeView(frame)
+{
+    setSectionType(TimePoint);
+    delete_ = addButton({.frame = {0, height() - 40, width(), 40},
+                         .title = "删除此预约",
+                         .color = Qt::red,
+                         .fill = ui::look::white,
+                         .hidden = true});
+}
+
+BookingKind KRAirCleanerTimeVC::bookingKind()
+{
+    BookingKind kind{.limit = 5};
+    for (const auto& action : actions)
+        kind.actions.insert(action.tag, action.text);
+    return kind;
+}
+
+// The page
+
+void KRAirCleanerTimeVC::loadView()
+{
+    setView(std::make_shared<KRAirCleanerTimeView>(wholeScreen()));
+}
+
+void KRAirCleanerTimeVC::viewDidLoad()
+{
+    setUp(QStringLiteral("定时预约"), timeView().deleteTimeButton());
+    const auto now = platform::timeOfDay().time();
+    time_.hour = now.hour();
+    time_.minute = now.minute();
+    timeView().updateHour(time_.hour, time_.minute);
+    timeView().pickerView().pickerSelect(
+        whileAlive([this](int hour, int minute) { timePicked(hour, minute); }));
+    if (isEdit())
+        return;
+    exeCycle_ = nextDays[0];
+    action_ = actions[0].text;
+    updateData();
+}
+
+void KRAirCleanerTimeVC::timePicked(int hour, int minute)
+{
+    time_.hour = hour;
+    time_.minute = minute;
+    if (cycleText() == nextDays[0] && !SLLinkagePublic::isTodayFutureTimeWithHour(hour, minute))
+        exeCycle_ = nextDays[1];
+    updateData();
+}
+
+// The rows
+
+QString KRAirCleanerTimeVC::cycleText() const
+{
+    if (exeCycle_.isEmpty())
+        return SLLinkagePublic::dateShowWithYear(time_.year, time_.month, time_.day, time_.hour,
+                                                 time_.minute);
+    return exeCycle_ != weekly ? exeCycle_ : time_.week.isEmpty() ? QString() : repeatText(time_.week);
+}
+
+void KRAirCleanerTimeVC::updateData()
+{
+    timeView().setRows({{cycleTitle, cycleText(), whileAlive([this] { askCycle(); })},
+                        {actionTitle, action_, whileAlive([this] { askAction(); })}});
+}
+
+void KRAirCleanerTimeVC::askCycle()
+{
+    screens::chooseOne(cycleTitle, QStringList{weekly} + nextDays, exeCycle_ == weekly ? weekly : cycleText(),
+                       whileAlive([this](const QString& cycle) {
+                           if (cycle == weekly)
+                               return askDays();
+                           exeCycle_ = cycle;
+                           time_.week.clear();
+                           updateData();
+                       }));
+}
+
+void KRAirCleanerTimeVC::askDays()
+{
+    screens::chooseDays(cycleTitle, time_.week, whileAlive([this](const Week& week) {
+                            time_.week = week;
+                            if (!week.isEmpty())
+                                exeCycle_ = weekly;
+                            updateData();
+                        }));
+}
+
+void KRAirCleanerTimeVC::askAction()
+{
+    QStringList options;
+    for (const auto& action : actions)
+        options += action.text;
+    screens::chooseOne(actionTitle, options, action_, whileAlive([this](const QString& action) {
+                           action_ = action;
+                           updateData();
+                       }));
+}
+
+// The stored booking
+
+void KRAirCleanerTimeVC::takeRule(const StoredLinkage& stored)
+{
+    if (const auto time = stored.time(); time && time->isKnown())
+        takeTime(*time);
+    if (const auto command = stored.actions().value(0))
+        action_ = actionText(platform::objectOf(command->dpCommand));
+    updateData();
+}
+
+void KRAirCleanerTimeVC::takeTime(const CronTime& time)
+{
+    time_ = time;
+    time_.hour = std::clamp(time.hour, 0, 23);
+    time_.minute = std::clamp(time.minute, 0, 59);
+    if (time.isWeekly())
+        exeCycle_ = time.week.isEmpty() ? nextDays[0] : weekly;
+    timeView().setSectionType(time.section());
+    if (time.section() == TimePoint)
+        timeView().updateHour(time_.hour, time_.minute);
+    else  // it can't be changed here, and is saved as it was
+        timeView().updateBeginHour(time.hourStart, time.minuteStart, time.hourEnd, time.minuteEnd);
+}
+
+std::optional<BookingDraft> KRAirCleanerTimeVC::chosenBooking()
+{
+    if (cycleText().isEmpty())
+        return refuse(QStringLiteral("请选择时间周期"));
+    const auto action = std::ranges::find(actions, action_, &Action::text);
+    if (action == actions.end())
+        return refuse(QStringLiteral("请选择执行任务"));
+
+    auto time = time_;
+    if (exeCycle_ != weekly)
+        time.week.clear();
+    time.schedule(TimeSection(timeView().sectionType()));
+    if (exeCycle_ != weekly)
+        time.setDate(exeCycle_.isEmpty() ? time_.date()
+                                         : platform::timeOfDay().date().addDays(nextDays.indexOf(exeCycle_)));
+    if (time.hasPassed())
+        return refuse(QStringLiteral("预约时间已过，请重新选择"));
+    return BookingDraft{.tag = action->tag,
+                        .time = time,
+                        .dpId = action->point,
+                        .command = platform::textOf(QJsonObject{{action->key, action->value}})};
+}
+
+}  // namespace devices::air

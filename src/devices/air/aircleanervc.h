@@ -1,0 +1,31 @@
+#pragma once
+
+#include "devices/air/aircleanerview.h"
+#include "devices/base/bookinglistview.h"
+
+namespace devices::air {
+
+// The page of the air cleaner: its state and buttons, its bookings, and the warnings about its filter.
+class AirCleanerMainViewController : public KRDevicePage<AirCleanerView> {
+public:
+    using KRDevicePage::KRDevicePage;
+
+    void viewDidLoad() override;
+
+protected:
+    void deviceStatusFetched(bool online) override;
+    void updateDpCmd(const QJsonObject& report, int dpId) override;
+
+private:
+    void addBookings();
+    void redraw() { deviceView().redraw(state_); }
+    void askMode();
+    void askFanSpeed();
+    void switchOption(CleanerPoint point, const QString& key, bool wanted);
+    void chartBtnAction();
+
+    CleanerState state_;
+    std::shared_ptr<BookingListView> bookings_;
+};
+
+}  // namespace devices::air
