@@ -24,23 +24,25 @@ std::weak_ptr<Waiting> waitingForDialog;
 
 class Visit : public std::enable_shared_from_this<Visit> {
 public:
-    Visit(ui::Controller& page, const QString& gwId, const HubVisit& how, HubOperation work, HubVisited done)
-        : page_(page.shared_from_this()),
-          gwId_(gwId),
-          how_(how),
-          work_(std::move(work)),
-          done_(std::move(done))
+    struct Place {
+        std::shared_ptr<ui::View> view;
+        std::shared_ptr<ui::Controller> page{};  // none for a popup
+    };
+
+    Visit(Place place, const QString& gwId, const HubVisit& how, HubOperation work, HubVisited done)
+        : place_(std::move(place)), gwId_(gwId), how_(how), work_(std::move(work)), done_(std::move(done))
     {
     }
 
     void begin()
     {
-        cover();
+        if (how_.coversAtOnce)
+            cover();
         work();
     }
 
 private:
-    ui::View* host() const { return how_.coversWindow ? ui::Window::key() : page_->view().get(); }
+    ui::View* host() const { return how_.coversWindow ? ui::Window::key() : place_.view.get(); }
 
     void cover()
     {
@@ -70,7 +72,7 @@ private:
     {
         uncover();
         static_cast<home::HubAnswer&>(outcome_) = answer;
-        if (answer.ok)
+        if (answer.ok || answer.event == workGivenUp)
             return end();
         const bool asks = how_.asks.contains(answer.event) && !isLate();
         const auto text = how_.texts.find(answer.event);
@@ -128,7 +130,10 @@ private:
         });
     }
 
-    bool isLate() const { return timedOut_ || !page_->isShown(); }
+    bool isLate() const
+    {
+        return timedOut_ || (place_.page ? !place_.page->isShown() : !place_.view->window());
+    }
 
     void end()
     {
@@ -138,7 +143,7 @@ private:
             done_(outcome);
     }
 
-    std::shared_ptr<ui::Controller> page_;
+    Place place_;
     QString gwId_;
     HubVisit how_;
     HubOperation work_;
@@ -152,7 +157,14 @@ private:
 void visitHub(ui::Controller& page, const QString& gwId, const HubVisit& how, HubOperation work,
               HubVisited done)
 {
-    std::make_shared<Visit>(page, gwId, how, std::move(work), std::move(done))->begin();
+    const Visit::Place place{page.view(), page.shared_from_this()};
+    std::make_shared<Visit>(place, gwId, how, std::move(work), std::move(done))->begin();
+}
+
+void visitHub(ui::View& popup, const QString& gwId, const HubVisit& how, HubOperation work, HubVisited done)
+{
+    const Visit::Place place{popup.shared_from_this()};
+    std::make_shared<Visit>(place, gwId, how, std::move(work), std::move(done))->begin();
 }
 
 void deleteEndPoint(ui::Controller& page, const std::shared_ptr<home::KRDeviceInfo>& device, HubVisit how,

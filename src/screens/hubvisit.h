@@ -17,6 +17,7 @@ struct HubVisit {
     int overlay = ui::ZuvoLoadingView::Loading;
     int seconds = 30;                              // of the overlay; 0: there is none
     bool coversWindow = false;                     // and not only the page
+    bool coversAtOnce = true;                      // else only when a password has been typed
     QString timeOut = QStringLiteral("操作超时");  // said when the overlay gives up; the work goes on
 
     // Failures that ask for the password. What is typed only says hello, and is stored once that is accepted.
@@ -27,6 +28,9 @@ struct HubVisit {
     std::map<int, QString> texts{};
     QString failure{};  // of all others that don't ask
 };
+
+// The event of work that its page has given up: nothing is said of it.
+inline constexpr int workGivenUp = -1;
 
 struct HubOutcome : home::HubAnswer {
     bool cancelled = false;      // the user gave no password
@@ -41,6 +45,8 @@ using HubVisited = std::function<void(const HubOutcome&)>;
 // The page lives until "done", which is called once, with the overlay closed and the failure said.
 void visitHub(ui::Controller& page, const QString& gwId, const HubVisit& how, HubOperation work,
               HubVisited done);
+// The same for a popup, which is left when it is out of the window.
+void visitHub(ui::View& popup, const QString& gwId, const HubVisit& how, HubOperation work, HubVisited done);
 
 // Removes an end point from its hub; the caller has asked the user. A success takes it out of the hub's list
 // and is told as home::deviceDeleted. A failure is "删除失败！" unless another text is given.

@@ -1,6 +1,7 @@
 #include "adding/devices/pages.h"
 
 #include "adding/devices/camerasteps.h"
+#include "adding/devices/ccconfigcameravc.h"
 #include "adding/devices/devicesteps.h"
 #include "adding/devices/krguidvc.h"
 #include "ui/kit/pages.h"
@@ -11,6 +12,7 @@ void registerDevicePages()
 {
     ui::registerPages<KRGuideHelloVC, KRCamConfigSuccessVC>();
     ui::registerPagesWith<bool, KROneKeyVC>();
+    ui::registerPagesWith<int, CCConfigCameraVC>();
     registerDeviceSteps();
 }
 

@@ -1,6 +1,13 @@
 #include "adding/gateway/pages.h"
 
+#include "adding/gateway/codesteps.h"
+#include "adding/gateway/epconfigvc.h"
+#include "adding/gateway/hubsheet.h"
 #include "adding/gateway/hubsteps.h"
+#include "adding/gateway/miniguide.h"
+#include "adding/gateway/onekeywaitingvc.h"
+#include "adding/gateway/preparegatewayvc.h"
+#include "home/commonhandle.h"
 #include "ui/kit/pages.h"
 
 namespace adding {
@@ -8,7 +15,10 @@ namespace adding {
 void registerGatewayPages()
 {
     registerHubSteps();
-    ui::registerPagesToCome({"QRScannVC", "SNInPutVC", "EPConfigVC", "OneKeyWaitingVC"});
+    ui::registerPages<QRScannVC, SNInPutVC, EPConfigVC, ZuvoMiniGWStep1VC, PrepareGatewayVC>();
+    ui::registerPagesWith<QString, OneKeyWaitingVC>();
+    home::KRCommonHandle::sharedClient().setPopup(
+        [](ui::View& host, const home::Broadcasts& offers) { ZuvoGateWayView::showInView(host, offers); });
 }
 
 }  // namespace adding

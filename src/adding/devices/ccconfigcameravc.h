@@ -1,0 +1,40 @@
+#pragma once
+
+#include "adding/steps/wifientry.h"
+#include "gateway/models.h"
+#include "ui/widgets/waitsheets.h"
+
+namespace adding {
+
+// Tells cameras that have no cable the home's Wi-Fi. It only sends: nothing is looked for or bound.
+class CCConfigCameraVC : public ui::Controller {
+public:
+    // The types of camera, by how they listen. Nothing is sent to any other.
+    static constexpr int byHandOver = 10090000, byMulticast = 10090003;
+
+    explicit CCConfigCameraVC(int type) : type_(type) {}
+
+    void loadView() override { setView(std::make_shared<StepView>(wholeScreen())); }
+    void viewDidLoad() override;
+    void viewWillAppear(bool) override { bar().setIsLightContent(true); }
+    void viewDidAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+
+private:
+    ui::KRFakeNavigationBar& bar() { return static_cast<StepView&>(*view()).fakeNavigationBar(); }
+    void addFields();
+    void sureButtonClick();
+    void handOver(const WifiEntry& wifi);
+    void searchHac(const Params& params, int event);
+    void multicast(const WifiEntry& wifi);
+    void stopSending();
+
+    int type_;
+    std::shared_ptr<ui::TextField> ssidTF_, pwdTF_;
+    std::shared_ptr<ui::ZuvoCountBaseView> waitingView_;  // while something is sent
+    provisioning::Transmitter transmitter_{provisioning::Transmitter::Camera};
+    platform::Registration network_;
+    int confirmations_ = 0;
+};
+
+}  // namespace adding

@@ -1,0 +1,166 @@
+#include "adding/gateway/epconfigvc.h"
+
+#include "home/commonhandle.h"
+#include "home/notices.h"
+#include "model/userdefault.h"
+#include "platform/notifications.h"
+#include "screens/hubvisit.h"
+#include "screens/namelimit.h"
+#include "ui/kit/toast.h"
+
+namespace adding {
+namespace {
+
+using namespace ui;
+using home::KRCommonHandle;
+
+constexpr double rowHeight = 46;
+constexpr int notInAccount = -2;  // beside the events of a hub
+
+const screens::HubVisit visit{.timeOut = "主机无响应",
+                              .asks = {event_status_2},
+                              .texts = {{0, "主机无响应"},
+                                        {event_hello_refused, "连接失败"},
+                                        {event_status_2, "主机拒绝访问"},
+                                        {event_endpoint_add_refused, "设备添加失败"},
+                                        {notInAccount, "主机配置失败"}},
+                              .failure = "主机连接失败"};
+
+// Another phone may have taken the hub out of the account; the new end point would then never show. Answers
+// what went wrong, or 0.
+void keepInAccount(const Gateway& hub, std::function<void(int failure)> done)
+{
+    const auto found = [=](const std::optional<QList<cloud::GatewayBinding>>& hubs, const cloud::Answer&) {
+        if (!hubs)
+            return done(notInAccount);
+        if (std::ranges::any_of(*hubs, [&](const auto& one) { return home::isSameId(one.gw_id, hub.gwId); }))
+            return done(0);
+        if (hub.gwAppId.isEmpty())
+            return done(event_connect_failed);
+        Binding().send(
+            bindingOf(hub), [=](bool ok, const auto&) { done(ok ? 0 : notInAccount); }, Binding::Untold);
+    };
+    cloud::ZuvoUserSDK::sharedUserSDK().search_gw(model::ZDUserDefault::sharedDefault().userToken(), found);
+}
+
+}  // namespace
+
+void EPConfigVC::viewDidLoad()
+{
+    ConfigStep::viewDidLoad();
+    setNavTitle("设备已识别");
+    auto& page = stepView();
+    page.fakeNavigationBar().setRightTitle("添加").onTap(this, &EPConfigVC::addDev);
+    page.addLabel({.frame = {20, 70, 100, 30}, .text = "序列号", .size = 13});
+    page.addLabel({.frame = {140, 70, 160, 30}, .text = devNumber(), .size = 13, .align = Qt::AlignRight});
+    page.addLine({20, 100, 280, 1}, steplook::rule);
+    page.addLabel({.frame = {20, 120, 100, 30}, .text = "自定义设备名称", .size = 13});
+    devNameField_ = page.addField({.frame = {20, 150, 280, 35},
+                                   .placeholder = "  输入设备名称",
+                                   .clears = true,
+                                   .padding = 8,
+                                   .fill = look::white,
+                                   .radius = 5,
+                                   .border = look::pale});
+    devNameField_->setReturnKeyNeedsText(true);
+    screens::keepNameLimit(*devNameField_);
+    page.addLabel({.frame = {20, 195, 100, 35}, .text = "该设备从属主机", .size = 13});
+    zuvoBgButton_ = page.addButton(
+        {.frame = {20, 231, 280, 50},
+         .background = Image::named("S【设备管理】$归属Ostrel下拉筐.png").stretchable(),
+         .selectedBackground = Image::named("S【设备管理】$归属Ostrel下拉筐up.png").stretchable()});
+    zuvoBgButton_->onTap(this, [] { makeToast("目前没有可用主机"); });
+    page.addPicture({.frame = {30, 241, 30, 30}, .name = "S【Ostrel管理】$Ostrel图标.png"});
+}
+
+void EPConfigVC::viewWillAppear(bool animated)
+{
+    ConfigStep::viewWillAppear(animated);
+    showGatewayComboxEx();
+    KRCommonHandle::sharedClient().setBlock(this, [this](const auto&) { showGatewayComboxEx(); });
+}
+
+void EPConfigVC::viewWillDisappear(bool)
+{
+    KRCommonHandle::sharedClient().unSetBlock(this);
+    waiting_.reset();
+    view()->endEditing();
+}
+
+void EPConfigVC::showGatewayComboxEx()
+{
+    auto hubs = home::ZuvoManager::searchMyZuvoEX();
+    hubs.removeIf([](const auto& hub) { return !hub->islocal || !(hub->ability & home::hasEndPoints); });
+    if (hubs.isEmpty())
+        return;
+    localGwArray_ = hubs;
+    QStringList names;
+    for (const auto& hub : std::as_const(hubs))
+        names += hub->alias().isEmpty() ? hub->gwId : hub->alias();
+    if (!combox_) {
+        combox_ = view()->add<KRCombox>(QRectF(20, 233, 280, rowHeight));
+        combox_->setDelegate(this);
+        zuvoBgButton_->setUserInteractionEnabled(false);
+    }
+    if (names == combox_->levels())
+        return;
+    combox_->setTableHeight(rowHeight * double(names.size()));
+    combox_->setLevels(names);
+    if (combox_->isOpen())
+        combox_->setOpen(true);  // to its new height
+}
+
+void EPConfigVC::tapAction(bool open)
+{
+    view()->endEditing();  // the keyboard would cover the list
+    zuvoBgButton_->setSelected(open);
+}
+
+void EPConfigVC::addDev()
+{
+    view()->endEditing();
+    const QString name = devNameField_->text();
+    if (name.isEmpty())
+        return makeToast("设备名称不能为空");
+    if (!selectedZuvo_)
+        return makeToast("请选择要添加的主机");
+    waiting_.reset();  // of an attempt whose overlay has given up
+    const QString gwId = selectedZuvo_->gwId;
+    const auto work = [=, this](home::HubDone done) { addThrough(gwId, name, std::move(done)); };
+    screens::visitHub(*this, gwId, visit, work, [this](const screens::HubOutcome& outcome) {
+        if (!outcome.ok)
+            return;
+        platform::notify(home::deviceAdded);
+        exit();
+    });
+}
+
+// Once the hub has been asked, its answer is awaited also when the page is left: it may have added it.
+void EPConfigVC::addThrough(const QString& gwId, const QString& name, home::HubDone done)
+{
+    const auto add = [=, eui = devNumber()](KovraConfigSDK& sdk) {
+        return sdk.addEndPointWithId(gwId, eui, name);
+    };
+    home::openHub(
+        gwId, guard([=, this](const home::HubAnswer& opened) {
+            if (!isShown())
+                return done({.event = screens::workGivenUp});
+            if (!opened.gateway)
+                return done({.event = opened.ok ? event_connect_failed : opened.event});
+            waiting_ = opened.connection;
+            keepInAccount(*opened.gateway, guard([=, this, open = std::weak_ptr(waiting_)](int failure) {
+                if (open.expired())
+                    return done({.event = screens::workGivenUp});
+                const auto connection = std::exchange(waiting_, nullptr);
+                const auto end = [=](const home::HubAnswer& answer) {
+                    connection->close();
+                    done(answer);
+                };
+                if (failure)
+                    return end({.event = failure});
+                home::requestHub({event_endpoint_added, event_endpoint_add_refused}, gwId, add, end);
+            }));
+        }));
+}
+
+}  // namespace adding

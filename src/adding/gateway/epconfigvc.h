@@ -1,0 +1,34 @@
+#pragma once
+
+#include "adding/steps/configstep.h"
+#include "home/zuvomodel.h"
+#include "ui/widgets/combox.h"
+
+namespace adding {
+
+// Names the end point whose serial is the parameter, and adds it to one of the user's hubs at home.
+class EPConfigVC : public ConfigStep, public ui::KRComBoxDelegate {
+public:
+    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+
+    void selectAtIndex(int index, ui::KRCombox&) override { selectedZuvo_ = localGwArray_.value(index); }
+    void tapAction(bool open) override;
+
+private:
+    QString devNumber() const { return param<QString>(); }
+    void leftButtonClick() override { exit(); }
+    void showGatewayComboxEx();
+    void addDev();
+    void addThrough(const QString& gwId, const QString& name, home::HubDone done);
+
+    std::shared_ptr<ui::TextField> devNameField_;
+    std::shared_ptr<ui::Button> zuvoBgButton_;
+    std::shared_ptr<ui::KRCombox> combox_;  // from the first hub on
+    home::Hubs localGwArray_;
+    std::shared_ptr<home::ZuvoModel> selectedZuvo_;
+    std::shared_ptr<home::HubConnection> waiting_;  // open while the cloud is asked
+};
+
+}  // namespace adding

@@ -1,0 +1,216 @@
+#include "adding/gateway/hubsheet.h"
+
+#include "cloud/data/error.h"
+#include "platform/notifications.h"
+#include "screens/hubvisit.h"
+#include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
+#include "ui/kit/window.h"
+
+namespace adding {
+namespace {
+
+using namespace ui;
+
+const QColor ruleColor = rgb(0xD2D2D2);
+
+class HubSheetCell : public TableViewCell {
+public:
+    HubSheetCell()
+    {
+        setBackgroundColor(Qt::transparent);
+        setClipsToBounds(true);
+        icon = addPicture({.frame = {25, 12, 20, 20}});
+        titleLabel = addLabel({.frame = {50, 2, 200, 40}, .size = 14, .color = rgb(0), .shrinks = true});
+    }
+
+    std::shared_ptr<ImageView> icon;
+    std::shared_ptr<Label> titleLabel;
+};
+
+}  // namespace
+
+QString nameOf(const Broadcast& hub)
+{
+    return hub.gwAlias.isEmpty() ? hub.gwId : hub.gwAlias;
+}
+
+HubSheet::HubSheet(const QRectF& frame, const QColor& panelColor, TableView::Style style)
+    : Sheet(frame, panelColor, Touch::Phase::Began)
+{
+    setDimming(0.2);
+    auto& panel = popUpBgView();
+    panel.setBorder(1, rgb(0xF6F6F6));
+    title_ = panel.addLabel({.frame = {10, 0, 300, 30}, .size = 14});
+    table_ = panel.add<TableView>(QRectF(), style);
+    table_->setBackgroundColor(rgb(0xEEEEEE));
+    table_->setSeparatorColor({});
+    table_->setShowsVerticalScrollIndicator(false);
+    table_->setDataSource(this);
+    table_->setDelegate(this);
+    panel.addLine({0, 30, 320, 1}, ruleColor);
+}
+
+void HubSheet::open(View& host, platform::Task finishBlock)
+{
+    finishBlock_ = std::move(finishBlock);
+    isOpen_ = true;
+    show(host, true);
+}
+
+void HubSheet::closeButtonClick()
+{
+    isOpen_ = false;
+    if (fadeOut() && finishBlock_)
+        std::exchange(finishBlock_, nullptr)();
+}
+
+void HubSheet::touchesBegan(Touch& touch)
+{
+    if (!popUpBgView().frame().contains(touch.location(*this)))
+        Sheet::touchesBegan(touch);
+}
+
+void HubSheet::setBcArray(const home::Broadcasts& hubs)
+{
+    bcArray_ = hubs;
+    setNeedsLayout();
+    table_->reloadData();
+}
+
+std::shared_ptr<TableViewCell> HubSheet::row(const QString& icon, const QString& title, const QString& ground)
+{
+    const auto picture = [](const QString& name) {
+        return std::make_shared<ImageView>(QRectF(), Image::named(name));
+    };
+    const auto cell = table_->reusableCell<HubSheetCell>("hub");
+    cell->icon->setImage(Image::named(icon));
+    cell->titleLabel->setText(title);
+    cell->setBackgroundView(picture(ground + ".png"));
+    cell->setSelectedBackgroundView(picture(ground + "_h.png"));
+    return cell;
+}
+
+void HubSheet::didSelectRow(TableView& table, const IndexPath& path)
+{
+    table.deselectRow(path);
+    if (binding_.isUnderWay())
+        return;
+    const auto hub = bcArray_[path.row];
+    const screens::HubVisit how{
+        .timeOut = "连接网关超时", .hubName = hub->gwAlias, .failure = "主机连接失败"};
+    const auto work = [hub](home::HubDone done) { openNewHub(hub->gwId, std::move(done)); };
+    screens::visitHub(*this, hub->gwId, how, work, [=, this](const screens::HubOutcome& outcome) {
+        if (!outcome.ok)
+            return ended(outcome.cancelled ? Result::Cancelled : Result::Failed, hub);
+        if (!isOpen_ || !window())
+            return;
+        reached(*outcome.gateway);
+        outcome.connection->close();
+        bind(hub, *outcome.gateway);
+    });
+}
+
+void HubSheet::bind(const std::shared_ptr<Broadcast>& hub, const Gateway& gateway)
+{
+    ZuvoLoadingView::showInView(*this, ZuvoLoadingView::Loading, 30, [](bool timedOut) {
+        if (timedOut)
+            makeToast("连接网关超时");
+    });
+    auto others = bcArray_;
+    others.removeIf([&](const auto& other) { return home::isSameId(other->gwId, hub->gwId); });
+    setBcArray(others);
+    const auto answered = [=, this](bool ok, const cloud::Answer& answer) {
+        closeView();
+        ZuvoLoadingView::hideInView(*this);
+        if (!ok)
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        ended(ok ? Result::Bound : Result::Failed, hub);
+        if (ok)
+            tellHubAdded(hub->gwId);
+    };
+    binding_.send(bindingOf(gateway), guard(answered), Binding::Untold);
+}
+
+// The popup of found hubs
+
+void ZuvoGateWayView::showInView(View& host, const home::Broadcasts& data, platform::Task finishBlock)
+{
+    if (const auto shown = existInView(host))
+        return shown->setBcArray(data);
+    if (data.isEmpty())
+        return;
+    const auto popup = std::make_shared<ZuvoGateWayView>(host.bounds());
+    popup->setBcArray(data);
+    popup->open(host, std::move(finishBlock));
+}
+
+void ZuvoGateWayView::showViewWithData(const home::Broadcasts& data, platform::Task finishBlock)
+{
+    showInView(*Window::key(), data, std::move(finishBlock));
+}
+
+void ZuvoGateWayView::hideInView(View& host)
+{
+    if (const auto shown = existInView(host))
+        shown->closeView();
+}
+
+void ZuvoGateWayView::hideView()
+{
+    hideInView(*Window::key());
+}
+
+ZuvoGateWayView::ZuvoGateWayView(const QRectF& frame)
+    : HubSheet(frame, rgb(0xF6F6F6), TableView::Style::Plain)
+{
+    titleLabel().setText("发现已配置设备");
+    titleLabel().setAlignment(Qt::AlignCenter);
+    foot_ = popUpBgView().addView({});
+    foot_->addButton({.frame = {0, 0, 320, 50}, .title = "暂不添加", .size = 16, .color = rgb(0)})
+        ->onTap(this, &ZuvoGateWayView::ignoreButtonClick);
+    foot_->addLine({0, 0, 320, 1}, ruleColor);
+}
+
+double ZuvoGateWayView::panelHeight() const
+{
+    return std::clamp(44.0 * double(bcArray().size()) + 80, 130.0, 200.0);
+}
+
+void ZuvoGateWayView::layoutSubviews()
+{
+    HubSheet::layoutSubviews();
+    const double high = popUpBgView().height();
+    tableView().setFrame(0, 30, 320, high - 80);
+    foot_->setFrame(0, high - 50, 320, 50);
+}
+
+void ZuvoGateWayView::setBcArray(const home::Broadcasts& hubs)
+{
+    HubSheet::setBcArray(hubs);
+    if (hubs.isEmpty())
+        closeView();
+}
+
+std::shared_ptr<TableViewCell> ZuvoGateWayView::cellForRow(TableView&, const IndexPath& path)
+{
+    return row("标题栏添加按钮.png", "添加 " + nameOf(*bcArray()[path.row]), "zuvo_gateway_bg");
+}
+
+void ZuvoGateWayView::ended(Result result, const std::shared_ptr<Broadcast>& hub)
+{
+    postNofity(result == Result::Bound, result == Result::Cancelled ? bcArray() : home::Broadcasts{hub});
+}
+
+void ZuvoGateWayView::ignoreButtonClick()
+{
+    postNofity(false, bcArray());
+    closeView();
+}
+
+void ZuvoGateWayView::postNofity(bool added, const home::Broadcasts& hubs)
+{
+    platform::notify({.name = addGateway, .object = hubs, .info = {{"addstatus", added}}, .sender = this});
+}
+
+}  // namespace adding

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "adding/gateway/wifihandover.h"
+#include "platform/notifications.h"
+#include "ui/kit/ring.h"
+
+// The guide that brings a mini hub onto the home's Wi-Fi; the popup of found hubs then binds it. Each page
+// pushes the next.
+namespace adding {
+
+class ZuvoMiniGWStepBaseVC : public ui::Controller {
+public:
+    void viewWillAppear(bool animated) override;
+    void touchesBegan(ui::Touch&) override { view()->endEditing(); }
+
+protected:
+    struct Look {
+        int dot;  // of five, from 0
+        QString text;
+        QString button = QStringLiteral("下一步");  // none without a title
+        double buttonDrop = 0, dotsDrop = 0;        // they make room for a longer text
+    };
+
+    void setUp(const Look& look);  // what all the pages show
+    void addCaption(const QRectF& frame, const QString& text, double size);
+    ui::Button& skipButton() { return *skip_; }
+    void skipButtonClick();
+    virtual void nextButtonClick() {}
+
+private:
+    std::shared_ptr<ui::Button> skip_;
+};
+
+// Switch it on.
+class ZuvoMiniGWStep1VC : public ZuvoMiniGWStepBaseVC {
+    void viewDidLoad() override;
+    void nextButtonClick() override;
+};
+
+// Join its access point. The name is that of the home's Wi-Fi.
+class ZuvoMiniGWStep2VC : public ZuvoMiniGWStepBaseVC {
+public:
+    explicit ZuvoMiniGWStep2VC(const QString& ssid) : ssid_(ssid) {}
+
+private:
+    void viewDidLoad() override;
+    void nextButtonClick() override;
+
+    QString ssid_;
+};
+
+// Tell it the home's Wi-Fi.
+class ZuvoMiniGWStep3VC : public ZuvoMiniGWStepBaseVC {
+public:
+    ZuvoMiniGWStep3VC(const QString& ssid, const QString& miniMac) : ssid_(ssid), miniMac_(miniMac) {}
+
+private:
+    void viewDidLoad() override;
+    void viewWillDisappear(bool) override { handOver_.stop(); }
+    void nextButtonClick() override;
+
+    QString ssid_, miniMac_;
+    std::shared_ptr<ui::TextField> wifiSsidTF_, wifiPwdTF_;
+    WifiHandOver handOver_;
+};
+
+// Wait until it has started anew, and the user has taken it from the popup.
+class ZuvoMiniGWStep4VC : public ZuvoMiniGWStepBaseVC {
+public:
+    explicit ZuvoMiniGWStep4VC(const QString& miniMac) : miniMac_(miniMac) {}
+
+private:
+    static constexpr int restartSeconds = 90;
+
+    void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
+    void viewDidDisappear(bool) override { notices_.clear(); }
+    void timeChange();
+    bool isAbout(const platform::Notice& notice) const;  // this hub, among others
+    void popupEnded(const platform::Notice& notice);
+
+    QString miniMac_;
+    std::shared_ptr<ui::ProgressRing> ring_;
+    std::shared_ptr<ui::Label> timeLabel_;
+    std::vector<platform::Registration> notices_;
+    int time_ = restartSeconds;
+    bool isFindBroadCast_ = false;
+};
+
+class ZuvoMiniGWStepSuccessVC : public ZuvoMiniGWStepBaseVC {
+    void viewDidLoad() override;
+};
+
+class ZuvoMiniGWStepFailureVC : public ZuvoMiniGWStepBaseVC {
+    void viewDidLoad() override;
+    void nextButtonClick() override;
+};
+
+}  // namespace adding

@@ -1,0 +1,482 @@
+#include "adding/devices/ccconfigcameravc.h"
+#include "adding/devices/hotaddview.h"
+#include "gatewaytest.h"
+#include "model/dates.h"
+#include "platform/settings.h"
+#include "screens/hubform.h"
+
+namespace {
+
+using adding::CCConfigCameraVC;
+using adding::HotAddView;
+using adding::ZuvoGateWayView;
+
+class FoundHubs : public GatewayTest {
+protected:
+    void beAtHome()
+    {
+        startAtHome();
+        join();
+    }
+    QString readyHub(const QString& alias, const QString& password = {})
+    {
+        QJsonObject more{{"alias", alias}};
+        if (!password.isEmpty())
+            more["password"] = password;
+        return unbox("readyHub", more);
+    }
+    void offer(const QStringList& ids)
+    {
+        find(ids);
+        wait(500ms);
+    }
+    bool isOffering() { return ZuvoGateWayView::existInView(screen.window()) != nullptr; }
+    double panelHeight() { return all<adding::HubSheet>().first()->popUpBgView().height(); }
+    void showAddPopup(platform::Task finish = {})
+    {
+        home::KRCommonHandle::sharedClient().setRootView(nullptr);  // or the other popup comes, too
+        HotAddView::showViewWithData(home::KRCommonHandle::broadcastInfo(), std::move(finish));
+        wait(500ms);
+    }
+
+    // Each "addGateway": "+" or "-", and the ids that it names.
+    QStringList results;
+
+private:
+    platform::Registration told_ =
+        platform::observe(adding::addGateway, [this](const platform::Notice& notice) {
+            QStringList ids;
+            for (const auto& one : std::any_cast<home::Broadcasts>(notice.object))
+                ids += one->gwId;
+            ids.sort();
+            results += (notice.info["addstatus"].toBool() ? "+" : "-") + ids.join(',');
+        });
+};
+
+TEST_F(FoundHubs, AreOfferedOnTheHomePageAndBoundByATap)
+{
+    beAtHome();
+    offer({});
+    EXPECT_FALSE(isOffering());
+    const auto first = readyHub("阁楼主机");
+    offer({first});
+    EXPECT_EQ(panelHeight(), 130);
+    picture("add found one");
+    screen.tap(QPointF(160, 515));  // below its only row
+    EXPECT_TRUE(isOffering());
+    screen.tap(QPointF(160, 200));
+    EXPECT_FALSE(isOffering());
+    wait(500ms);
+    const auto second = readyHub("车库主机");
+    offer({second});
+    EXPECT_EQ(panelHeight(), 168);
+    tap("暂不添加");
+    EXPECT_EQ(std::exchange(results, {}), QStringList("-" + first + "," + second));
+    EXPECT_FALSE(isOffering());
+
+    offer({});
+    offer({readyHub("花园主机")});
+    EXPECT_EQ(panelHeight(), 200);
+    picture("add found three");
+    tap("添加 阁楼主机");
+    EXPECT_TRUE(owns(first));
+    EXPECT_EQ(results, QStringList("+" + first));
+    EXPECT_EQ(added, QStringList(first));
+    EXPECT_EQ(aliasOf(first), "阁楼主机");
+    EXPECT_TRUE(
+        until([&] { return box(first)["timeZone"].toInt() == model::KRTimeZone::currentTimeZone(); }));
+    expectNothingLeft();
+    offer({});
+    EXPECT_TRUE(shows("添加 车库主机"));
+    EXPECT_FALSE(shows("添加 阁楼主机"));
+    ZuvoGateWayView::showViewWithData({});
+    EXPECT_FALSE(isOffering());
+}
+
+TEST_F(FoundHubs, FailuresAreSaidAndToldAndThePasswordIsAskedFor)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机", "secret99");
+    offer({id});
+    home.setGate(id, {.refuse = true});
+    tap("添加 阁楼主机");
+    EXPECT_TRUE(toasted("主机连接失败"));
+    home.setGate(id);
+    ASSERT_TRUE(isUncovered());
+    tap("添加 阁楼主机");
+    ASSERT_TRUE(sees([&] { return !all<ui::ZuvoDialog>().isEmpty(); }));
+    picture("add found password");
+    tap("取消");
+    EXPECT_TRUE(isOffering());
+    refuseBinding(R"({"error": "不行"})");
+    tap("添加 阁楼主机");
+    giveHubPassword("secret99");
+    EXPECT_TRUE(toasted("不行"));
+    EXPECT_EQ(results, QStringList(3, "-" + id));
+    EXPECT_EQ(added, QStringList());
+    expectNothingLeft();
+
+    offer({});
+    tap("添加 阁楼主机");
+    EXPECT_TRUE(owns(id)) << "with the password that is stored now";
+}
+
+TEST_F(FoundHubs, TheAddPopupListsThemAboveItsEntries)
+{
+    beAtHome();
+    hear(hub);
+    int closed = 0;
+    showAddPopup([&] { ++closed; });
+    EXPECT_TRUE(shows("未发现网关"));
+    EXPECT_EQ(panelHeight(), 192);
+    picture("add popup");
+    const auto id = readyHub("阁楼主机", "secret99");
+    find({id, readyHub("车库主机")});
+    showAddPopup([&] { closed += 100; });
+    EXPECT_TRUE(shows("发现2个网关"));
+    picture("add popup hubs");
+    tap("添加 阁楼主机");
+    giveHubPassword("secret99");
+    EXPECT_TRUE(owns(id));
+    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(added, QStringList(id));
+    EXPECT_EQ(results, QStringList());
+    expectNothingLeft();
+
+    for (const auto& more : home.call("addLanHubs", {{"hubs", 5}, {"endPointsEach", 0}}).toArray())
+        hear(more.toString());
+    showAddPopup();
+    EXPECT_EQ(panelHeight(), 400);
+    HotAddView::hideView();
+    EXPECT_TRUE(sees([&] { return all<HotAddView>().isEmpty(); }));
+}
+
+TEST_F(FoundHubs, TheAddPopupsEntriesLeadToTheirPagesAndBack)
+{
+    home.call("showCode");
+    beAtHome();
+    const struct {
+        const char *version, *entry, *page;
+    } cases[] = {{"7.1", "添加新设备", "QRScannVC"},
+                 {"7.0.6", "添加新设备", "SNInPutVC"},
+                 {"7.1", "添加摄像头wifi", "CCConfigCameraVC"}};
+    for (const auto& [version, entry, name] : cases) {
+        platform::changeSetting("phone.systemVersion", version);
+        showAddPopup();
+        tap(entry);
+        ASSERT_TRUE(comes(name));
+        EXPECT_TRUE(all<HotAddView>().isEmpty());
+        tapBack();
+        ASSERT_TRUE(comes("KRMainVC"));
+    }
+    expectNothingLeft();
+}
+
+class MiniGuide : public FoundHubs {
+protected:
+    void openGuide()
+    {
+        beAtHome();
+        showAddPopup();
+        tap("添加2.0版本主机");
+        ASSERT_TRUE(comes("ZuvoMiniGWStep1VC"));
+    }
+    void goToForm(const QString& id)
+    {
+        tap("下一步");
+        home.call("joinHub", {{"hub", id}});
+        ASSERT_TRUE(sees([] { return home::currentWifiSSID().startsWith("RuruRed_"); }));
+        tap("下一步");
+        ASSERT_TRUE(comes("ZuvoMiniGWStep3VC"));
+    }
+    void goToCountDown(const QString& password = wifiPassword)
+    {
+        fill("请输入密码", password);
+        tap("初始化主机");
+        wait(3s);
+        ASSERT_TRUE(comes("ZuvoMiniGWStep4VC"));
+        ASSERT_TRUE(sees([] { return home::currentWifiSSID() == homeWifi; }));
+    }
+};
+
+TEST_F(MiniGuide, BringsAHubOntoTheWifiAndIntoTheAccount)
+{
+    const auto id = unbox("miniHub", {{"alias", "迷你主机"}, {"answers", 3}});
+    openGuide();
+    picture("add mini 1");
+    tap("下一步");
+    picture("add mini 2");
+    tap("下一步");
+    EXPECT_TRUE(toasted("请先连接到指定WIFI"));
+    tap("跳过");
+    ASSERT_TRUE(comes("KRMainVC"));
+    wait(3s);
+    openPage("ZuvoMiniGWStep1VC");
+    goToForm(id);
+    picture("add mini 3");
+    goToCountDown();
+    EXPECT_EQ(stack().viewControllers().rbegin()[1]->className(), "ZuvoMiniGWStep3VC");
+    EXPECT_FALSE(shows("跳过"));
+    picture("add mini 4");
+    offer({id, readyHub("阁楼主机")});
+    tap("添加 阁楼主机");
+    ASSERT_TRUE(sees([&] { return results.size() == 1; }));
+    for (int pass = 0; pass < 6; ++pass) {
+        wait(15s);
+        offer({id});
+    }
+    EXPECT_EQ(pageName(), "ZuvoMiniGWStep4VC") << "its own hub was seen, and is still waited for";
+    EXPECT_TRUE(shows("跳过"));
+    picture("add mini 4 over");
+    screen.tapText("添加 迷你主机");
+    ASSERT_TRUE(comes("ZuvoMiniGWStepSuccessVC"));
+    screen.save("add mini success");
+    const auto last = page().weak_from_this();
+    ASSERT_TRUE(comes("KRMainVC"));
+    EXPECT_TRUE(owns(id));
+    EXPECT_TRUE(last.expired());
+    expectNothingLeft();
+}
+
+TEST_F(MiniGuide, FailsWhenTheHubDoesNotComeOrIsTurnedDown)
+{
+    const auto id = unbox("miniHub", {{"answers", 9}});
+    openGuide();
+    const auto* first = &page();
+    goToForm(id);
+    fill("请输入密码", "wrong");
+    tap("初始化主机");
+    wait(3s);
+    ASSERT_TRUE(comes("ZuvoMiniGWStep4VC"));
+    wait(85s);
+    EXPECT_EQ(pageName(), "ZuvoMiniGWStep4VC");
+    wait(6s);
+    ASSERT_TRUE(comes("ZuvoMiniGWStepFailureVC"));
+    picture("add mini failure");
+    tap("再试一次");
+    EXPECT_EQ(&page(), first);
+
+    goToForm(id);
+    tap("初始化主机");
+    EXPECT_TRUE(toasted("请输入要接入wifi的ssid")) << "the phone was still on the hub's own Wi-Fi";
+    fill("请输入WIFI名称", homeWifi);
+    goToCountDown();
+    offer({id});
+    tap("暂不添加");
+    ASSERT_TRUE(comes("ZuvoMiniGWStepFailureVC"));
+    tap("跳过");
+    ASSERT_TRUE(comes("KRMainVC"));
+    expectNothingLeft();
+}
+
+TEST_F(MiniGuide, SkippingEndsTheHandOver)
+{
+    const auto id = unbox("miniHub", {{"status", 1}});
+    openGuide();
+    goToForm(id);
+    tap("初始化主机");
+    wait(3s);
+    EXPECT_TRUE(toasted("向主机发送wifi信息失败了。。"));
+    ASSERT_TRUE(isUncovered());
+    tap("跳过");
+    ASSERT_TRUE(comes("KRMainVC"));
+    home.call("air");
+    wait(10s);
+    EXPECT_FALSE(isConnected(id));
+    EXPECT_EQ(home.call("air")["handOvers"], 0);
+}
+
+class ScanList : public FoundHubs {
+protected:
+    screens::PrepareGatewayAddView& hubForm() { return pageView<screens::PrepareGatewayAddView>(); }
+    QString goToForm()
+    {
+        startWithoutHub();
+        const auto id = readyHub("阁楼主机");
+        find({id});
+        openPage("PrepareGatewayVC");
+        tap("阁楼主机");
+        EXPECT_TRUE(comes("PrepareGatewayAddVC"));
+        EXPECT_TRUE(isClosed(id));
+        EXPECT_EQ(added, QStringList(id));
+        return id;
+    }
+};
+
+TEST_F(ScanList, ScansAgainBindsWithATypedPasswordAndSaysWhatFails)
+{
+    startWithoutHub();
+    openPage("PrepareGatewayVC");
+    const auto id = readyHub("阁楼主机", "secret99");
+    const auto rescan = [&](const QStringList& ids) {
+        tap("重新扫描");
+        offer(ids);
+    };
+    rescan({id, readyHub("车库主机")});
+    picture("add scan list");
+    refuse(id, "hello");
+    tap("阁楼主机");
+    EXPECT_TRUE(toasted("主机连接失败"));
+    refuse(id, "hello", 0);
+    ASSERT_TRUE(isUncovered());
+    refuseBinding(R"({"error": "不行"})");
+    tap("车库主机");
+    EXPECT_TRUE(toasted("不行"));
+    offer({});
+    EXPECT_FALSE(shows("车库主机")) << "only a new scan brings it back";
+    rescan({});
+    EXPECT_TRUE(shows("车库主机"));
+    tap("阁楼主机");
+    giveHubPassword("secret99");
+    ASSERT_TRUE(comes("KRMainVC"));
+    EXPECT_TRUE(owns(id));
+    expectNothingLeft();
+}
+
+TEST_F(ScanList, TheWayBackSignsOutWithoutWaitingForTheCloud)
+{
+    startWithoutHub();
+    const auto list = openPage("PrepareGatewayVC").weak_from_this();
+    hold("/user/logout");
+    tap("返回上一步");
+    EXPECT_EQ(model::ZDUserDefault::sharedDefault().userToken(), "");
+    EXPECT_TRUE(sees([&] { return list.expired(); }));
+    EXPECT_TRUE(isAsked("/user/logout"));
+}
+
+TEST_F(ScanList, AFormThatIsLeftAsItWasAsksNobody)
+{
+    const auto id = goToForm();
+    picture("add hub form");
+    refuse(id, "hello");
+    tap("下一步");
+    EXPECT_EQ(pageName(), "KRMainVC");
+    EXPECT_TRUE(owns(id));
+}
+
+TEST_F(ScanList, TheFormGivesTheHubANameAndAKeyThatIsStored)
+{
+    const auto id = goToForm();
+    const auto oldKey = storedPassword(id);
+    fill(hubForm().gatewayNameTF(), "楼上");
+    fill(hubForm().gatewayPwdTF(), "newkey77");
+    const auto fails = [&](const char* text) {
+        tap("下一步");
+        EXPECT_TRUE(toasted(text));
+        EXPECT_TRUE(isClosed(id));
+        EXPECT_EQ(storedPassword(id), oldKey);
+        ASSERT_TRUE(isUncovered());
+    };
+    home.setGate(id, {.refuse = true});
+    fails("主机连接失败");
+    home.setGate(id);
+    refuse(id, "update");
+    fails("信息更新失败");
+    refuse(id, "update", 0);
+    home.call("setHubPassword", {{"hub", id}, {"password", "secret99"}});
+    tap("下一步");
+    giveHubPassword("secret99");
+    EXPECT_TRUE(toasted("信息更新成功"));
+    ASSERT_TRUE(comes("KRMainVC"));
+    EXPECT_TRUE(sees([&] { return aliasOf(id) == "楼上"; }));
+    EXPECT_EQ(storedPassword(id), "newkey77");
+    expectNothingLeft();
+    bool opens = false;
+    home::openHub(id, [&](const auto& answer) { opens = answer.ok; });
+    EXPECT_TRUE(until([&] { return opens; }));
+}
+
+TEST_F(ScanList, ANewNameAloneKeepsTheKeyAndACloudThatRefusesIsQuoted)
+{
+    const auto id = goToForm();
+    const auto key = storedPassword(id);
+    home.call("fault", {{"path", "/gw/update_gw"}, {"status", 400}, {"body", "{}"}});
+    fill(hubForm().gatewayNameTF(), "楼上");
+    tap("下一步");
+    EXPECT_TRUE(toasted("未知错误"));
+    EXPECT_EQ(pageName(), "KRMainVC");
+    EXPECT_EQ(storedPassword(id), key);
+    expectNothingLeft();
+}
+
+class CameraWifi : public FoundHubs {
+protected:
+    void open(int type)
+    {
+        beAtHome();
+        openPage("CCConfigCameraVC", type);
+    }
+    void send(const QString& password = wifiPassword)
+    {
+        fill(*all<ui::TextField>().last(), password);
+        tap("扫描添加");
+    }
+    bool isWaiting() { return !all<ui::ZuvoCountBaseView>().isEmpty(); }
+    QString confirmed() { return all<ui::ZuvoCountUpView>().first()->messageLabel().text(); }
+};
+
+TEST_F(CameraWifi, TheHandOverCountsTheCamerasThatConfirm)
+{
+    open(CCConfigCameraVC::byHandOver);
+    EXPECT_TRUE(shows(homeWifi));
+    join("");
+    tap("扫描添加");
+    EXPECT_TRUE(toasted("请输入当前wifi的ssid"));
+    join();
+    send(QString(129, 'p'));
+    EXPECT_TRUE(toasted(adding::wifiTooLong));
+    auto& password = *all<ui::TextField>().last();
+    fill(password, wifiPassword);
+    EXPECT_TRUE(password.isSecureTextEntry());
+    screen.tap(QPointF(29, 310));
+    EXPECT_FALSE(password.isSecureTextEntry());
+    wait(3s);
+    picture("add camera wifi");
+
+    const auto first = unbox("handOverCamera"), second = unbox("handOverCamera");
+    tap(password);
+    screen.key(Qt::Key_Return);
+    wait(3s);
+    EXPECT_TRUE(sees([&] { return confirmed() == "2"; }));
+    picture("add camera wifi counting");
+    EXPECT_TRUE(until([&] { return box(first)["joined"].toBool() && box(second)["joined"].toBool(); }));
+    wait(30s);
+    ASSERT_TRUE(sees([&] { return !isWaiting(); }));
+
+    unbox("handOverCamera");
+    send();
+    wait(3s);
+    EXPECT_TRUE(sees([&] { return confirmed() == "1"; }));
+    tap(all<ui::ZuvoCountUpView>().first()->closeButton());
+    home.call("air");
+    wait(10s);
+    EXPECT_FALSE(isConnected(first));
+    EXPECT_EQ(home.call("air")["handOvers"], 0);
+    EXPECT_EQ(pageName(), "CCConfigCameraVC");
+}
+
+TEST_F(CameraWifi, TheMulticastEndsWithItsCountDownAndTakesThePageAlong)
+{
+    const auto id = unbox("camera");
+    open(CCConfigCameraVC::byMulticast);
+    send(QString(64, 'p'));
+    EXPECT_TRUE(toasted(adding::wifiTooLong));
+    wait(3s);
+    send();
+    picture("add camera wifi sending");
+    EXPECT_TRUE(until([&] { return box(id)["joined"].toBool(); }));
+    wait(60s);
+    ASSERT_TRUE(comes("KRMainVC"));
+    expectSilence();
+
+    ZuvoGateWayView::hideView();
+    home::KRCommonHandle::sharedClient().setRootView(nullptr);
+    openPage("CCConfigCameraVC", CCConfigCameraVC::byMulticast);
+    send();
+    EXPECT_TRUE(isSending());
+    screen.tap(QPointF(160, 100));
+    ASSERT_TRUE(comes("KRMainVC"));
+    expectSilence();
+}
+
+}  // namespace
