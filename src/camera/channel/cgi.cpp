@@ -170,24 +170,34 @@ const char* after(const QByteArray& body, const QByteArray& pattern)
     return found ? found + pattern.size() : nullptr;
 }
 
-bool read(const QByteArray& body, const Field& field)
+// A key without a number counts as found.
+bool GetIntValue(const QByteArray& body, const QByteArray& key, int& number)
 {
-    constexpr int longestText = 128;
-    const char* value = after(body, field.inReply + (field.text ? "=\"" : "="));
+    const char* value = after(body, key + '=');
     if (!value)
         return false;
-    if (field.number) {
-        char* end = nullptr;
-        const auto number = std::strtoll(value, &end, 10);
-        if (end != value)
-            *field.number = int(number);  // schedules come without a sign, too
-        return true;
-    }
-    const char* quote = std::strchr(value, '"');
+    char* end = nullptr;
+    const auto wide = std::strtoll(value, &end, 10);  // a schedule may come without a sign
+    if (end != value)
+        number = int(wide);
+    return true;
+}
+
+bool GetStringValue(const QByteArray& body, const QByteArray& key, QString& text, int fieldSize)
+{
+    constexpr int longestText = 128;
+    const char* value = after(body, key + "=\"");
+    const char* quote = value ? std::strchr(value, '"') : nullptr;
     if (!quote || quote - value > longestText)
         return false;
-    *field.text = QString::fromUtf8(value, std::min<qsizetype>(quote - value, field.size - 1));
+    text = QString::fromUtf8(value, std::min<qsizetype>(quote - value, fieldSize - 1));
     return true;
+}
+
+bool read(const QByteArray& body, const Field& field)
+{
+    return field.text ? GetStringValue(body, field.inReply, *field.text, field.size)
+                      : GetIntValue(body, field.inReply, *field.number);
 }
 
 bool readAll(const QByteArray& body, const Fields& fields)
@@ -205,7 +215,7 @@ void readWhatIsThere(const QByteArray& body, const Fields& fields)
 int numberOf(const QByteArray& body, const char* key)
 {
     int number = 0;
-    read(body, {key, number});
+    GetIntValue(body, key, number);
     return number;
 }
 

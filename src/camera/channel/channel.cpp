@@ -39,37 +39,39 @@ void CP2PChannel::Stop()
     stopped_ = true;
     listeners() = {};
     platform::cancelAll(this);
-    endSession();
+    StopWorkers();
     p2p::P2P_Connect_Break(connection_);
 }
 
 void CP2PChannel::connect()
 {
-    if (stopped_)
-        return;
-    // The thread has no hold on the channel; what it posts finds it, if it still runs.
-    const auto tell = [channel = weak_from_this()](auto member, auto... arguments) {
+    if (!stopped_)
+        connection_ = runApart(std::bind_front(ConnectThread, weak_from_this(), user_, password_, mailbox_));
+}
+
+void CP2PChannel::ConnectThread(std::weak_ptr<CP2PChannel> channel, const QString& user,
+                                const QString& password, const std::shared_ptr<Mailbox>& mailbox,
+                                std::stop_token stop)
+{
+    const auto tell = [channel](auto member, auto... arguments) {
         platform::post([=] {
             if (const auto self = channel.lock(); self && !self->stopped_)
                 std::invoke(member, self, arguments...);
         });
     };
-    connection_ =
-        runApart([tell, user = user_, password = password_, mailbox = mailbox_](std::stop_token stop) {
-            tell(&CP2PChannel::ReportStatus, connectionStatus, connecting);
-            const int handle = p2p::P2P_ConnectByDID(mailbox->did.toStdString(), p2p::LanSearch, 0, stop);
-            if (handle < 0)
-                return tell(&CP2PChannel::didFail, handle);
-            p2p::st_P2P_SessionInfo info;
-            if (p2p::P2P_Check(handle, &info) < 0) {
-                p2p::P2P_ForceClose(handle);
-                return tell(&CP2PChannel::pause);
-            }
-            const auto session = std::make_shared<Session>(handle, user, password, mailbox);
-            tell(&CP2PChannel::didConnect, session, info.ConnectionMode == 0 ? direct : relayed);
-            session->run(stop);
-            tell(&CP2PChannel::didBreak);
-        });
+    tell(&CP2PChannel::ReportStatus, connectionStatus, connecting);
+    const int handle = p2p::P2P_ConnectByDID(mailbox->did.toStdString(), p2p::LanSearch, 0, stop);
+    if (handle < 0)
+        return tell(&CP2PChannel::didFail, handle);
+    p2p::st_P2P_SessionInfo info;
+    if (p2p::P2P_Check(handle, &info) < 0) {
+        p2p::P2P_ForceClose(handle);
+        return tell(&CP2PChannel::pause);
+    }
+    const auto session = std::make_shared<Session>(handle, user, password, mailbox);
+    tell(&CP2PChannel::didConnect, session, info.ConnectionMode == 0 ? direct : relayed);
+    session->run(stop);
+    tell(&CP2PChannel::didBreak);
 }
 
 void CP2PChannel::didConnect(std::shared_ptr<Session> session, Path path)
@@ -100,7 +102,7 @@ void CP2PChannel::didFail(int result)
 
 void CP2PChannel::didBreak()
 {
-    endSession();
+    StopWorkers();
     pause();
     ReportStatus(connectionStatus, disconnected);
 }
@@ -122,7 +124,7 @@ void CP2PChannel::ReconnectNow()
     }
 }
 
-void CP2PChannel::endSession()
+void CP2PChannel::StopWorkers()
 {
     player_.reset();
     recorder_.reset();
@@ -280,7 +282,7 @@ void CP2PChannel::talk(QByteArrayView samples)
     }
     std::array<char, 1024> block;
     while (session_->hasRoomForTalk() && microphone_.Read(block))
-        session_->sendTalk(CAdpcmCodec::Encode({block.data(), block.size()}));
+        session_->SendTalkData(CAdpcmCodec::Encode({block.data(), block.size()}));
 }
 
 }  // namespace camera

@@ -17,11 +17,17 @@ public:
     void ReconnectNow();  // cuts the pause before the next attempt short
     Listeners& listeners() { return mailbox_->listeners; }
     void SetPlaybackDelegate(Listener listener);
+    void SetWifiParamsDelegate(Listener listener) { listeners().wifi = listener; }
+    void SetAlarmDelegate(Listener listener) { listeners().alarm = listener; }
+    void SetSDCardSearchDelegate(Listener listener) { listeners().card = listener; }
+    void SetStatusDelegate(Listener listener) { listeners().status = listener; }
 
     // These answer whether their request was queued.
     bool cgi_get_common(const Request& request);
     // 1 or 0; -1 for Wi-Fi and mail without their record.
     int SetSystemParams(int type, const SystemParams& params = {});
+    int SetWifi(const WifiSettings& wifi) { return SetSystemParams(setWifi, wifi); }
+    int SetAlarm(const AlarmParams& alarm) { return SetSystemParams(setAlarm, alarm); }
     bool GetCGI(int replyCode);
     bool PTZControl(int command);
     bool CameraControl(int parameter, int value);
@@ -40,11 +46,15 @@ public:
 
 private:
     void connect();
+    // From the first datagram to the end of the session. It has no hold on the channel.
+    static void ConnectThread(std::weak_ptr<CP2PChannel> channel, const QString& user,
+                              const QString& password, const std::shared_ptr<Mailbox>& mailbox,
+                              std::stop_token stop);
     void didConnect(std::shared_ptr<Session> session, Path path);
     void didFail(int result);
     void didBreak();
     void pause();
-    void endSession();
+    void StopWorkers();
     void ReportStatus(StatusType type, int status);
     bool startStream(VideoStream::Source source, const Request& request);
     bool stopStream(VideoStream::Source source, const Request& request);

@@ -7,8 +7,7 @@
 namespace camera {
 
 enum StatusType { connectionStatus = 0, pathStatus = 1 };
-// After the last four failures a channel stays silent until it is stopped; after `disconnected` it tries
-// again.
+// After `disconnected` a channel tries again; from `connectFailed` down it stays silent until it is stopped.
 enum ConnectionStatus {
     connecting = 0,
     initialising = 1,

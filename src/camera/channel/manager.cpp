@@ -8,9 +8,9 @@ namespace {
 
 constexpr size_t mostChannels = 64;
 
-void listen(CP2PChannel& channel, Listener Listeners::*role, const Listener& listener)
+void setLiveListener(CP2PChannel& channel, const Listener& listener)
 {
-    channel.listeners().*role = listener;
+    channel.listeners().live = listener;
 }
 
 }  // namespace
@@ -56,14 +56,13 @@ void CP2PChannelManagement::StopAll()
 bool CP2PChannelManagement::StartLiveStream(Did did, int streamId, int subStream, Listener listener)
 {
     LOG("cpp liveStream");
-    return forward(did, listen, &Listeners::live, listener) &&
+    return forward(did, setLiveListener, listener) &&
            forward(did, &CP2PChannel::LiveStream, true, streamId, subStream);
 }
 
 bool CP2PChannelManagement::StopLiveStream(Did did)
 {
-    return forward(did, listen, &Listeners::live, nullptr) &&
-           forward(did, &CP2PChannel::LiveStream, false, 16, 1);
+    return forward(did, setLiveListener, nullptr) && forward(did, &CP2PChannel::LiveStream, false, 16, 1);
 }
 
 bool CP2PChannelManagement::GetRecordFilePage(Did did, int pageIndex, int pageSize)
@@ -132,6 +131,16 @@ bool CP2PChannelManagement::SetSystemParams(Did did, int messageType, const Syst
     return forward(did, &CP2PChannel::SetSystemParams, messageType, params);
 }
 
+bool CP2PChannelManagement::SetWifi(Did did, const WifiSettings& wifi)
+{
+    return forward(did, &CP2PChannel::SetWifi, wifi);
+}
+
+bool CP2PChannelManagement::SetAlarm(Did did, const AlarmParams& alarm)
+{
+    return forward(did, &CP2PChannel::SetAlarm, alarm);
+}
+
 bool CP2PChannelManagement::AutoDownloadFile(Did did, const QString& server, const QString& file, int type)
 {
     return forward(did, &CP2PChannel::AutoDownloadFile, server, file, type);
@@ -144,22 +153,22 @@ bool CP2PChannelManagement::SetPlaybackDelegate(Did did, Listener listener)
 
 bool CP2PChannelManagement::SetWifiParamsDelegate(Did did, Listener listener)
 {
-    return forward(did, listen, &Listeners::wifi, listener);
+    return forward(did, &CP2PChannel::SetWifiParamsDelegate, listener);
 }
 
 bool CP2PChannelManagement::SetAlarmDelegate(Did did, Listener listener)
 {
-    return forward(did, listen, &Listeners::alarm, listener);
+    return forward(did, &CP2PChannel::SetAlarmDelegate, listener);
 }
 
 bool CP2PChannelManagement::SetSDCardSearchDelegate(Did did, Listener listener)
 {
-    return forward(did, listen, &Listeners::card, listener);
+    return forward(did, &CP2PChannel::SetSDCardSearchDelegate, listener);
 }
 
 bool CP2PChannelManagement::SetStatusDelegate(Did did, Listener listener)
 {
-    return forward(did, listen, &Listeners::status, listener);
+    return forward(did, &CP2PChannel::SetStatusDelegate, listener);
 }
 
 }  // namespace camera

@@ -44,8 +44,8 @@ public:
     bool CameraControl(Did did, int parameter, int value);
     bool SetSystemParams(Did did, int messageType, const SystemParams& params = {});
     bool GetRecordFilePage(Did did, int pageIndex, int pageSize);
-    bool SetWifi(Did did, const WifiSettings& wifi) { return SetSystemParams(did, setWifi, wifi); }
-    bool SetAlarm(Did did, const AlarmParams& alarm) { return SetSystemParams(did, setAlarm, alarm); }
+    bool SetWifi(Did did, const WifiSettings& wifi);
+    bool SetAlarm(Did did, const AlarmParams& alarm);
     bool AutoDownloadFile(Did did, const QString& server, const QString& file, int type);
 
     // Each replaces the listener before it, and stays across a reconnection.

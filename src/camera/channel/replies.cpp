@@ -46,7 +46,7 @@ Mailbox::News ofCameraParams(const QByteArray& body)
     };
 }
 
-Mailbox::News ofRecordSchedule(const QByteArray& body)
+Mailbox::News ProcessRecordParam(const QByteArray& body)
 {
     if (const auto schedule = parsed(body, CCgiPacket::ParseRecordSchedule))
         LOG(QStringLiteral("ProcessRecordParam   total=%1").arg(schedule->sdtotal));
@@ -111,13 +111,13 @@ Mailbox::News ofCheckUser(const QByteArray& body)
 
 }  // namespace
 
-Mailbox::News newsOf(int code, const QByteArray& body)
+Mailbox::News ProcessCommand(int code, const QByteArray& body)
 {
     static constexpr std::pair<int, Mailbox::News (*)(const QByteArray&)> readers[]{
         {statusReply, ofStatus},
         {paramsReply, ofParams},
         {cameraParamsReply, ofCameraParams},
-        {recordScheduleReply, ofRecordSchedule},
+        {recordScheduleReply, ProcessRecordParam},
         {cardFilesReply, ofCardFiles},
         {setWifiReply, ofSetWifi},
         {snapshotReply, ofSnapshot},

@@ -51,13 +51,9 @@ Session::Session(int handle, QString user, QString password, std::shared_ptr<Mai
 void Session::run(std::stop_token stop)
 {
     const std::stop_callback stopped(stop, [this] { end_.request_stop(); });
-    const std::array receivers{
-        std::jthread([this] { receiveMessages(commandLane); }),
-        std::jthread([this] { receiveVideo(VideoStream::Live); }),
-        std::jthread([this] { receiveMessages(alarmLane); }),
-        std::jthread([this] { receiveSound(); }),
-        std::jthread([this] { receiveVideo(VideoStream::Card); }),
-    };
+    std::jthread commands([this] { CommandThread(); }), alarms([this] { AlarmThread(); });
+    const std::jthread live([this] { VideoThread(); }), sound([this] { AudioThread(); }),
+        card([this] { PlaybackThread(); });
 
     // A receiver tells at once when the link breaks, unless all have given up on nonsense.
     std::condition_variable_any ended;
@@ -66,7 +62,18 @@ void Session::run(std::stop_token stop)
         ended.wait_for(locked, end_.get_token(), 1s, [] { return false; });
     locked.unlock();
 
+    // What the camera said before it hung up is still told, such as that the login was wrong.
+    if (!stop.stop_requested()) {
+        commands.join();
+        alarms.join();
+    }
+    CloseSession();
+}
+
+void Session::CloseSession()
+{
     end_.request_stop();
+    closed_ = true;
     p2p::P2P_ForceClose(handle_);
 }
 
@@ -95,7 +102,7 @@ bool Session::hasRoomForTalk() const
     return unsent(talkLane).value_or(mostUnsentTalk) < mostUnsentTalk;
 }
 
-bool Session::sendTalk(const QByteArray& adpcm)
+bool Session::SendTalkData(const QByteArray& adpcm)
 {
     const auto frame = MediaHead::ofTalk(quint32(adpcm.size())) + adpcm;
     return p2p::P2P_Send(handle_, talkLane, frame.constData(), int(frame.size())) > 0;
@@ -116,14 +123,13 @@ std::shared_ptr<VideoStream> Session::stream(VideoStream::Source source)
 }
 
 // All of the bytes, or nothing when the session has ended.
-std::optional<QByteArray> Session::read(int lane, int count)
+std::optional<QByteArray> Session::P2P_IndeedRead(int lane, int count)
 {
     QByteArray bytes(count, Qt::Uninitialized);
     for (int have = 0; have < count;) {
         int length = std::min(count - have, 32768);
-        const int result = end_.stop_requested()
-                               ? p2p::ClosedByCaller
-                               : p2p::P2P_Read(handle_, lane, bytes.data() + have, &length, 10000);
+        const int result =
+            closed_ ? p2p::ClosedByCaller : p2p::P2P_Read(handle_, lane, bytes.data() + have, &length, 10000);
         if (result < 0 && result != p2p::TimeOut) {
             end_.request_stop();
             return {};
@@ -133,20 +139,30 @@ std::optional<QByteArray> Session::read(int lane, int count)
     return bytes;
 }
 
+void Session::CommandThread()
+{
+    receiveMessages(commandLane);
+}
+
+void Session::AlarmThread()
+{
+    receiveMessages(alarmLane);
+}
+
 void Session::receiveMessages(int lane)
 {
-    while (const auto head = read(lane, commandHeadSize)) {
+    while (const auto head = P2P_IndeedRead(lane, commandHeadSize)) {
         const int code = wordAt<quint16>(*head, 2), length = wordAt<quint16>(*head, 4);
         if (wordAt<quint16>(*head, 0) != startCode)
             return LOG("P2P Head StartCode != CMD_START_CODE");
-        auto body = read(lane, length);
+        auto body = P2P_IndeedRead(lane, length);
         if (!body || length == 0)
             continue;
         // Never the text: it holds passwords.
         LOG(QString::asprintf("%s %X recv: %d bytes", lane == alarmLane ? "Alarm" : "Command", code, length));
         if (lane == alarmLane)
             body->truncate(largestAlarm);
-        if (auto news = newsOf(code, *body))
+        if (auto news = ProcessCommand(code, *body))
             mailbox_->post(body->size(), std::move(news));
         if (code == setUsersReply || code == setWifiReply)  // both take effect at the camera's next start
             send("reboot");
@@ -156,14 +172,14 @@ void Session::receiveMessages(int lane)
 void Session::receiveVideo(VideoStream::Source source)
 {
     const int lane = source == VideoStream::Live ? liveLane : cardLane;
-    while (const auto bytes = read(lane, MediaHead::size)) {
+    while (const auto bytes = P2P_IndeedRead(lane, MediaHead::size)) {
         const MediaHead head(*bytes);
         if (head.length > MediaHead::mostVideo)
             return LOG("recv data is invalid!!");
         // One that is too large is read past, piece by piece.
         std::optional<QByteArray> body;
         for (int left = int(head.length); left > 0; left -= int(body->size())) {
-            if (!(body = read(lane, std::min(left, VideoStream::largestFrame))))
+            if (!(body = P2P_IndeedRead(lane, std::min(left, VideoStream::largestFrame))))
                 return;
         }
         const auto receiver = stream(source);
@@ -178,13 +194,13 @@ void Session::receiveVideo(VideoStream::Source source)
     }
 }
 
-void Session::receiveSound()
+void Session::AudioThread()
 {
-    while (const auto bytes = read(soundLane, MediaHead::size)) {
+    while (const auto bytes = P2P_IndeedRead(soundLane, MediaHead::size)) {
         const MediaHead head(*bytes);
         if (head.length > MediaHead::mostSound)
             return LOG("recv audio data is invalid!!");
-        if (const auto body = read(soundLane, int(head.length)))
+        if (const auto body = P2P_IndeedRead(soundLane, int(head.length)))
             speaker.Write(CAdpcmCodec::Decode(*body));
     }
 }

@@ -17,23 +17,30 @@ public:
     // From any thread; none of them waits.
     bool send(const Request& request);  // false when it wasn't queued
     bool hasRoomForTalk() const;
-    bool sendTalk(const QByteArray& adpcm);
+    bool SendTalkData(const QByteArray& adpcm);
     void setStream(VideoStream::Source source, std::shared_ptr<VideoStream> stream);
 
     CCircleBuf speaker;  // has room only while the sound is on
 
 private:
-    std::optional<QByteArray> read(int lane, int count);
+    std::optional<QByteArray> P2P_IndeedRead(int lane, int count);
     std::optional<quint32> unsent(int lane) const;
+    void CloseSession();
+
+    void CommandThread();
+    void AlarmThread();
+    void VideoThread() { receiveVideo(VideoStream::Live); }
+    void PlaybackThread() { receiveVideo(VideoStream::Card); }
+    void AudioThread();
     void receiveMessages(int lane);
     void receiveVideo(VideoStream::Source source);
-    void receiveSound();
     std::shared_ptr<VideoStream> stream(VideoStream::Source source);
 
     const int handle_;
     const QString user_, password_;
     const std::shared_ptr<Mailbox> mailbox_;
     std::stop_source end_;
+    std::atomic<bool> closed_ = false;  // the handle may be another session's by now
 
     std::mutex lock_;
     std::array<std::shared_ptr<VideoStream>, 2> streams_;

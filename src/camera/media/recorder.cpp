@@ -24,7 +24,7 @@ bool CCustomAVRecorder::StartRecord(const QString& path, int format, const QStri
         file_.remove();
         return false;
     }
-    writer_ = std::jthread([this](std::stop_token stop) { writeFrames(stop); });
+    writer_ = std::jthread([this](std::stop_token stop) { WriterThread(stop); });
     return true;
 }
 
@@ -51,7 +51,7 @@ bool CCustomAVRecorder::StopRecord()
     return isWhole_;
 }
 
-void CCustomAVRecorder::writeFrames(std::stop_token stop)
+void CCustomAVRecorder::WriterThread(std::stop_token stop)
 {
     std::unique_lock locked(lock_);
     // After the stop this goes on for as long as something is queued.

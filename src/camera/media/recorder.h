@@ -25,7 +25,7 @@ public:
     platform::Task didFail;
 
 private:
-    void writeFrames(std::stop_token stop);
+    void WriterThread(std::stop_token stop);
     bool append(const QByteArray& bytes);
 
     CCircleBuf queue_;

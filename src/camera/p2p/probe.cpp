@@ -41,7 +41,9 @@ Probe probeNetwork(std::string_view serverString, std::uint16_t port, std::stop_
     }
     const std::stop_callback wakeUp(stop, [&] { socket->wake(); });
 
-    auto end = platform::now() + 5s;
+    // Without the internet no name is found and nobody is asked; the search at home needn't wait then.
+    const bool anyoneAsked = probe.servers.addresses.front().host != 0;
+    auto end = platform::now() + (anyoneAsked ? 5s : 0s);
     probe.servers.tell(*socket, {MSG_HELLO});
     std::array<std::uint16_t, 3> wanPorts{};
     size_t counted = 0;

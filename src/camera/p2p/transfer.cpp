@@ -29,7 +29,7 @@ QByteArray dataHead(int channel, std::uint16_t word)
 
 }  // namespace
 
-void Transfer::Channel::queueStaging()
+void Transfer::Channel::P2P_Write_Block()
 {
     unsentBytes += staging.size();
     LL_Write.push_back(std::exchange(staging, {}));
@@ -67,7 +67,7 @@ void Transfer::write(int number, QByteArrayView bytes)
         channel.staging.append(bytes.first(part));
         bytes = bytes.sliced(part);
         if (overflows && channel.staging.size() == blockSize)
-            channel.queueStaging();
+            channel.P2P_Write_Block();
     } while (!bytes.isEmpty());
 }
 
@@ -128,7 +128,7 @@ void Transfer::cycle()
     for (int number = 0; number < channelCount; ++number) {
         auto& channel = channels_[number];
         if (!channel.staging.isEmpty())
-            channel.queueStaging();
+            channel.P2P_Write_Block();
         channel.admit();
         sendRun(number);
     }

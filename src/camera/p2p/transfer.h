@@ -55,7 +55,7 @@ private:
         qsizetype readPosition = 0;
         std::vector<std::uint16_t> pendingAcks;
 
-        void queueStaging();
+        void P2P_Write_Block();  // of what is staged
         void admit();
         void sendAgain() { LL_ToSend.insert(LL_Sent.extract(LL_Sent.begin())); }
         void acknowledge(std::uint16_t index);

@@ -42,10 +42,12 @@ std::optional<SearchListMgt::Entry> SearchListMgt::GetCameraAtIndex(int index) c
 CameraListMgt::CameraListMgt()
 {
     table_.Open(databaseName, cameraTableName);
-    table_.SelectAll([this](const Row& row) {
-        cameras_.push_back({row});
-        cameras_.back().img = GetCameraSnapshotImage(row.did);
-    });
+    table_.SelectAll([this](const Row& row) { SelectP2PResult(row); });
+}
+
+void CameraListMgt::SelectP2PResult(const Row& row)
+{
+    cameras_.push_back({row, unknown, unknown, false, GetCameraSnapshotImage(row.did)});
 }
 
 bool CameraListMgt::AddCamera(const Row& camera)

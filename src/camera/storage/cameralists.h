@@ -63,6 +63,7 @@ public:
     static QImage GetCameraSnapshotImage(const QString& did);
 
 private:
+    void SelectP2PResult(const Row& row);
     int change(const QString& did, const std::function<void(Camera&)>& how);
 
     mutable std::recursive_mutex lock_;

@@ -15,7 +15,7 @@ PathManagement::PathManagement(PathDBUtils table, const QString& tableName) : ta
 bool PathManagement::reSelectAll()
 {
     cameras_.clear();
-    loaded_ = table_.SelectAll([this](const auto&... row) { InitInsertPath(row...); });
+    loaded_ = table_.SelectAll([this](const auto&... row) { PathSelectResult(row...); });
     return loaded_;
 }
 

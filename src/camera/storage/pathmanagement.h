@@ -27,6 +27,10 @@ public:
     // False for a path that the day has already, or when its row wasn't written; then it is listed anyway.
     bool InsertPath(const QString& did, const QString& day, const QString& path);
     bool InitInsertPath(const QString& did, const QString& day, const QString& path);  // in memory only
+    void PathSelectResult(const QString& did, const QString& day, const QString& path)
+    {
+        InitInsertPath(did, day, path);
+    }
     bool reSelectAll();
     bool isLoaded() const { return loaded_; }  // false: the table couldn't be read
 

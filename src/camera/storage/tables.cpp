@@ -42,12 +42,17 @@ bool Table::Open(const QString& fileName, const QString& tableName)
 {
     databaseName_ = fileName;
     tableName_ = tableName;
-    if (db_.open(DatabaseFilePath(fileName)) &&
-        run("CREATE TABLE IF NOT EXISTS %s(ID INTEGER PRIMARY KEY AUTOINCREMENT, " +
-            columns_.join(" text, ") + " text)"))
+    if (OpenDatabase(fileName) && CreateTable(tableName))
         return true;
     Close();
     return false;
+}
+
+bool Table::CreateTable(const QString& tableName)
+{
+    tableName_ = tableName;
+    return run("CREATE TABLE IF NOT EXISTS %s(ID INTEGER PRIMARY KEY AUTOINCREMENT, " +
+               columns_.join(" text, ") + " text)");
 }
 
 QByteArray Table::sql(QString statement) const
@@ -104,7 +109,7 @@ bool CameraDBUtils::RemoveCamera(const QString& did)
     return run("DELETE FROM %s WHERE did=?", {did}) && commitWith(rows, {{did, {}}});
 }
 
-bool CameraDBUtils::SelectAll(const std::function<void(const Row&)>& receiver)
+bool CameraDBUtils::SelectAll(const DBSelectResultProtocol& receiver)
 {
     return select([&](const QStringList& row) {
         receiver({row[0], row[1], row[2], platform::preferences().text(passwordKey(row[1]))});
@@ -131,22 +136,22 @@ bool PathDBUtils::RemovePathByID(const QString& did)
     return run("DELETE FROM %s WHERE did=?", {did});
 }
 
-bool PathDBUtils::SelectAll(const Receiver& receiver)
+bool PathDBUtils::SelectAll(const PathSelectResultProtocol& receiver)
 {
     return select([&](const QStringList& row) { receiver(row[0], row[1], row[2]); });
 }
 
-WsdkDb::WsdkDb()
+void WsdkDb::initDatabase()
 {
     if (QFile::exists(dataFilePath()))
-        db_.open(dataFilePath());
+        db_orlimo.open(dataFilePath());
 }
 
 bool WsdkDb::removeWithCameraId(const QString& id)
 {
     bool removed = true;
     for (const QByteArray table : {pictureTableName, recordingTableName})
-        removed &= db_.exec("delete from " + table + " where did = ? collate nocase", id);
+        removed &= db_orlimo.exec("delete from " + table + " where did = ? collate nocase", id);
     return removed;
 }
 

@@ -19,6 +19,8 @@ inline constexpr auto recordingTableName = "OBJ_P2P_RECPATH_TABLE";
 class Table {
 public:
     bool Open(const QString& fileName, const QString& tableName);
+    bool OpenDatabase(const QString& fileName) { return db_.open(DatabaseFilePath(fileName)); }
+    bool CreateTable(const QString& tableName);  // it is this object's table from then on
     void Close() { db_.close(); }
     static QString DatabaseFilePath(const QString& fileName);
     const QString& DatabaseName() const { return databaseName_; }
@@ -49,23 +51,26 @@ public:
         QString name, did, user, pwd;
     };
 
+    using DBSelectResultProtocol = std::function<void(const Row&)>;
+
     CameraDBUtils() : Table({"name", "did", "user", "pwd"}) {}
     bool InsertCamera(const Row& camera);
     bool UpdateCamera(const Row& camera, const QString& oldDid);
     bool RemoveCamera(const QString& did);
-    bool SelectAll(const std::function<void(const Row&)>& receiver);
+    bool SelectAll(const DBSelectResultProtocol& receiver);
 };
 
 class PathDBUtils : public Table {
 public:
-    using Receiver = std::function<void(const QString& did, const QString& day, const QString& path)>;
+    using PathSelectResultProtocol =
+        std::function<void(const QString& did, const QString& day, const QString& path)>;
 
     explicit PathDBUtils(const QString& pathColumn) : Table({"did", "pictime", pathColumn}) {}
     bool InsertPath(const QString& did, const QString& day, const QString& path);
     bool RemovePath(const QString& path);  // of any camera
     bool RemovePath(const QString& did, const QString& path);
     bool RemovePathByID(const QString& did);
-    bool SelectAll(const Receiver& receiver);
+    bool SelectAll(const PathSelectResultProtocol& receiver);
 };
 
 struct PicPathDBUtils : PathDBUtils {
@@ -79,12 +84,14 @@ struct RecPathDBUtils : PathDBUtils {
 // fails without one.
 class WsdkDb {
 public:
-    WsdkDb();
+    WsdkDb() { initDatabase(); }
     static QString dataFilePath() { return Table::DatabaseFilePath(databaseName); }
     bool removeWithCameraId(const QString& id);  // in any letter case
 
 private:
-    platform::Database db_;
+    void initDatabase();
+
+    platform::Database db_orlimo;
 };
 
 }  // namespace camera

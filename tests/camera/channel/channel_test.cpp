@@ -242,6 +242,18 @@ TEST_F(Channel, AlarmsOfAnyLengthKeepTheirStreamInStep)
                                      "alarm 1 2 4 5 " + std::string(76, 'n'), "alarm 8 0 0 0 "}));
 }
 
+TEST_F(Channel, WhatTheCameraSaidBeforeItHungUpIsTold)
+{
+    // The first packet comes last, so that all of them become readable just before the end.
+    constexpr int packets = 8, alarmsEach = 80;
+    const auto alarm = words<quint16>({0x0A01, alarmNotice, 4, 0, 7, 0});
+    for (int index = packets - 1; index >= 0; --index)
+        camera.sendAtOnce(Cam::alarms, index, alarm.repeated(alarmsEach));
+    camera.hangUp();
+    ASSERT_TRUE(until([&] { return !owner.heard.empty() && owner.heard.back() == "status 4"; }));
+    EXPECT_EQ(std::ranges::count(owner.heard, "alarm 7 0 0 0 "), packets * alarmsEach);
+}
+
 TEST_F(Channel, AListenerMayGoOrStopEverythingInTheMiddleOfAList)
 {
     auto gone = std::make_unique<Page>();

@@ -15,6 +15,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 using namespace camera;
 using namespace testing_support;
 using namespace std::chrono_literals;
@@ -27,6 +29,54 @@ qsizetype countOf(const char* kind)
 {
     return QDir(QStringLiteral("/proc/self/") + kind).entryList(QDir::AllEntries | QDir::System).size();
 }
+
+// Real time, without that for which a busy machine has held the program up: it counts the naps of a thread,
+// however late that wakes.
+class Stopwatch {
+public:
+    platform::Ms elapsed() const { return counted_.load() * nap; }
+
+private:
+    static constexpr auto nap = 2ms;
+
+    std::atomic<int> counted_ = 0;
+    std::jthread napper_{[this](std::stop_token stop) {
+        for (; !stop.stop_requested(); ++counted_)
+            std::this_thread::sleep_for(nap);
+    }};
+};
+
+// A page with channels of its own, which goes through the phases of a visit to the camera.
+struct Visit : Page {
+    static constexpr int phases = 6;
+
+    Visit()
+    {
+        cameras.owner = this;
+        cameras.Start(did, "admin", "888888");
+    }
+    bool hears(const std::string& news)
+    {
+        return until([&] { return std::ranges::count(heard, news) > 0; });
+    }
+    bool enter(int phase)
+    {
+        const std::function<bool()> steps[phases]{
+            [&] { return true; },
+            [&] { return hears("status 0"); },
+            [&] { return hears("path 1"); },
+            [&] { return hears("status 2") && cameras.StartLiveStream(did, 10, 5, this); },
+            [&] {
+                return cameras.StartAudio(did) && cameras.StartTalk(did) &&
+                       cameras.StartPlayback(did, "a", 0);
+            },
+            [&] { return until([&] { return picture.isWhole(); }); },
+        };
+        return steps[phase]();
+    }
+
+    CP2PChannelManagement cameras;
+};
 
 class CameraAtHome : public testing::Test {
 protected:
@@ -47,11 +97,11 @@ protected:
         return until([&] { return hasHeard(news); });
     }
     // Time passes, so that what has to run out does.
-    bool hearsInTime(const std::string& news)
+    bool hearsInTime(const std::string& news, platform::Ms step = 100ms)
     {
         platform::HandClock clock;
         for (int round = 0; round < 4 && !hasHeard(news); ++round)
-            until([&] { return hasHeard(news) || (clock.move(100ms), false); });
+            until([&] { return hasHeard(news) || (clock.move(step), false); });
         return hasHeard(news);
     }
     bool connect() { return cameras.Start(did, "admin", "888888") && hears("snapshot " + did.toStdString()); }
@@ -150,7 +200,7 @@ TEST_F(CameraAtHome, GivesUpAfterSevenTimeOuts)
 {
     home.call("cameraLine", {{"loss", 100}});
     cameras.Start(did, "admin", "888888");
-    ASSERT_TRUE(hearsInTime("status 7"));
+    ASSERT_TRUE(hearsInTime("status 7", 1s));
     EXPECT_EQ(page.heard.size(), 8u);
     EXPECT_EQ(std::ranges::count(page.heard, "status 0"), 7);
 }
@@ -163,45 +213,70 @@ TEST_F(CameraAtHome, ThereAreAtMost64Channels)
     EXPECT_TRUE(connect());
 }
 
+TEST_F(CameraAtHome, EveryStopEndsItsThreadsWithin300Milliseconds)
+{
+    ASSERT_TRUE(videoLibrary());  // its loading can't be interrupted
+    const auto expectQuickEnd = [](Visit& visit) {
+        const Stopwatch watch;
+        visit.cameras.StopAll();
+        visit.heard.clear();
+        EXPECT_TRUE(until([] { return threadsApart() == 0; }));
+        EXPECT_LT(watch.elapsed().count(), 300);
+        EXPECT_THAT(visit.heard, testing::IsEmpty());
+    };
+    for (int last = 0; last < Visit::phases; ++last) {
+        SCOPED_TRACE(last);
+        Visit visit;
+        for (int phase = 0; phase <= last; ++phase)
+            ASSERT_TRUE(visit.enter(phase));
+        expectQuickEnd(visit);
+    }
+
+    // From here on the clock stands, so nothing but the stop ends a wait: first that for a file's next frame.
+    platform::HandClock clock;
+    Visit watcher;
+    ASSERT_TRUE(watcher.hears("status 2"));
+    watcher.cameras.SetPlaybackDelegate(did, &watcher);
+    ASSERT_TRUE(watcher.cameras.StartPlayback(did, home.call("camera")["files"][0].toString(), 0));
+    ASSERT_TRUE(until([&] { return watcher.picture.isWhole(); }));
+    home.call("cameraLine", {{"loss", 100}});
+    expectQuickEnd(watcher);
+
+    // Then those of the search at home, the punching, the relay and the pause; last that of the probe.
+    for (const auto time : {0ms, 3000ms, 8000ms, 12500ms}) {
+        SCOPED_TRACE(time.count());
+        Visit visit;
+        ASSERT_TRUE(visit.hears("status 0"));
+        const auto end = platform::now() + time;
+        until([&] { return platform::now() >= end || (clock.move(500ms), false); });
+        expectQuickEnd(visit);
+    }
+    p2p::prepare();
+    Visit visit;
+    ASSERT_TRUE(visit.hears("status 0"));
+    expectQuickEnd(visit);
+}
+
 TEST_F(CameraAtHome, OpenedAndStopped200TimesInEveryPhaseLeavesNothingBehind)
 {
-    ASSERT_TRUE(connect() && cameras.StartLiveStream(did, 10, 5, &page));
-    ASSERT_TRUE(until([&] { return page.picture.isWhole(); }));
-    cameras.StopAll();
+    // Twelve at a time, two for each phase; the next begin while the last still end.
+    const auto visitAndStop = [] {
+        std::array<Visit, 2 * Visit::phases> visits;
+        for (int phase = 0; phase < Visit::phases; ++phase) {
+            for (size_t i = 2 * phase; i < visits.size(); ++i) {
+                ASSERT_TRUE(visits[i].enter(phase)) << "phase " << phase;
+                if (int(i / 2) == phase)
+                    visits[i].cameras.StopAll();
+            }
+        }
+    };
+    visitAndStop();
     ASSERT_TRUE(until([] { return threadsApart() == 0; }));
     const auto threads = countOf("task"), descriptors = countOf("fd");
-
-    const std::function<bool()> phases[]{
-        [&] { return true; },
-        [&] { return hears("status 0"); },
-        [&] { return hears("path 1"); },
-        [&] { return hears("status 2") && cameras.StartLiveStream(did, 10, 5, &page); },
-        [&] {
-            return cameras.StartAudio(did) && cameras.StartTalk(did) && cameras.StartPlayback(did, "a", 0);
-        },
-        [&] { return until([&] { return page.picture.isWhole(); }); },
-    };
-    std::vector<qint64> endings;
-    for (int round = 0; round < 200; ++round) {
-        page.heard.clear();
-        page.picture = {};
-        ASSERT_TRUE(cameras.Start(did, "admin", "888888"));
-        for (int phase = 0; phase <= round % 6; ++phase)
-            ASSERT_TRUE(phases[phase]()) << "round " << round << ", phase " << phase;
-        QElapsedTimer ending;
-        ending.start();
-        cameras.StopAll();
-        page.heard.clear();
-        if (round % 5 == 0) {  // else the next one begins while this one ends
-            ASSERT_TRUE(until([] { return threadsApart() == 0; }));
-            endings.push_back(ending.elapsed());
-            EXPECT_THAT(page.heard, testing::IsEmpty());
-        }
-    }
+    for (int visited = 0; visited < 200; visited += 2 * Visit::phases)
+        ASSERT_NO_FATAL_FAILURE(visitAndStop());
     EXPECT_TRUE(until([&] { return threadsApart() == 0 && countOf("task") <= threads; }));
     EXPECT_LE(countOf("fd"), descriptors);
-    std::ranges::sort(endings);
-    EXPECT_LT(endings[endings.size() * 9 / 10], 300);  // a busy machine may hold up a few
 }
 
 }  // namespace

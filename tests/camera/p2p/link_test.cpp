@@ -1,4 +1,5 @@
 #include "camera/p2p/p2p.h"
+#include "camera/p2p/probe.h"
 #include "platform/settings.h"
 #include "simulator/cameras/line.h"
 #include "support/home.h"
@@ -15,6 +16,7 @@ using namespace p2p;
 using namespace std::chrono_literals;
 
 constexpr auto did = "abcd123efgh";
+constexpr auto noSuchHost = "JABHLOBPFHCBMCEKFCEDAPIJKPDDAFCGLABLFDHKDL";  // no.such.host.invalid
 const st_P2P_DeviceId id{"ABCD", 123, "EFGH"};
 const st_P2P_DeviceId otherId{"ABCD", 124, "EFGH"};
 
@@ -226,8 +228,9 @@ TEST_F(CameraLink, RefusesBadIdsAndUnknownServers)
             return P2P_Connect("ABCD", 123, "EFGH", OnlineDetectOnly, 0, serverString, stop);
         });
     };
-    EXPECT_EQ(askAt("JABHLOBPFHCBMCEKFCEDAPIJKPDDAFCGLABLFDHKDL").result(),
-              NameNotResolved);  // no.such.host.invalid
+    EXPECT_EQ(askAt(noSuchHost).result(), NameNotResolved);
+    // The clock stands: with nobody to ask, the probe waits for nobody.
+    EXPECT_EQ(Call([](auto stop) { return probeNetwork(noSuchHost, 0, stop).result; }).result(), Success);
     Actor foreign("10.77.0.22", serverPort);
     foreign.answers[MSG_P2P_REQ] = {{.type = MSG_P2P_REQ_ACK, .result = DeviceOnline}};
     EXPECT_EQ(askAt("MPBHLOFLFBGKNBFJBLFFEGIFLNGGAJGLLCEFEKDFGJJBHCCKGCAGOBINCCHJOKBJFN").result(), Success);

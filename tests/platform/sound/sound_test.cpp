@@ -5,7 +5,6 @@
 #include "support/loop.h"
 
 #include <QProcess>
-#include <QScopeGuard>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QtEndian>
@@ -15,6 +14,40 @@
 using namespace platform;
 
 namespace {
+
+// A sound server whose microphone hears its loudspeaker. Once started, it serves for the rest of the run.
+class SoundServer : public testing::Environment {
+public:
+    void start()
+    {
+        if (process_)
+            return;
+        const auto socket = folder_.emplace().filePath("socket");
+        process_.emplace().setEnvironment({"HOME=" + folder_->path(), "XDG_RUNTIME_DIR=" + folder_->path()});
+        process_->start("pulseaudio",
+                        {"-n", "--exit-idle-time=-1", "-L", "module-null-sink sink_name=room norewinds=1",
+                         "-L", "module-remap-source master=room.monitor", "-L",
+                         "module-native-protocol-unix auth-anonymous=1 socket=" + socket});
+        ASSERT_TRUE(until([&] { return QFile::exists(socket); }))
+            << process_->readAllStandardError().constData();
+        qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+    }
+    void TearDown() override
+    {
+        if (process_) {
+            process_->kill();
+            process_->waitForFinished();
+        }
+        process_.reset();
+        folder_.reset();
+    }
+
+private:
+    std::optional<QTemporaryDir> folder_;
+    std::optional<QProcess> process_;
+};
+auto& server =
+    static_cast<SoundServer&>(*testing::AddGlobalTestEnvironment(std::make_unique<SoundServer>().release()));
 
 TEST(Sound, TheVolumeStaysInItsRangeAndIsTold)
 {
@@ -28,23 +61,12 @@ TEST(Sound, TheVolumeStaysInItsRangeAndIsTold)
 
 TEST(Sound, WhatIsPlayedIsRecordedAtItsVolume)
 {
-    // Installing it would take the place of many a desktop's own sound server, so it isn't asked for.
-    if (QStandardPaths::findExecutable("pulseaudio").isEmpty())
+    // Installing it would take the place of many a desktop's own sound server, so only CI does that.
+    if (QStandardPaths::findExecutable("pulseaudio").isEmpty()) {
+        ASSERT_TRUE(qEnvironmentVariableIsEmpty("CI")) << "needs pulseaudio: tools/install ci";
         GTEST_SKIP() << "needs pulseaudio";
-    const QTemporaryDir folder;
-    const auto socket = folder.filePath("socket");
-    QProcess server;
-    server.setEnvironment({"HOME=" + folder.path(), "XDG_RUNTIME_DIR=" + folder.path()});
-    server.start("pulseaudio",
-                 {"-n", "--exit-idle-time=-1", "-L", "module-null-sink sink_name=room norewinds=1", "-L",
-                  "module-remap-source master=room.monitor", "-L",
-                  "module-native-protocol-unix auth-anonymous=1 socket=" + socket});
-    const auto ending = qScopeGuard([&] {
-        server.kill();
-        server.waitForFinished();
-    });
-    ASSERT_TRUE(until([&] { return QFile::exists(socket); })) << server.readAllStandardError().constData();
-    qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+    }
+    ASSERT_NO_FATAL_FAILURE(server.start());
 
     int level = 0;
     auto loudspeaker = sound()->play(8000, [](std::span<char> samples) { std::ranges::fill(samples, 0x20); });
