@@ -51,14 +51,14 @@ private:
             rules_.isEmpty() ? noticesOf(device_.epId()) : describedAs(descs),
             [this](const std::optional<Rules>& found, const Answer& answer) {
                 if (found)
-                    judge(*found, answer.isStored);
+                    judge(*found);
                 else
                     fail(answer);
             },
-            wanted_ ? Reply::Fresh : Reply::AlsoStored);
+            Reply::Fresh);  // a stored list is the one from before the last switching
     }
 
-    void judge(const Rules& found, bool isStored)
+    void judge(const Rules& found)
     {
         const bool isStale =
             std::ranges::any_of(found, [](const auto& rule) { return !rule.property.enable; });
@@ -68,7 +68,7 @@ private:
                 return describedAs({notice.descFor(device_.epId())})(rule.desc);
             });
         state_ = !isStale && !found.isEmpty() && missing_.isEmpty() ? On : Off;
-        const bool clears = wanted_ == false || (isStale && !isStored && !rules_.isEmpty());
+        const bool clears = wanted_ == false || (isStale && !rules_.isEmpty());
         if (!clears || found.isEmpty())
             return complete();
         deleteRules(found, [this](bool ok, const Answer& answer) {

@@ -75,6 +75,9 @@ protected:
     // Reads exactly these; the cloud isn't asked for its list then, and dataPointsFetched() isn't called.
     void setDataPoints(const QJsonArray& dpIds);
 
+    // The cloud has just answered for all of them, and not by a stored reply.
+    bool hasLastData() const { return lastDataFetched_; }
+
     // Sends a command such as {{"sw", true}}. Once it is taken the page shows it, or does what is given
     // instead. A failure is told to the user, then to the caller, and the page stays as it is.
     void send(int dpId, const QJsonObject& command, platform::Task taken = {}, platform::Task failed = {});

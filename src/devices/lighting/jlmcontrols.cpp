@@ -17,10 +17,10 @@ JLMSlider::JLMSlider(const QRectF& frame) : View(frame)
         const double x = spacing * level + 30;
         marks_[size_t(level)] =
             addPicture({.frame = {x + 3, height() - 33, 5, 5}, .name = "jlm_dot.png"})->center();
-        addLabel({.frame = {x, height() - 25, 30, 25},
+        addLabel({.frame = {x - 9.5, height() - 25, 30, 25},
                   .text = QStringLiteral("%1级").arg(level + 1),
-                  .size = 8,
-                  .color = Qt::darkGray});
+                  .size = 12,
+                  .color = look::softText, .align = Qt::AlignCenter});
     }
     track_ = addLine({30, 40, width() - 62, 2}, Qt::lightGray);
     fill_ = addLine({30, 40, 0, 2}, QColor(0, 147, 233));

@@ -1,5 +1,6 @@
 #include "devices/lighting/jlmcurtainvc.h"
 
+#include "platform/log.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "devices/lighting/jlmsettingvc.h"
@@ -28,11 +29,11 @@ void JLMCurtainVC::viewDidLoad()
 {
     KRDevicePage::viewDidLoad();
     auto& page = deviceView();
-    bar()->setBarStyle(ui::KRFakeNavigationBar::Style::Transparent);
+    page.setIsLightContent(false);
     page.setBackgroundColor(ui::look::white);
-    page.btn_open().addTarget(this, [this] { tryMove(CurtainMove::Open, deviceView().btn_open(), 1s); });
-    page.btn_stop().onTap(this, [this] { tryMove(CurtainMove::Pause, deviceView().btn_stop(), 300ms); });
-    page.btn_close().addTarget(this, [this] { tryMove(CurtainMove::Close, deviceView().btn_close(), 1s); });
+    page.btn_open().addTarget(this, [this] { tryOpenCurtain(); });
+    page.btn_stop().onTap(this, &JLMCurtainVC::tryStopCurtain);
+    page.btn_close().addTarget(this, [this] { tryCloseCurtain(); });
     page.slider().setDelegate(this);
     const auto letDrag = [this](ui::View& half, ui::View& other, double opensTowards) {
         half.recognise<ui::PanGesture>(whileAlive([this, &other, opensTowards](Gesture& pan) {
@@ -47,15 +48,18 @@ void JLMCurtainVC::viewDidLoad()
 void JLMCurtainVC::viewDidAppear(bool animated)
 {
     KRDevicePage::viewDidAppear(animated);
-    if (setLoc_) {
+    if (setLoc_)
         showOpening(*setLoc_);
-    } else {
-        platform::after(this, 500ms, [this] {
-            if (!setLoc_ && !isDragged_)
-                deviceView().setPercent(0, false);
-        });
-    }
+    else
+        platform::after(this, 500ms, [this] { natureStatus(); });
     refreshLastData();
+}
+
+// Closed, while the motor has told nothing.
+void JLMCurtainVC::natureStatus()
+{
+    if (!setLoc_ && !isDragged_)
+        deviceView().setPercent(0, false);
 }
 
 void JLMCurtainVC::goBack()
@@ -100,9 +104,11 @@ void JLMCurtainVC::updateDpCmd(const QJsonObject& command, int dpId)
     if (dpId == speedPoint)
         enableSlider();
     if (dpId == speedPoint && command.contains("speed")) {
+        LOG("====================speed:" + platform::textOf(command["speed"]));
         readingSpeed_.drop();
         deviceView().setSpeed(numberIn(command, "speed"));
     } else if (dpId == openingPoint && command.contains("setloc")) {
+        LOG("====================setloc:" + platform::textOf(command["setloc"]));
         const int opening = numberIn(command, "setloc");
         if (opening != unknownTravel)
             readingOpening_.drop();
@@ -118,6 +124,21 @@ void JLMCurtainVC::showOpening(int percent)
 }
 
 // What the user does
+
+void JLMCurtainVC::tryOpenCurtain()
+{
+    tryMove(CurtainMove::Open, deviceView().btn_open(), 1s);
+}
+
+void JLMCurtainVC::tryStopCurtain()
+{
+    tryMove(CurtainMove::Pause, deviceView().btn_stop(), 300ms);
+}
+
+void JLMCurtainVC::tryCloseCurtain()
+{
+    tryMove(CurtainMove::Close, deviceView().btn_close(), 1s);
+}
 
 void JLMCurtainVC::tryMove(CurtainMove move, JLMButton& button, platform::Ms rest)
 {
@@ -135,16 +156,25 @@ void JLMCurtainVC::drag(ui::PanGesture& pan, ui::View& other, double opensToward
     page.openBy(opensTowards * pan.translation(page).x());
     pan.setTranslation({}, page);
     if (pan.state() == Gesture::State::Ended)
-        send(openingPoint, {{"setloc", page.calcPercent()}}, [] {});
+        setLocation(page.calcPercent());
     if (!isDragged_)
         page.setPercent(setLoc_.value_or(0), false);
+}
+
+void JLMCurtainVC::setLocation(int percent)
+{
+    send(openingPoint, {{"setloc", percent}}, [] {});
+}
+
+void JLMCurtainVC::adjustSpeed(int speed)
+{
+    send(speedPoint, {{"speed", speed}}, [] {}, [this] { deviceView().speedBack(); });
 }
 
 // The slider rests until the motor tells its speed.
 void JLMCurtainVC::sliderDidSlideTolevel(JLMSlider& slider, int level)
 {
-    send(
-        speedPoint, {{"speed", level + 1}}, [] {}, [this] { deviceView().speedBack(); });
+    adjustSpeed(level + 1);
     slider.setUserInteractionEnabled(false);
     platform::cancel(sliderRest_);
     sliderRest_ = platform::after(this, 1500ms, [this] { enableSlider(); });

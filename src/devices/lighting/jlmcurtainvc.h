@@ -23,11 +23,17 @@ protected:
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
 private:
+    void natureStatus();
     void refreshLastData();
     void readLast(int dpId, platform::Newest& reading, std::function<void(const QJsonObject&)> take);
     void showOpening(int percent);
+    void tryOpenCurtain();
+    void tryStopCurtain();
+    void tryCloseCurtain();
     void tryMove(CurtainMove move, JLMButton& button, platform::Ms rest);
     void drag(ui::PanGesture& pan, ui::View& other, double opensTowards);
+    void setLocation(int percent);
+    void adjustSpeed(int speed);
     void enableSlider();
 
     std::optional<int> setLoc_;                       // the opening that the motor has told last

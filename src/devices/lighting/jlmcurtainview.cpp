@@ -38,8 +38,7 @@ void JLMCurtainView::addCurtain(double high)
     addPicture({.frame = {0, 0, 320, high}, .name = "jlm_curtain_bg.png", .mode = ContentMode::Stretch});
     left_ = addHalf(0, "jlm_curtain_left.png");
     right_ = addHalf(rightClosed, "jlm_curtain_right.png");
-    // The clear bar has dark signs and a white title: on this, both can be read wherever the halves are.
-    addPicture({.name = "jlm_pelmet"});
+    addPicture({.name = "jlm_pelmet"});  // the top bar is a part of it
     addPicture({.frame = {0, high - 24, 320, 24}, .name = "jlm_unit.png"});
     const auto bubble = addPicture({.frame = {115, high - 58, 90, 31},
                                     .name = resizableImage2("jlm_pop.png"),

@@ -1,5 +1,6 @@
 #include "devices/lighting/jlmsettingvc.h"
 
+#include "platform/log.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "home/commonhandle.h"
@@ -28,6 +29,11 @@ void JLMSettingVC::viewDidLoad()
 {
     KRDevSettingVC::viewDidLoad();
     settingView().tabelView().setRowHeight(44);  // all five are seen above the button
+    getDpData();
+}
+
+void JLMSettingVC::getDpData()
+{
     updateDp(handAuto_.dpId);
     updateDp(slowStart_.dpId);
 }
@@ -112,8 +118,9 @@ void JLMSettingVC::updateDp(int dpId)
 {
     const auto take = [=, this](const Answer& answer) {
         if (!answer.isAccepted())
-            ZuvoError::httpFailureWithInfo(answer.json);
-        else if (const auto value = answer.object(); value && !(answer.isStored && dpId == unboundPoint))
+            return ZuvoError::httpFailureWithInfo(answer.json);
+        LOG("userInfo:" + QString::fromUtf8(platform::writeJson(answer.json)));
+        if (const auto value = answer.object(); value && !(answer.isStored && dpId == unboundPoint))
             updateDpCmd(*value, dpId);
     };
     ZuvoDataSDK::sharedDataSDK().getDatapointLast(device()->appId, device()->epId(), dpId, guard(take));

@@ -30,6 +30,7 @@ private:
     SCRowData switchRow(const QString& title, Setting& setting);
     SCRowData commandRow(const QString& title, int dpId, const QString& key, const QString& told);
     void publish(int dpId, const QJsonObject& command, std::function<void(bool ok)> done);
+    void getDpData();
     void updateDp(int dpId);
     void updateDpCmd(const QJsonObject& command, int dpId);
     void reset();

@@ -1,5 +1,7 @@
 #include "devices/lighting/zsswitchvc.h"
 
+#include "platform/log.h"
+
 namespace devices {
 
 using namespace std::chrono_literals;
@@ -24,6 +26,8 @@ void ZSSwitchVC::switchClick(ui::Button& button)
 
 void ZSSwitchVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
+    LOG("cmd:" + QString::fromUtf8(platform::writeJson(command)));
+    LOG("dpId:" + QString::number(dpId));
     if (auto* gang = deviceView().gang(dpId))
         gang->setSelected(platform::boolOf(command["sw"]));
 }

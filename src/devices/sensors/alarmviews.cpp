@@ -17,27 +17,6 @@ QString alarmStr(bool isSafe)
     return isSafe ? "安全" : "报警";
 }
 
-class HistoryCell : public TableViewCell {
-public:
-    HistoryCell()
-    {
-        setBackgroundColor(Qt::transparent);
-        time_ = addLabel({.frame = {20, 0, 200, 40}, .size = 13, .color = rgb(0x767676)});
-        state_ = addLabel({.frame = {230, 9, 50, 22}, .size = 13, .align = Qt::AlignCenter, .radius = 11});
-    }
-
-    void show(const QString& time, bool isSafe)
-    {
-        time_->setText(time);
-        state_->setText(alarmStr(isSafe));
-        state_->setTextColor(rgb(isSafe ? 0x00aaee : 0xe9afa1));
-        state_->setBackgroundColor(isSafe ? QColor(Qt::transparent) : rgb(0x8A1C14));
-    }
-
-private:
-    std::shared_ptr<Label> time_, state_;
-};
-
 }  // namespace
 
 AlarmSign::AlarmSign(const QRectF& frame) : AlarmSign(frame, Look()) {}
@@ -45,20 +24,48 @@ AlarmSign::AlarmSign(const QRectF& frame) : AlarmSign(frame, Look()) {}
 AlarmSign::AlarmSign(const QRectF& frame, const Look& look) : ImageView(frame), look_(look)
 {
     caption_ = addLabel({.frame = look.caption, .size = 17, .align = Qt::AlignCenter});
-    setIsSecurity(true);
+    draw();
 }
 
 void AlarmSign::setIsSecurity(bool safe)
 {
     isSecurity_ = safe;
-    setImage(Image::named(!safe ? look_.alarm : online_ ? look_.safe : look_.offline));
-    caption_->setText(online_ ? alarmStr(safe) : "离线");
+    online_ |= !safe;  // it rings, so it is back, long before the cloud is asked again
+    draw();
 }
 
 void AlarmSign::setOnline(bool online)
 {
     online_ = online;
-    setIsSecurity(isSecurity_);
+    draw();
+}
+
+void AlarmSign::setIsKnown(bool known)
+{
+    isKnown_ = known;
+    draw();
+}
+
+void AlarmSign::draw()
+{
+    const bool isDoubtful = isSecurity_ && !(online_ && isKnown_);
+    setImage(Image::named(isDoubtful ? look_.unknown : isSecurity_ ? look_.safe : look_.alarm));
+    caption_->setText(!online_ ? "离线" : isDoubtful ? "未知" : alarmStr(isSecurity_));
+}
+
+HistoryCell::HistoryCell()
+{
+    setBackgroundColor(Qt::transparent);
+    time_ = addLabel({.frame = {20, 0, 200, 40}, .size = 13, .color = rgb(0x767676)});
+    state_ = addLabel({.frame = {230, 9, 50, 22}, .size = 13, .align = Qt::AlignCenter, .radius = 11});
+}
+
+void HistoryCell::show(const QString& time, bool isSafe)
+{
+    time_->setText(time);
+    state_->setText(alarmStr(isSafe));
+    state_->setTextColor(rgb(isSafe ? 0x00aaee : 0xe9afa1));
+    state_->setBackgroundColor(isSafe ? QColor(Qt::transparent) : rgb(0x8A1C14));
 }
 
 HistoryPanel::HistoryPanel(const QRectF& frame, const Source& source) : source_(source)

@@ -7,13 +7,13 @@
 // What the pages of alarms share.
 namespace devices {
 
-// Whether all is well, as a picture and a word. A sensor that is off line doesn't look safe.
+// Whether all is well, as a picture and a word. A sensor that is off line, or whose state couldn't be read, doesn't look safe.
 class AlarmSign : public ui::ImageView {
 public:
     struct Look {
         const char* safe = "门磁安全.png";
         const char* alarm = "门磁警报.png";
-        const char* offline = "门磁离线.png";
+        const char* unknown = "门磁离线.png";
         QRectF caption{0, 123, 120, 26};
     };
 
@@ -23,13 +23,28 @@ public:
     bool isSecurity() const { return isSecurity_; }
     void setIsSecurity(bool safe);
     void setOnline(bool online);
+    void setIsKnown(bool known);  // its values have been read; an alarm is shown without that
     ui::Label& caption() { return *caption_; }
 
 private:
+    void draw();
+
     Look look_;
     std::shared_ptr<ui::Label> caption_;
-    bool isSecurity_ = true, online_ = true;
+    bool isSecurity_ = true, online_ = true, isKnown_ = false;
 };
+
+// When something was reported, and whether it was an alarm.
+class HistoryCell : public ui::TableViewCell {
+public:
+    HistoryCell();
+    void show(const QString& time, bool isSafe);
+
+private:
+    std::shared_ptr<ui::Label> time_, state_;
+};
+using ZerovoHistoryCell = HistoryCell;
+using GasAlarmCell = HistoryCell;
 
 // What an alarm has reported during the last 12 hours, the newest first.
 class HistoryPanel : public ui::View, public ui::TableDataSource {

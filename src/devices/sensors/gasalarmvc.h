@@ -28,6 +28,7 @@ public:
 private:
     void showState(const QJsonValue& isSafe);
     void deviceStatusFetched(bool online) override { deviceView().alarmIcon->setOnline(online); }
+    void lastDataFetched(int, int) override { deviceView().alarmIcon->setIsKnown(hasLastData()); }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 };
 

@@ -1,5 +1,7 @@
 #include "devices/sensors/gatemagnetismvc.h"
 
+#include "platform/log.h"
+
 namespace devices {
 
 using linkage::NoticeSwitch;
@@ -24,8 +26,8 @@ void GateMagnetismVC::viewDidLoad()
     KRDeviceVC::viewDidLoad();
     setDataPoints({doorPoint});
     auto& segment = deviceView().segment();
-    segment.noticeHalf().onTap(this, [this] { notices_.toggle(); });
-    segment.messageHalf().onTap(this, [this] { pushPage(std::make_shared<GMMessageVC>(device())); });
+    segment.noticeHalf().onTap(this, &GateMagnetismVC::noticeOnOff);
+    segment.messageHalf().onTap(this, &GateMagnetismVC::showHistory);
     notices_.changed = [this] { showNotices(); };
 }
 
@@ -33,6 +35,11 @@ void GateMagnetismVC::viewWillAppear(bool animated)
 {
     KRDeviceVC::viewWillAppear(animated);
     notices_.read();
+}
+
+void GateMagnetismVC::showHistory()
+{
+    pushPage(std::make_shared<GMMessageVC>(device()));
 }
 
 void GateMagnetismVC::showNotices()
@@ -46,8 +53,12 @@ void GateMagnetismVC::showNotices()
 
 void GateMagnetismVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
-    if (dpId == doorPoint)
-        deviceView().setOpen(platform::boolOf(command["alarm"]));
+    LOG("cmd:" + QString::fromUtf8(platform::writeJson(command)));
+    LOG("dpId:" + QString::number(dpId));
+    if (dpId != doorPoint)
+        return;
+    deviceView().setOnline(true);  // it has spoken, whatever the cloud said last
+    deviceView().setOpen(platform::boolOf(command["alarm"]));
 }
 
 std::shared_ptr<ui::Controller> GateMagnetismVC::makeSettingVC()

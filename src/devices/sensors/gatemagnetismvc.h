@@ -15,6 +15,8 @@ public:
     void viewWillAppear(bool animated) override;
 
 private:
+    void noticeOnOff() { notices_.toggle(); }
+    void showHistory();
     void showNotices();
     void updateDpCmd(const QJsonObject& command, int dpId) override;
     void deviceStatusFetched(bool online) override { deviceView().setOnline(online); }

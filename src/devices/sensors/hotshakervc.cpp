@@ -41,7 +41,7 @@ void HotShakerVC::viewDidLoad()
     KRNavigationController::viewDidLoad();
     setUpBar(device()->alias(), type_ == Main ? Logo : Back, More);
     setBarStyle(Resting);
-    shakerView().switcher().onTap(this, [this] { defence_.toggle(); });
+    shakerView().switcher().onTap(this, &HotShakerVC::noticeOnOff);
 
     const auto menu = view()->add<ui::KRPopoverView>();
     if (type_ == Main)

@@ -29,6 +29,7 @@ public:
     void touchesBegan(ui::Touch& touch) override;
 
 private:
+    void noticeOnOff() { defence_.toggle(); }
     void showDefence();
     void shakerDidReport(const QJsonObject& report) override;
     void shakerAlert();

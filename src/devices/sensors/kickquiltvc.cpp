@@ -1,5 +1,6 @@
 #include "devices/sensors/kickquiltvc.h"
 
+#include "platform/log.h"
 #include "model/dates.h"
 #include "model/userdefault.h"
 #include "platform/preferences.h"
@@ -83,19 +84,34 @@ void KickQuiltVC::goToCountView()
 
 void KickQuiltVC::checkKickRecord()
 {
-    const auto start = preferences().text(startKey()).replace(' ', 'T');
-    if (start.isEmpty())
+    if (preferences().text(startKey()).isEmpty())
         return;
     goToCountView();
     setShakeCount(int(preferences().integer(countKey())));
+    countFromHistory();
+}
+
+// No report comes while the phone sleeps, or is without a network.
+void KickQuiltVC::didSubscribeNotify()
+{
+    countFromHistory();
+}
+
+void KickQuiltVC::countFromHistory()
+{
+    const auto start = preferences().text(startKey()).replace(' ', 'T');
+    if (start.isEmpty())
+        return;
+    const auto end = model::cloudTime(platform::timeOfDay());
+    LOG("kick startTime:" + start);
+    LOG("kick endTime:" + end);
     const auto count = [this](const cloud::Answer& answer) {
         int moves = 0;
         for (const QJsonValue record : answer.list().value_or(QJsonArray()))
             moves += platform::integerOf(record["move"]) == 1;
         setShakeCount(std::max(moves, shakeCount_));
     };
-    sdk().listRecordDetailDatapointData(device()->appId, device()->epId(), 1, start,
-                                        model::cloudTime(platform::timeOfDay()),
+    sdk().listRecordDetailDatapointData(device()->appId, device()->epId(), 1, start, end,
                                         guard(history_.next(), count));
 }
 
@@ -155,6 +171,7 @@ void KickQuiltVC::shareTo(ShareTarget target)
 
 void KickQuiltVC::shareEnded(ShareTarget target, bool sent)
 {
+    LOG("shared to:" + QString::number(int(target)));
     if (sent)
         ui::showAlert({.title = "发送成功",
                        .message = target == ShareTarget::WeixinMoments ? "内容成功发送到朋友圈！"

@@ -35,6 +35,8 @@ private:
     void startCount();
     void goToCountView();
     void checkKickRecord();
+    void countFromHistory();
+    void didSubscribeNotify() override;
     void shakerDidReport(const QJsonObject& report) override;
     void setShakeCount(int count);
     void storeCount();

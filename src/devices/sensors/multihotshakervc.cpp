@@ -82,15 +82,13 @@ MultiHotShakerView::MultiHotShakerView(const QRectF& frame) : View(frame)
 
     const auto bar = addView({.frame = {0, 0, width(), 64}});
     bar->setBackgroundPattern(pattern);
-    bar->addButton({.frame = {24, 24, 36, 36},
-                    .picture = "A【安全中心】$按钮用户白色.png",
-                    .pressed = "A【安全中心】$按钮用户白色_h.png"});
+    back_ = bar->addButton({.frame = {0, 20, 44, 44}, .picture = "title_back", .pressed = "title_back_h"});
     bar->addLabel({.frame = {85, 27, 150, 30},
                    .text = "安全防御",
                    .size = 17,
                    .color = look::white,
                    .align = Qt::AlignCenter});
-    more_ = bar->addButton({.frame = {260, 24, 36, 36},
+    more_ = bar->addButton({.frame = {270, 20, 44, 44},
                             .picture = "A【安全中心】$按钮更多白色.png",
                             .pressed = "A【安全中心】$按钮更多白色_h.png"});
 }
@@ -103,12 +101,21 @@ void MultiHotShakerVC::loadView()
 void MultiHotShakerVC::viewDidLoad()
 {
     setupGridView();
+    centreView().btn_user().onTap(this, &MultiHotShakerVC::navLeft);
     centreView().btn_more().onTap(this, [] { addDevice(); });
 }
 
 void MultiHotShakerVC::viewWillAppear(bool)
 {
     Window::key()->setStatusBar(Window::StatusBar::Dark);
+}
+
+void MultiHotShakerVC::navLeft()
+{
+    if (tabController())
+        tabController()->popPage();
+    else
+        popPage();
 }
 
 void MultiHotShakerVC::setupGridView()

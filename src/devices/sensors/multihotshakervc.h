@@ -32,11 +32,12 @@ public:
     explicit MultiHotShakerView(const QRectF& frame);
 
     ui::ScrollView& scrollView() { return *scroll_; }
+    ui::Button& btn_user() { return *back_; }  // the way back
     ui::Button& btn_more() { return *more_; }
 
 private:
     std::shared_ptr<ui::ScrollView> scroll_;
-    std::shared_ptr<ui::Button> more_;
+    std::shared_ptr<ui::Button> back_, more_;
 };
 
 // The security centre: a tile for each shaker, which opens its page.
@@ -55,6 +56,7 @@ public:
     void didTapItem(ui::GridView&, int index) override;
 
 private:
+    void navLeft();
     void setupGridView();
 
     home::Devices shakerArray_;

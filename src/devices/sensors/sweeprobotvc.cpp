@@ -35,7 +35,8 @@ void SweepRobotVC::viewDidLoad()
         {9, "play_pause", Toggle, {{{true, page.centerBtn}}}},
     });
     page.areaSl->onTap(this, &SweepRobotVC::sliderValueChanged);
-    page.areaSl->on(ui::Event::UpOutside, this, [this] { showArea(area_); });
+    for (const auto sendsNothing : {ui::Event::UpOutside, ui::Event::Cancel})
+        page.areaSl->on(sendsNothing, this, [this] { showArea(area_); });
     page.clockRow->onTap(this, [this] { pushPage(std::make_shared<SweepRobotTimeVC>(device())); });
 }
 

@@ -31,6 +31,7 @@ public:
 private:
     void datePickerDateChanged();
     void deviceStatusFetched(bool online) override { deviceView().stateIcon->setOnline(online); }
+    void lastDataFetched(int, int) override { deviceView().stateIcon->setIsKnown(hasLastData()); }
 };
 
 }  // namespace devices

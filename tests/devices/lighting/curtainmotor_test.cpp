@@ -1,5 +1,8 @@
 #include "devices/lighting/jlmcurtainvc.h"
 #include "devices/lighting/jlmsettingvc.h"
+#include "home/hubrequest.h"
+#include "home/notices.h"
+#include "platform/notifications.h"
 #include "support/application.h"
 #include "ui/kit/switch.h"
 #include "ui/widgets/prompts.h"
@@ -238,4 +241,27 @@ TEST_F(CurtainMotor, IsRemovedOnlyOnItsWordAndWhileThatIsAwaited)
     tap("确定");
     EXPECT_TRUE(sees([&] { return pageName() == mainPage; }));
     EXPECT_FALSE(knowsIt());
+}
+
+TEST_F(CurtainMotor, ARemovalAfterItsTimeOutMovesNoPage)
+{
+    openSettings();
+    int deletions = 0;
+    const auto listening = platform::observe(::home::deviceDeleted, [&](const platform::Notice&) { ++deletions; });
+    std::optional<::home::HubAnswer> otherVisit;  // the removal waits for its end
+    ::home::openHub(hub, [&](const auto& answer) { otherVisit = answer; });
+    ASSERT_TRUE(sees([&] { return otherVisit.has_value(); }));
+    motor({{"deaf", true}});
+    askToDelete();
+    settle();
+    report(11, R"({"unbound":false})");
+    report(11, R"({"unbound":false})");
+    wait(30s);
+    EXPECT_TRUE(toasted("操作超时"));
+    otherVisit.reset();
+    EXPECT_TRUE(sees([&] { return deletions > 0; }));
+    wait(1s);
+    EXPECT_EQ(deletions, 1);
+    EXPECT_FALSE(knowsIt());
+    EXPECT_EQ(pageName(), "JLMSettingVC");
 }

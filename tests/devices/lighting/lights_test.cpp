@@ -113,3 +113,14 @@ TEST_F(Curtain, EachHalfHasItsOwnDataPoint)
     EXPECT_TRUE(comesTo(Left, "-x- open"));
     EXPECT_TRUE(comesTo(Right, "--x closed"));
 }
+
+TEST_F(Curtain, WithMoreDataPointsItHasTwoHalves)
+{
+    startAtHome();
+    home.call("fault", {{"path", "/endpoint/list_dp"}, {"status", 200}, {"body", R"({"dp_list": [1, 2, 3]})"}});
+    openDevice("主卧窗帘");
+    EXPECT_EQ(all<CurtainColumn>().size(), 2);
+    change("主卧窗帘", 2, {{"control", 1}});
+    EXPECT_TRUE(comesTo(Right, "x-- open"));
+    EXPECT_EQ(state(Left), "--x closed");
+}

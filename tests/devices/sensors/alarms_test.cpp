@@ -39,6 +39,9 @@ TEST_F(Door, OpensAsTheDoorDoes)
     wait(60s);
     EXPECT_TRUE(reads("离线"));
     picture("door off line");
+    setOnline(door, true);
+    change(door, 1, {{"alarm", true}});
+    EXPECT_TRUE(until([&] { return view.open() && !shows("离线"); }));
 }
 
 TEST_F(Door, SwitchesOneRuleFromItsPageAndItsSettings)
@@ -104,6 +107,27 @@ TEST_F(Alarm, ShowsItsStateAndHistory)
     openDevice("燃气报警");
     EXPECT_EQ(pageView<KPLIRView>().security().caption().text(), "离线");
     picture("alarm off line");
+    setOnline("燃气报警", true);
+    change("燃气报警", 3, {{"Alarm", true}});
+    EXPECT_TRUE(until([&] { return pageView<KPLIRView>().security().caption().text() == "报警"; }));
+}
+
+TEST_F(Alarm, IsNotSafeOnTheWordOfAnOldReply)
+{
+    const auto word = [&] { return all<AlarmSign>().at(0)->caption().text(); };
+    for (const auto& name : {QString("烟雾报警"), gas, motion}) {
+        openDevice(name);
+        EXPECT_EQ(word(), "安全");
+        tapBack();
+        cut("/datapoint/get_last");
+        openDevice(name);
+        EXPECT_EQ(word(), "未知");
+        picture("alarm unknown " + name);
+        cut("/datapoint/get_last", false);
+        wait(5s);
+        EXPECT_TRUE(sees([&] { return word() == "安全"; }));
+        tapBack();
+    }
 }
 
 TEST_F(Alarm, ListsTwelveHoursOrSaysThatItCannot)

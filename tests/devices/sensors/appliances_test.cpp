@@ -106,6 +106,11 @@ TEST_F(Appliance, RobotKnowsThreeAreas)
     picture("robot area");
     slide(slider, 120, -200);
     EXPECT_EQ(slider.value(), 75);
+    screen.press(placeOf(slider, slider.thumbRect().center()));
+    screen.moveTo(placeOf(slider, {300, 16}));
+    screen.window().cancelTouches();
+    screen.release();
+    EXPECT_EQ(slider.value(), 75);
     refuseCommands(otherHub, 403);
     slide(slider, 120);
     EXPECT_TRUE(sees([&] { return !toasts().isEmpty() && slider.value() == 75; }));
@@ -214,6 +219,7 @@ TEST_F(Appliance, HeaterIsABarePage)
 {
     openPage("HeaterVC", device("电视插座"));
     EXPECT_TRUE(shows("电视插座"));
+    picture("heater");
     tapRight();
     EXPECT_TRUE(shows("电视插座设置"));
 }

@@ -33,6 +33,10 @@ protected:
                             {"body", R"({"error_code": 7, "error": "不行"})"},
                             {"times", 1}});
     }
+    void cut(const QString& path, bool isCut = true)
+    {
+        home.call("fault", isCut ? QJsonObject{{"path", path}, {"cut", true}} : QJsonObject{{"path", path}});
+    }
     void refuseCommands(const QString& gwId, int status)
     {
         home.call("spoilCommands", {{"hub", gwId}, {"refuse", status}});

@@ -4,6 +4,7 @@
 #include "devices/sensors/multihotshakervc.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
+#include "platform/phone.h"
 #include "platform/preferences.h"
 #include "sensortest.h"
 #include "support/timeofday.h"
@@ -92,6 +93,14 @@ TEST_F(Shaker, DoesNotTakeAFailedQueryForSleep)
     tapSwitch();
     EXPECT_TRUE(shakerView().defenceOpen());
     EXPECT_EQ(timesAsked("/build_rule"), 0);
+
+    // The last list that the phone has seen is the one with the rules that were then deleted.
+    tapSwitch();
+    tapBack();
+    cut("/rule_list");
+    openDevice(shaker);
+    EXPECT_FALSE(shakerView().defenceOpen());
+    EXPECT_TRUE(shows("状态未知"));
 }
 
 TEST_F(Shaker, RingsAlsoWhileItSleepsAndBehindOtherTabs)
@@ -179,12 +188,17 @@ TEST_F(Shaker, StandsInTheSecurityCentreWithOthers)
     EXPECT_EQ(told, sensor);
     tapBack();
     EXPECT_TRUE(shows("安全防御"));
+    tapBack();
+    EXPECT_EQ(pageName(), "KRMainVC");
+    openPage(HotTabShow::initWithType(HotShakerVC::InCentre, {sensor}));
     tap(all<MultiHotShakerView>().at(0)->btn_more());
     EXPECT_EQ(pageName(), "KROneKeyVC");
 
     for (const auto& [count, height] : {std::pair(0, 562), {3, 562}, {4, 668}}) {
         openPage("MultiHotShakerVC", home::Devices(count, away));
         EXPECT_EQ(pageView<MultiHotShakerView>().scrollView().contentSize().height(), height);
+        tapBack();
+        EXPECT_EQ(pageName(), "KROneKeyVC");
     }
 }
 
@@ -219,6 +233,12 @@ TEST_F(Shaker, CountsKicksAlsoWhileItsPageIsClosed)
     openPage("KickQuiltVC", device(shaker));
     tap("不再提示");
     EXPECT_EQ(count(), "3");
+    cloud::ZuvoDataSDK::sharedDataSDK().unsetNotifyDelegate(&page<KickQuiltVC>());  // the phone sleeps
+    kick();
+    hearAll();
+    cloud::ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(&page<KickQuiltVC>());
+    platform::notify(platform::phonenotice::willEnterForeground);
+    EXPECT_TRUE(sees([&] { return count() == "4"; }));
     tapBack();
     platform::preferences().set("T00124b000000000f", 1200);  // more than the cloud remembers
     openPage("KickQuiltVC", device(shaker));
