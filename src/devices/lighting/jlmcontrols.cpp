@@ -20,7 +20,8 @@ JLMSlider::JLMSlider(const QRectF& frame) : View(frame)
         addLabel({.frame = {x - 9.5, height() - 25, 30, 25},
                   .text = QStringLiteral("%1级").arg(level + 1),
                   .size = 12,
-                  .color = look::softText, .align = Qt::AlignCenter});
+                  .color = look::softText,
+                  .align = Qt::AlignCenter});
     }
     track_ = addLine({30, 40, width() - 62, 2}, Qt::lightGray);
     fill_ = addLine({30, 40, 0, 2}, QColor(0, 147, 233));

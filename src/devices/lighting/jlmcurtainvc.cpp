@@ -1,9 +1,9 @@
 #include "devices/lighting/jlmcurtainvc.h"
 
-#include "platform/log.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "devices/lighting/jlmsettingvc.h"
+#include "platform/log.h"
 #include "ui/kit/look.h"
 #include "ui/pages/prepareguid.h"
 
@@ -168,7 +168,8 @@ void JLMCurtainVC::setLocation(int percent)
 
 void JLMCurtainVC::adjustSpeed(int speed)
 {
-    send(speedPoint, {{"speed", speed}}, [] {}, [this] { deviceView().speedBack(); });
+    send(
+        speedPoint, {{"speed", speed}}, [] {}, [this] { deviceView().speedBack(); });
 }
 
 // The slider rests until the motor tells its speed.

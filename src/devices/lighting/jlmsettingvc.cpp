@@ -1,9 +1,9 @@
 #include "devices/lighting/jlmsettingvc.h"
 
-#include "platform/log.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "home/commonhandle.h"
+#include "platform/log.h"
 #include "screens/hubvisit.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"

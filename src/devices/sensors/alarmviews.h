@@ -7,7 +7,8 @@
 // What the pages of alarms share.
 namespace devices {
 
-// Whether all is well, as a picture and a word. A sensor that is off line, or whose state couldn't be read, doesn't look safe.
+// Whether all is well, as a picture and a word. A sensor that is off line, or whose state couldn't be read,
+// doesn't look safe.
 class AlarmSign : public ui::ImageView {
 public:
     struct Look {

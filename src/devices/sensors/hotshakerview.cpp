@@ -22,8 +22,7 @@ Image pattern(bool armed)
 HotShakerView::HotShakerView(const QRectF& frame) : View(frame)
 {
     egg_ = addPicture({.frame = {17.5, 55, 285, 285}});
-    caption_ =
-        addLabel({.frame = {0, 345, 320, 30}, .size = 20, .color = look::white, .align = Qt::AlignCenter});
+    caption_ = addLabel({.size = 20, .color = look::white, .align = Qt::AlignCenter});
 
     pannel_ = add<JJAnimationView>(QRectF(0, height() - panelHeight, width(), panelHeight));
     pannel_->setBackgroundColor(look::white);
@@ -39,6 +38,12 @@ HotShakerView::HotShakerView(const QRectF& frame) : View(frame)
                                     .selectedBackground = "Z【Tessor警报】$状态条开关开.png"});
     switcher_->setTouchMargins({20, 15, 20, 15});
     setDefenceOpen(false);
+}
+
+// On a short screen the panel would cover the caption.
+void HotShakerView::layoutSubviews()
+{
+    caption_->setFrame(0, std::min(345.0, height() - panelHeight - 36), width(), 30);
 }
 
 void HotShakerView::setDefenceOpen(bool armed)

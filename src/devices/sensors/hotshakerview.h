@@ -16,6 +16,8 @@ public:
     void showUnknown();  // until the next setDefenceOpen()
     void openPannel();   // slides it onto the lower edge
 
+    void layoutSubviews() override;
+
 private:
     std::shared_ptr<ui::ImageView> egg_;
     std::shared_ptr<ui::Label> caption_;

@@ -1,8 +1,8 @@
 #include "devices/sensors/kickquiltvc.h"
 
-#include "platform/log.h"
 #include "model/dates.h"
 #include "model/userdefault.h"
+#include "platform/log.h"
 #include "platform/preferences.h"
 #include "ui/kit/alert.h"
 #include "ui/kit/window.h"

@@ -13,11 +13,12 @@ const QColor ink = rgb(0x7A4520);
 
 }  // namespace
 
-KickView::KickView(const QRectF& frame, const QString& picture, double spaceBelow) : View(frame)
+KickView::KickView(const QRectF& frame, const QString& picture, double spaceBelow, ContentMode mode)
+    : View(frame)
 {
     setBackgroundColor(QColor(254, 209, 170));
     setGrowsWithParent(true);
-    addPicture({.frame = {0, 64, width(), height() - 64 - spaceBelow}, .name = picture});
+    addPicture({.frame = {0, 64, width(), height() - 64 - spaceBelow}, .name = picture, .mode = mode});
     addLabel({.frame = {60, 23, 200, 30},
               .text = "踢被子模式",
               .size = 17,
@@ -64,7 +65,8 @@ KickCountView::KickCountView(const QRectF& frame) : KickView(frame, "Z【Tessor�
     addWideButton("结束", "Z【Tessor】$按钮2");
 }
 
-KickResultView::KickResultView(const QRectF& frame) : KickView(frame, "Z【Tessor】$图例3.png", 100)
+KickResultView::KickResultView(const QRectF& frame)
+    : KickView(frame, "Z【Tessor】$图例3.png", 100, ContentMode::Stretch)
 {
     stars_ = addPicture({.frame = {0, 110, 320, 160}});
     percent_ = addNumber(0.6 * height(), 30, "1%", "踢被子指数");

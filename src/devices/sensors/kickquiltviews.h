@@ -12,7 +12,8 @@ public:
     ui::Button& button() { return *button_; }
 
 protected:
-    KickView(const QRectF& frame, const QString& picture, double spaceBelow);
+    KickView(const QRectF& frame, const QString& picture, double spaceBelow,
+             ui::ContentMode mode = ui::ContentMode::Fit);
     void addMainButton(const QRectF& frame, const QString& title, const QString& picture);
     void addWideButton(const QString& title, const QString& picture);
     std::shared_ptr<ui::Label> addNumber(double y, double height, const QString& text,

@@ -5,6 +5,7 @@
 #include "screens/zuvomessagevc.h"
 #include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
+#include "ui/kit/tabcontroller.h"
 
 namespace devices {
 

@@ -135,8 +135,13 @@ TEST_F(CurtainMotor, TheSliderSetsTheSpeedAndReturnsWhenThatFails)
     open();
     auto& slider = curtain().slider();
     EXPECT_EQ(slider.level(), 1);
-    screen.tap(mark(2));
+    motor({{"deaf", true}});
+    screen.tap(mark(0));
     EXPECT_FALSE(slider.isUserInteractionEnabled());
+    EXPECT_TRUE(until([&] { return !home.call("commands", {{"hub", hub}}).toArray().isEmpty(); }));
+    wait(1500ms);
+    motor({{"deaf", false}});
+    screen.tap(mark(2));
     EXPECT_TRUE(becomes(study, 7, {{"speed", 3}}));
     EXPECT_TRUE(until([&] { return slider.isUserInteractionEnabled(); }));
 
@@ -144,8 +149,8 @@ TEST_F(CurtainMotor, TheSliderSetsTheSpeedAndReturnsWhenThatFails)
     screen.press(mark(2));
     screen.moveTo({320, 510});
     EXPECT_EQ(slider.thumb().frame().left(), 268);
-    screen.release();
     EXPECT_EQ(slider.level(), 3);
+    screen.release();
     EXPECT_TRUE(toasted(""));
     EXPECT_EQ(slider.level(), 2);
     wait(1500ms);
@@ -247,7 +252,8 @@ TEST_F(CurtainMotor, ARemovalAfterItsTimeOutMovesNoPage)
 {
     openSettings();
     int deletions = 0;
-    const auto listening = platform::observe(::home::deviceDeleted, [&](const platform::Notice&) { ++deletions; });
+    const auto listening =
+        platform::observe(::home::deviceDeleted, [&](const platform::Notice&) { ++deletions; });
     std::optional<::home::HubAnswer> otherVisit;  // the removal waits for its end
     ::home::openHub(hub, [&](const auto& answer) { otherVisit = answer; });
     ASSERT_TRUE(sees([&] { return otherVisit.has_value(); }));

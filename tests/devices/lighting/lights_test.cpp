@@ -117,7 +117,8 @@ TEST_F(Curtain, EachHalfHasItsOwnDataPoint)
 TEST_F(Curtain, WithMoreDataPointsItHasTwoHalves)
 {
     startAtHome();
-    home.call("fault", {{"path", "/endpoint/list_dp"}, {"status", 200}, {"body", R"({"dp_list": [1, 2, 3]})"}});
+    home.call("fault",
+              {{"path", "/endpoint/list_dp"}, {"status", 200}, {"body", R"({"dp_list": [1, 2, 3]})"}});
     openDevice("主卧窗帘");
     EXPECT_EQ(all<CurtainColumn>().size(), 2);
     change("主卧窗帘", 2, {{"control", 1}});

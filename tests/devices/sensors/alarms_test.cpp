@@ -185,7 +185,7 @@ TEST_F(Alarm, ShutsTheGasValveAndPushesALeak)
     passTime(home, 1min);
     expectPush(gas, 4, {{"alarm", false}}, "厨房燃气报警");
     EXPECT_TRUE(reads("07:59:00"));
-    EXPECT_FALSE(view.alarmIcon->isSecurity());
+    EXPECT_TRUE(sees([&] { return !view.alarmIcon->isSecurity(); }));
 
     tap("关阀");
     EXPECT_TRUE(becomes(gas, 1, {{"valve", false}}));
