@@ -33,10 +33,15 @@ protected:
     {
         return sees([&] { return all<ui::ZuvoLoadingView>().isEmpty(); });
     }
-    // Scrolls the home page to that tile.
+    // Waits until the home page has loaded that device, and scrolls down to its tile.
     bool hasTile(const QString& name)
     {
         EXPECT_TRUE(comes("KRMainVC"));
+        EXPECT_TRUE(sees([&] {
+            return std::ranges::any_of(home::KRDataCache::sharedInstance().endpoint_all(),
+                                       [&](const auto& one) { return one->alias() == name; });
+        }));
+        settle();
         return sees([&] {
             if (shows(name))
                 return true;
