@@ -52,7 +52,7 @@ void GoodsSlidView::setUrlArray(const QStringList& addresses)
     }
     scroll_->setContentSize({x, height()});
     scrollToPage(loopMode ? 1 : 0, false);
-    currentPage_ = 0;  // in a loop the first picture so stays for two turns, while it is still on its way
+    currentPage_ = 0;  // so in a loop the first picture, which may still be loading, stays for two turns
     if (autoRoll)
         rollTimer_ = platform::every(this, 3500ms, [this] { rollImage(); });
 }

@@ -63,20 +63,26 @@ bool canBeOrdered(const ZMallOrder& line)
     return !line.goodsID.isEmpty() && !line.skuId.isEmpty();
 }
 
-void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QString&)> done)
+QList<cloud::ZMallOrderInfo> generateGoodsList(const QList<ZMallOrder>& lines)
 {
     QList<cloud::ZMallOrderInfo> goodsList;
     for (const auto& line : lines)
         goodsList.append(
             {line.goodsID, QString::number(line.num), textOf(double(line.currentPrice) / 100), line.skuId});
-    userSDK().buy_goods(userToken(), goodsList, [done = std::move(done)](const cloud::Answer& answer) {
-        const auto orderId = answer.object() ? textOf(answer.json["result"]["orderId"]) : QString();
-        if (!answer.object())
-            sayRefusal(answer.json);
-        else if (orderId.isEmpty())
-            ui::makeToast(QStringLiteral("无法获取到订单id"));
-        done(orderId);
-    });
+    return goodsList;
+}
+
+void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QString&)> done)
+{
+    userSDK().buy_goods(
+        userToken(), generateGoodsList(lines), [done = std::move(done)](const cloud::Answer& answer) {
+            const auto orderId = answer.object() ? textOf(answer.json["result"]["orderId"]) : QString();
+            if (!answer.object())
+                sayRefusal(answer.json);
+            else if (orderId.isEmpty())
+                ui::makeToast(QStringLiteral("无法获取到订单id"));
+            done(orderId);
+        });
 }
 
 }  // namespace mall

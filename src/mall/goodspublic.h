@@ -29,6 +29,7 @@ bool isRefusal(const cloud::Answer& answer);
 void sayRefusal(const QJsonValue& reply);
 // Whether the line names what is to be bought; says so when it doesn't.
 bool canBeOrdered(const ZMallOrder& line);
+QList<cloud::ZMallOrderInfo> generateGoodsList(const QList<ZMallOrder>& lines);
 // Makes an order in the cloud. Its id is empty when that failed, which has been said.
 void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QString& orderId)> done);
 

@@ -14,7 +14,7 @@ void HotMallVC::viewDidLoad()
 {
     setUp(QStringLiteral("商城"), rgb(0xF6F6F6), type == tabType ? Back : Logo);
     setRightBtnStyle(type == tabType ? NoRight : Add);
-    web_ = addFilling<WebView>(barHeight, 0);
+    web_ = addFilling<HotMallView>(barHeight, 0);
     web_->didStartLoad = whileAlive([this] { showLoadingInTime(); });
     web_->didEndLoad = whileAlive([this](bool) { finishLoading(); });
     web_->load(QUrl(platform::settingText("shop.page")), 20s);
@@ -40,9 +40,16 @@ void HotMallVC::navLeft()
 
 void HotMallVC::navRight()
 {
-    constexpr bool isGatewayGuid = false;
     if (rightBtnStyle() == Add)
-        pushPage(makePage(QStringLiteral("KROneKeyVC"), isGatewayGuid));
+        addDevice();
+}
+
+// Over the page that holds this tab, and so over its tab bar too.
+void HotMallVC::addDevice()
+{
+    constexpr bool isGatewayGuid = false;
+    if (isOnTop())
+        JJNavigationController::sharedInstance().push(makePage(QStringLiteral("KROneKeyVC"), isGatewayGuid));
 }
 
 }  // namespace mall

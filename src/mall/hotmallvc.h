@@ -6,6 +6,8 @@
 
 namespace mall {
 
+using HotMallView = ui::WebView;
+
 // The maker's shop on an outside marketplace. Nothing of a visit is kept.
 class HotMallVC : public MallPage {
 public:
@@ -17,15 +19,15 @@ public:
     const std::shared_ptr<home::KRDeviceInfo> device;
     const int type;
 
-    ui::WebView& webView() { return *web_; }
     void viewDidLoad() override;
     void navLeft() override;
     void navRight() override;
 
 private:
     void finishLoading();
+    void addDevice();
 
-    std::shared_ptr<ui::WebView> web_;
+    std::shared_ptr<HotMallView> web_;
 };
 
 }  // namespace mall

@@ -23,11 +23,7 @@ public:
     void viewDidLoad() override;
 
 private:
-    double addGoods(double top);
-    void addPayWays(double top);
-    void addPayBar();
-    Cents total() const;
-
+    Cents calculatePay() const;
     void payButtonClick();
     void payHandle();
     void paymentEnded(const Payment& payment);

@@ -36,9 +36,7 @@ void MyOrderListVC::addList(List& list, const QString& states, bool isPaid)
         .demo = [this](const OrderSPU& spu) { pushPage(std::make_shared<MyGoodsShowVC>(spu.demoPic)); },
         .remove = [this, &list](const MyOrder& order) { deleteOrder(list, order); }};
     if (!isPaid)
-        actions.pay = [this](const MyOrder& order) {
-            pushPage(std::make_shared<KROrderCreateVC>(QList{order.lineToPay()}));
-        };
+        actions.pay = [this](const MyOrder& order) { payOrder(order); };
     list.rows.emplace(actions);
     list.table = addTable(112, 0, TableView::Style::Grouped);
     list.table->setDataSource(&*list.rows);
@@ -54,7 +52,12 @@ void MyOrderListVC::addList(List& list, const QString& states, bool isPaid)
         for (const QJsonValue entry : entries)
             list.rows->orders += MyOrder::orderWithDictionary(entry);
     };
-    list.pager.emplace(list.table, Pager::Rules{.ask = ask, .member = "orders_list", .take = take});
+    const Pager::Tip empty{.title = isPaid ? "已支付订单为空" : "未支付订单为空"};
+    list.pager.emplace(list.table, Pager::Rules{.ask = ask,
+                                                .member = "orders_list",
+                                                .take = take,
+                                                .tip = [=] { return empty; },
+                                                .emptiedBy = Pager::MissingResult});
 }
 
 // An order may have been paid meanwhile, which changes both lists.
@@ -81,6 +84,11 @@ void MyOrderListVC::showList()
         list.table->setHidden(!isShown);
         list.title->setTextColor(isShown ? look::white : look::blue);
     }
+}
+
+void MyOrderListVC::payOrder(const MyOrder& order)
+{
+    pushPage(std::make_shared<KROrderCreateVC>(QList{order.lineToPay()}));
 }
 
 void MyOrderListVC::deleteOrder(List& list, const MyOrder& order)

@@ -27,6 +27,7 @@ private:
 
     void addList(List& list, const QString& states, bool isPaid);
     void showList();
+    void payOrder(const MyOrder& order);
     void deleteOrder(List& list, const MyOrder& order);
     void commitDeleteOrder(List& list, const QString& orderId);
 

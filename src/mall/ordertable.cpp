@@ -51,6 +51,62 @@ public:
     const std::shared_ptr<Label> total;
 };
 
+class MyOrderCellHeadView : public View {
+public:
+    MyOrderCellHeadView(const MyOrder& order, int section) : View({0, 0, wide, 40})
+    {
+        setBackgroundColor(look::white);
+        if (section == 0)
+            addLine({0, 0, wide, 1}, colors::line);
+        addLabel({.frame = {10, 10, 160, 20},
+                  .text = "订单编号:" + order.orderCode,
+                  .size = 10,
+                  .color = colors::black,
+                  .shrinks = true});
+        addLabel({.frame = {wide - 130, 10, 120, 20},
+                  .text = order.time,
+                  .size = 10,
+                  .color = colors::black,
+                  .align = Qt::AlignRight});
+    }
+};
+
+// Two white fields on grey, which shows as the lines between and below them.
+class OrderFooter : public View {
+protected:
+    explicit OrderFooter(double middle)
+        : View({0, 0, wide, 50}),
+          left_(0, 0, middle - 0.5, 39),
+          right_(middle + 0.5, 0, wide - middle - 0.5, 39)
+    {
+        addView({.frame = {0, 0, wide, 40}, .fill = colors::line});
+    }
+    void addAction(const QRectF& frame, const char* title, const QColor& color, const platform::Task& action)
+    {
+        addButton({.frame = frame, .title = title, .size = 16, .color = color, .fill = look::white})
+            ->onTap(this, action);
+    }
+
+    const QRectF left_, right_;
+};
+
+struct MyOrderCellFootView : OrderFooter {
+    MyOrderCellFootView(const platform::Task& remove, const platform::Task& pay) : OrderFooter(0.5 * wide)
+    {
+        addAction(left_, "删除", colors::black, remove);
+        addAction(right_, "支付", colors::blue, pay);
+    }
+};
+
+struct PaidOrderFooterView : OrderFooter {
+    PaidOrderFooterView(const MyOrder& order, const platform::Task& remove) : OrderFooter(0.7 * wide)
+    {
+        showTotal(*addLabel({.frame = left_, .size = 16, .color = colors::black, .fill = look::white}), "  ",
+                  order);
+        addAction(right_, "删除", colors::black, remove);
+    }
+};
+
 }  // namespace
 
 int OrderTable::numberOfRowsInSection(TableView&, int section)
@@ -83,44 +139,17 @@ std::shared_ptr<TableViewCell> OrderTable::cellForRow(TableView& table, const In
 
 std::shared_ptr<View> OrderTable::viewForHeader(TableView&, int section)
 {
-    const auto& order = orders[section];
-    const auto head = std::make_shared<View>(QRectF(0, 0, wide, 40));
-    head->setBackgroundColor(look::white);
-    if (section == 0)
-        head->addLine({0, 0, wide, 1}, colors::line);
-    head->addLabel({.frame = {10, 10, 160, 20},
-                    .text = "订单编号:" + order.orderCode,
-                    .size = 10,
-                    .color = colors::black,
-                    .shrinks = true});
-    head->addLabel({.frame = {wide - 130, 10, 120, 20},
-                    .text = order.time,
-                    .size = 10,
-                    .color = colors::black,
-                    .align = Qt::AlignRight});
-    return head;
+    return std::make_shared<MyOrderCellHeadView>(orders[section], section);
 }
 
-// White fields on grey, which shows as the lines between and below them.
 std::shared_ptr<View> OrderTable::viewForFooter(TableView&, int section)
 {
     const auto order = orders[section];
-    const auto foot = std::make_shared<View>(QRectF(0, 0, wide, 50));
-    const auto bar = foot->addView({.frame = {0, 0, wide, 40}, .fill = colors::line});
-    const double middle = (actions_.pay ? 0.5 : 0.7) * wide;
-    const QRectF left(0, 0, middle - 0.5, 39), right(middle + 0.5, 0, wide - middle - 0.5, 39);
-    const auto addButton = [&](const QRectF& frame, const char* title, const QColor& color,
-                               const auto& action) {
-        bar->addButton({.frame = frame, .title = title, .size = 16, .color = color, .fill = look::white})
-            ->onTap(this, [=] { action(order); });
-    };
-    addButton(actions_.pay ? left : right, "删除", colors::black, actions_.remove);
-    if (actions_.pay)
-        addButton(right, "支付", colors::blue, actions_.pay);
-    else
-        showTotal(*bar->addLabel({.frame = left, .size = 16, .color = colors::black, .fill = look::white}),
-                  "  ", order);
-    return foot;
+    const auto remove = platform::whileAlive(this, [=, this] { actions_.remove(order); });
+    if (!actions_.pay)
+        return std::make_shared<PaidOrderFooterView>(order, remove);
+    return std::make_shared<MyOrderCellFootView>(
+        remove, platform::whileAlive(this, [=, this] { actions_.pay(order); }));
 }
 
 }  // namespace mall

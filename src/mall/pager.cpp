@@ -19,44 +19,57 @@ Pager::Pager(const std::shared_ptr<TableView>& table, Rules rules) : rules_(std:
     footer_->setHidden(true);
 }
 
-void Pager::loadMore()
+void Pager::beginRefreshing()
 {
-    if (!isWaiting_)  // else the list is about to be replaced
-        request(pages_ + 1);
+    header_->isRefreshing() ? reload() : header_->beginRefreshing();
 }
 
-void Pager::request(int page)
+void Pager::loadMore()
+{
+    if (!awaited_)  // else the list is about to be replaced
+        request(nextPage(), Append);
+}
+
+int Pager::nextPage() const
+{
+    return reached_ / pageSize + 1;
+}
+
+void Pager::request(int page, Way way)
 {
     KRDataTipView::hideInView(*table_);
     const auto ticket = loading_.next();
     if (!KRGoodsPublic::isConnectionAvailable())
         return fail(KRDataTipView::NoNetwork);
-    isWaiting_ = true;
+    awaited_ = way;
     if (rules_.covered)
         ZuvoLoadingView::showInView(*rules_.covered);
     rules_.ask({page, pageSize}, platform::guard(this, ticket, [=, this](const cloud::Answer& answer) {
-                   answered(page, answer);
+                   answered(page, way, answer);
                }));
 }
 
-void Pager::answered(int page, const cloud::Answer& answer)
+void Pager::answered(int page, Way way, const cloud::Answer& answer)
 {
-    const auto result = answer.json["result"].toObject();
+    const auto result = answer.json["result"];
     if (!answer.object())
         sayRefusal(answer.json);
-    if (!answer.object() || result.isEmpty())
+    if (!answer.object() || (rules_.emptiedBy == MissingResult && !result.isObject()) ||
+        (rules_.emptiedBy == MissingOrEmptyResult && result.toObject().isEmpty()))
         return fail(KRDataTipView::NoData);
 
     endWaiting();
-    const auto more = result[QLatin1String(rules_.member)].toArray();
-    if (page == 1)
+    if (way == Replace)
         entries_ = {};
-    for (const QJsonValue entry : more)
-        entries_ += entry;
-    pages_ = page;
-    const bool mayGoOn = more.size() >= pageSize;
-    mayGoOn ? footer_->endRefreshing() : footer_->endRefreshingWithNoMoreData();
-    footer_->setHidden(!mayGoOn && entries_.size() < rules_.saysEndFrom);
+    const auto held = entries_, more = result[QLatin1String(rules_.member)].toArray();
+    for (const QJsonValue entry : more) {
+        if (!held.contains(entry))  // the pages overlap where the cloud's list has changed
+            entries_ += entry;
+    }
+    reached_ = page * pageSize;
+    mayGoOn_ = more.size() >= pageSize;
+    mayGoOn_ ? footer_->endRefreshing() : footer_->endRefreshingWithNoMoreData();
+    footer_->setHidden(!mayGoOn_ && entries_.size() < rules_.saysEndFrom);
     showFound();
 }
 
@@ -64,13 +77,14 @@ void Pager::fail(KRDataTipView::Style tip)
 {
     endWaiting();
     entries_ = {};
+    mayGoOn_ = false;
     footer_->setHidden(true);
     show(false, {tip});
 }
 
 void Pager::endWaiting()
 {
-    isWaiting_ = false;
+    awaited_.reset();
     header_->endRefreshing();
     if (rules_.covered)
         ZuvoLoadingView::hideInView(*rules_.covered);
@@ -79,10 +93,17 @@ void Pager::endWaiting()
 void Pager::removeIf(const std::function<bool(const QJsonValue&)>& isGone)
 {
     for (auto index = entries_.size(); index-- > 0;) {
-        if (isGone(entries_[index]))
+        if (isGone(entries_[index])) {
             entries_.removeAt(index);
+            --reached_;
+        }
     }
     showFound();
+    // What is on its way may be from before the deletion or after it, so it is asked for again.
+    if (awaited_ == Replace || (entries_.isEmpty() && mayGoOn_))
+        reload();
+    else if (awaited_)
+        request(nextPage(), Append);
 }
 
 void Pager::show(bool found, const Tip& tip)

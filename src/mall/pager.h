@@ -17,6 +17,8 @@ public:
         QString title{};
         platform::Task block{};
     };
+    // Which "result" of a good reply empties the whole list. Any other without entries is an empty page.
+    enum Emptying { Never, MissingResult, MissingOrEmptyResult };
     struct Rules {
         std::function<void(const cloud::PageInfo&, cloud::Done)> ask;
         const char* member;  // of the reply's "result"
@@ -25,22 +27,24 @@ public:
         int saysEndFrom = 10;         // so many entries get a line below them that there are no more
         ui::View* covered = nullptr;  // by the loading overlay, during each request
         std::function<Tip()> tip{};   // for a list that was found empty
+        Emptying emptiedBy = Never;
     };
 
     Pager(const std::shared_ptr<ui::TableView>& table, Rules rules);
 
-    void reload() { request(1); }
-    void beginRefreshing()
-    {
-        header_->isRefreshing() ? reload() : header_->beginRefreshing();
-    }  // the same as a pull
+    void reload() { request(1, Replace); }
+    void beginRefreshing();  // the same as a pull
     bool isEmpty() const { return entries_.isEmpty(); }
+    // For entries that the cloud has deleted, which shifts its further pages.
     void removeIf(const std::function<bool(const QJsonValue&)>& isGone);
 
 private:
+    enum Way { Replace, Append };
+
     void loadMore();
-    void request(int page);
-    void answered(int page, const cloud::Answer& answer);
+    int nextPage() const;
+    void request(int page, Way way);
+    void answered(int page, Way way, const cloud::Answer& answer);
     void fail(ui::KRDataTipView::Style tip);
     void endWaiting();
     void show(bool found, const Tip& tip);
@@ -51,8 +55,9 @@ private:
     std::shared_ptr<ui::RefreshHeader> header_;
     std::shared_ptr<ui::LoadMoreFooter> footer_;
     QJsonArray entries_;
-    int pages_ = 0;  // that are loaded
-    bool isWaiting_ = false;
+    int reached_ = 0;  // so many entries of the cloud's list lie on the loaded pages
+    bool mayGoOn_ = false;
+    std::optional<Way> awaited_;  // while a page is on its way
     platform::Newest loading_;
 };
 

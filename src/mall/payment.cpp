@@ -93,6 +93,8 @@ public:
     }
 
     bool isBusy() const { return done_ != nullptr; }
+    // The mall hears of the money later than the phone does, and lists the order as open until then.
+    bool hasPaid(const ZMallOrder& order) const { return paid_.contains(order.orderId); }
     void pay(const ZMallOrder& order, std::function<void(const Payment&)> done,
              std::function<bool()> mayBegin)
     {
@@ -114,6 +116,7 @@ private:
     {
         platform::atReset([this] {
             keys.clear();
+            paid_.clear();
             done_ = nullptr;
             end({});
         });
@@ -157,11 +160,14 @@ private:
         payment_.drop();
         platform::cancelAll(this);
         mayBegin_ = nullptr;
+        if (payment.outcome == Payment::Paid)
+            paid_ += order_.orderId;
         if (const auto done = std::exchange(done_, nullptr))
             done(payment);
     }
 
     ZMallOrder order_;
+    QStringList paid_;  // ids of orders
     std::function<void(const Payment&)> done_;
     std::function<bool()> mayBegin_;
     platform::Newest payment_;
@@ -200,6 +206,8 @@ QString KRPayOrderInfo::description() const
         if (!value.isNull())
             pairs += QLatin1String(key) + "=\"" + value + '"';
     }
+    for (const auto& key : extraParams.keys())
+        pairs += key + "=\"" + extraParams[key] + '"';
     return pairs.join('&');
 }
 
@@ -209,8 +217,9 @@ void KRGoodsPublic::handlePay(const ZMallOrder& order, std::function<void(const 
     const auto info = KRPayOrderInfo::of(order);
     const char* fault = info.partner.isEmpty() || info.seller.isEmpty() ? "合作者id为空"
                         : order.orderId.isEmpty()                       ? "商品信息为空"
-                        : Till::shared().isBusy() ? "上一笔支付尚未结束，请稍候"
-                                                  : nullptr;
+                        : Till::shared().hasPaid(order) ? "该订单已付款，请勿重复支付"
+                        : Till::shared().isBusy()       ? "上一笔支付尚未结束，请稍候"
+                                                        : nullptr;
     if (fault)
         done({.info = {{"msg", fault}}});
     else

@@ -22,6 +22,7 @@ struct Payment {
 struct KRPayOrderInfo {
     QString partner{}, seller{}, tradeNO{}, productName{}, productDescription{}, amount{}, notifyURL{};
     QString service{}, paymentType{}, inputCharset{}, itBPay{}, showUrl{}, rsaDate{}, appID{};
+    QMap<QString, QString> extraParams{};
 
     static KRPayOrderInfo of(const ZMallOrder& order);
     QString description() const;
@@ -29,8 +30,8 @@ struct KRPayOrderInfo {
 
 namespace KRGoodsPublic {
 
-// Pays an order that the cloud has; one at a time. `mayBegin` is asked at the last moment before money can
-// move.
+// Pays an order that the cloud has; one at a time, and none twice. `mayBegin` is asked at the last moment
+// before money can move.
 void handlePay(const ZMallOrder& order, std::function<void(const Payment&)> done,
                std::function<bool()> mayBegin = {});
 

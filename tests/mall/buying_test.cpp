@@ -57,6 +57,11 @@ TEST_F(Buying, ListsTheGoodsPageByPage)
     settle();
     EXPECT_EQ(rows(), 10);
 
+    reply("/list_goods", QJsonObject());  // is an empty page
+    scrollToEnd();
+    EXPECT_EQ(rows(), 10);
+    pullDown();
+
     refuse("/list_goods", "商城维护中");
     scrollToEnd();
     EXPECT_TRUE(toasted("商城维护中"));
@@ -365,4 +370,43 @@ TEST_F(Buying, PagesShowsAndDeletesOrders)
     EXPECT_TRUE(toasted("删除成功!"));
     EXPECT_TRUE(shows("暂无数据"));
     EXPECT_EQ(orders().size(), 12);
+}
+
+TEST_F(Buying, SkipsNoOrderAfterADeletion)
+{
+    for (int more = 0; more < 20; ++more)
+        home.call("order", {{"goods", "106"}});
+    openPage("MyOrderListVC", false);
+    const auto deleteOne = [&] {
+        tap("删除");
+        press("确定");
+    };
+    deleteOne();
+    for (const int expected : {19, 20}) {
+        scrollToEnd();
+        EXPECT_EQ(sections(), expected);
+    }
+    EXPECT_TRUE(shows("没有更多了"));
+
+    pullDown();
+    for (int left = 10; left > 0; --left)  // when all that is loaded has gone, the rest comes by itself
+        deleteOne();
+    EXPECT_EQ(sections(), 10);
+}
+
+TEST_F(Buying, DoesNotPayAgainWhatTheMallStillListsAsOpen)
+{
+    paymentsEnd("paid", {{"charges", false}});
+    confirmOrder();
+    press("付款");
+    ASSERT_TRUE(shows("付款成功"));
+    tapBack();
+
+    paymentsEnd("paid");
+    openPage("MyOrderListVC", false);
+    screen.tap({240, 112 + 40 + 70 + 44 + 20});
+    wait(500ms);
+    press("付款");
+    EXPECT_TRUE(toasted("该订单已付款"));
+    EXPECT_EQ(charged(), "");
 }

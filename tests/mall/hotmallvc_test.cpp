@@ -1,6 +1,7 @@
 #include "mall/hotmallvc.h"
 #include "platform/settings.h"
 #include "support/application.h"
+#include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/loadingview.h"
 
 #include <QTcpServer>
@@ -29,15 +30,16 @@ struct OutsideShop : ApplicationTest {
 
 TEST_F(OutsideShop, ShowsTheShopAndLeadsBack)
 {
-    openPage("HotMallVC", HotMallVC::Argument{device("多联感应器"), HotMallVC::tabType});
-    ASSERT_TRUE(soon([&] { return !page<HotMallVC>().webView().isLoading(); }));
+    openDevice("多联感应器");
+    tap("商城");
+    ASSERT_TRUE(soon([&] { return !all<ui::WebView>().first()->isLoading(); }));
     wait(500ms);
     EXPECT_TRUE(all<ui::ZuvoLoadingView>().isEmpty());
     EXPECT_TRUE(paints({310, 70}, 0x00AAEE));
     EXPECT_TRUE(paints({14, 240}, 0x5B8DEF));
     picture("outside shop");
     tapRight();
-    EXPECT_EQ(pageName(), "HotMallVC");
+    EXPECT_EQ(stack().viewControllers().size(), 2u);
     tapBack();
     EXPECT_EQ(pageName(), "KRMainVC");
 }

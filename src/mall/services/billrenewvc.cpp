@@ -43,7 +43,7 @@ void KRBillRenewVC::viewDidLoad()
     bar->addButton({.frame = {0, 0, wide / 2, 44}, .title = "续费", .color = rgb(0x42AAEE)})
         ->onTap(this, &KRBillRenewVC::renewButtonClick);
     bar->addButton({.frame = {wide / 2, 0, wide / 2, 44}, .title = "购买", .color = rgb(0x999999)})
-        ->onTap(this, [this] { buyRenewal(*this, currentBill_, watcher_); });
+        ->onTap(this, &KRBillRenewVC::payButtonClick);
     bar->addLine({wide / 2, 0, 1, 44}, rgb(0xD9D9D9));
     bar->addLine({0, 0, wide, 1}, rgb(0xD9D9D9));
 }
@@ -54,7 +54,7 @@ std::shared_ptr<TableViewCell> KRBillRenewVC::cellForRow(TableView& table, const
     const auto cell = table.reusableCell<KRBillRenewCell>("KRBillRenewCell");
     cell->goods->show({KRGoodsPublic::goodsSmallPicHandle(bill.spu.smallPic), bill.goodsName,
                        bill.spu.description(), priceText(centsOf(bill.spu.price))});
-    cell->mark->setSelected(selectedBills_.contains(bill.billingId));
+    cell->mark->setSelected(compareBill(bill));
     return cell;
 }
 

@@ -22,7 +22,9 @@ public:
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
 private:
+    bool compareBill(const Bill& bill) const { return selectedBills_.contains(bill.billingId); }
     void renewButtonClick();
+    void payButtonClick() { buyRenewal(*this, currentBill_, watcher_); }
 
     Bill currentBill_;
     QList<Bill> usableBills_;

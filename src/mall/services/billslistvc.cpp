@@ -27,6 +27,11 @@ bool hasNetwork()
     return has;
 }
 
+void toBuyBtnClick()
+{
+    JJNavigationController::sharedInstance().popToSeivice();
+}
+
 // Such a service has no rule of its own: it lets the user make linkages.
 bool isDoItYourself(const QJsonValue& pattern)
 {
@@ -58,7 +63,8 @@ void MyBillsListVC::viewDidLoad()
                                        .take = std::bind_front(&MyBillsListVC::takeBills, this),
                                        .saysEndFrom = 11,
                                        .covered = view().get(),
-                                       .tip = [this] { return tip(); }});
+                                       .tip = [this] { return tip(); },
+                                       .emptiedBy = Pager::MissingOrEmptyResult});
     repeatRenewals(whileAlive([this] { reloadAll(); }));
 }
 
@@ -82,8 +88,7 @@ Pager::Tip MyBillsListVC::tip() const
 {
     if (filterIndex_ != 0)
         return {};
-    return {KRDataTipView::Buy, QStringLiteral("还没有购买任何服务哦\n请前去购买吧"),
-            [] { JJNavigationController::sharedInstance().popToSeivice(); }};
+    return {KRDataTipView::Buy, QStringLiteral("还没有购买任何服务哦\n请前去购买吧"), &toBuyBtnClick};
 }
 
 void MyBillsListVC::navLeft()
@@ -93,8 +98,12 @@ void MyBillsListVC::navLeft()
 
 void MyBillsListVC::navRight()
 {
-    if (rightBtnStyle() != Filter)
-        return;
+    if (rightBtnStyle() == Filter)
+        showBillsFilters();
+}
+
+void MyBillsListVC::showBillsFilters()
+{
     auto& window = *KRWindow::sharedWindow();
     window.add<MyGoodsScreenView>(window.bounds(), filterIndex_,
                                   whileAlive([this](int index, const QJsonObject& filter) {
@@ -140,24 +149,33 @@ void MyBillsListVC::manage(const Bill& bill)
 }
 
 // With other services of its kind where the user has any, else by buying.
-void MyBillsListVC::renew(Bill bill)
+void MyBillsListVC::renew(const Bill& bill)
 {
     if (!hasNetwork() || !beginSending())
         return;
     LOG(QStringLiteral("======续费======"));
-    const auto decide = [=, this](const cloud::Answer& answer) mutable {
+    listRenewSkusWithBill(bill, [this](const Bill& offered) {
         endSending();
+        if (const auto usable = usebleBillsWithCurrentBill(offered); !usable.isEmpty())
+            pushPage(std::make_shared<KRBillRenewVC>(offered, usable, watcher()));
+        else if (isOnTop())
+            buyRenewal(*this, offered, watcher());
+    });
+}
+
+// After a failure the bill comes back without an offer: it can still be merged with others.
+void MyBillsListVC::listRenewSkusWithBill(const Bill& bill, const std::function<void(const Bill&)>& done)
+{
+    const auto answered = [=](const cloud::Answer& answer) {
+        auto offered = bill;
         if (answer.object())
-            bill.offer = Offer::in(answer.json["result"]);
+            offered.offer = Offer::in(answer.json["result"]);
         else
             sayRefusal(answer.json);
-        if (const auto usable = usebleBillsWithCurrentBill(bill); !usable.isEmpty())
-            pushPage(std::make_shared<KRBillRenewVC>(bill, usable, watcher()));
-        else if (isOnTop())
-            buyRenewal(*this, bill, watcher());
+        done(offered);
     };
     userSDK().listRenewSkusWithToken(userToken(), bill.goodsId, bill.spu.skuID, bill.serviceType,
-                                     guard(decide));
+                                     guard(answered));
 }
 
 QList<Bill> MyBillsListVC::usebleBillsWithCurrentBill(const Bill& bill) const

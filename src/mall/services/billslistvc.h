@@ -21,10 +21,12 @@ public:
 private:
     void takeBills(const QJsonArray& entries, bool found);
     Pager::Tip tip() const;
+    void showBillsFilters();
     void reloadAll() { pager_->reload(); }
 
     void manage(const Bill& bill);
-    void renew(Bill bill);
+    void renew(const Bill& bill);
+    void listRenewSkusWithBill(const Bill& bill, const std::function<void(const Bill&)>& done);
     QList<Bill> usebleBillsWithCurrentBill(const Bill& bill) const;
     RenewalWatcher watcher();
 
@@ -33,5 +35,6 @@ private:
     int filterIndex_ = 0;
     QJsonObject currentFilter_;
 };
+using BillsTableDelegate = MyBillsListVC;
 
 }  // namespace mall

@@ -184,14 +184,18 @@ void MyGoodsMgrVC::didSelectRow(TableView& table, const IndexPath& path)
     if (path.section != Devices)
         return;
     const auto place = deviceList()[path.row];
-    pushPage(std::make_shared<MGDeviceListVC>(*place, whileAlive([=, this](const home::EPDevice& chosen) {
-        place->setEpId(chosen.epId());
-        place->setAlias(chosen.alias());
-        place->epType = chosen.epType;
-        place->appId = chosen.appId;
-        place->exists = true;
-        table_->reloadData();
-    })));
+    const auto chosen = whileAlive([=, this](const home::EPDevice& device) { changeDevice(*place, device); });
+    pushPage(std::make_shared<MGDeviceListVC>(*place, chosen));
+}
+
+void MyGoodsMgrVC::changeDevice(home::EPDevice& place, const home::EPDevice& chosen)
+{
+    place.setEpId(chosen.epId());
+    place.setAlias(chosen.alias());
+    place.epType = chosen.epType;
+    place.appId = chosen.appId;
+    place.exists = true;
+    table_->reloadData();
 }
 
 // Saving

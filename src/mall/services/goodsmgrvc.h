@@ -36,6 +36,7 @@ private:
     void takePlaceholders();
     void showRead();
     void showUnread();
+    void changeDevice(home::EPDevice& place, const home::EPDevice& chosen);
 
     void commit();
     void popToTmall();

@@ -69,7 +69,8 @@ void wasPaid(const Renewal& renewal, const RenewalWatcher& watcher)
     });
 }
 
-void wasNotPaid(const Renewal& renewal, const RenewalWatcher& watcher)
+// Of a renewal that was not paid.
+void commitDeleteOrder(const Renewal& renewal, const RenewalWatcher& watcher)
 {
     renewal.forget();
     watcher.waits();
@@ -87,7 +88,7 @@ KROrderCreateVC::Renewal renewalOf(const QString& billId, const RenewalWatcher& 
         if (outcome == Payment::Paid)
             wasPaid(renewal, watcher);
         else if (outcome == Payment::NotPaid)
-            wasNotPaid(renewal, watcher);
+            commitDeleteOrder(renewal, watcher);
         else if (outcome == Payment::NotBegun)
             renewal.forget();
     };
