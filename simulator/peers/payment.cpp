@@ -8,8 +8,10 @@ namespace simulator {
 
 evp_pkey_st* PaymentKey::key()
 {
+    // A request waits for this. Finding the primes of a longer key can take seconds on a busy machine.
+    constexpr unsigned bits = 1024;
     if (!key_)
-        key_.reset(EVP_RSA_gen(2048), &EVP_PKEY_free);
+        key_.reset(EVP_RSA_gen(bits), &EVP_PKEY_free);
     return key_.get();
 }
 

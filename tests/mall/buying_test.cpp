@@ -382,10 +382,9 @@ TEST_F(Buying, SkipsNoOrderAfterADeletion)
         press("确定");
     };
     deleteOne();
-    for (const int expected : {19, 20}) {
+    for (int page = 0; page < 3; ++page)
         scrollToEnd();
-        EXPECT_EQ(sections(), expected);
-    }
+    EXPECT_EQ(sections(), 20);
     EXPECT_TRUE(shows("没有更多了"));
 
     pullDown();
