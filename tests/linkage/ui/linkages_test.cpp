@@ -142,6 +142,23 @@ TEST_F(Linkages, KeepTheirRowsAndSwitchesThroughBadTimes)
 
 // The editor
 
+TEST_F(Linkages, AreMadeThroughTheBoughtService)
+{
+    tap("我的");
+    for (const char* row : {"我的服务", "自定义联动"})
+        press(row);
+    tapRight();
+    choose(addConditions, "大门门磁", "门磁", "打开");
+    choose(addTasks, "客厅开关", "灯光2", "打开");
+    fill("自定义名称", "进门亮灯");
+    screen.key(Qt::Key_Return);
+    press("保存");
+    home.call("openDoor");
+    EXPECT_TRUE(becomes("客厅开关", 2, on));
+    tapBack();
+    EXPECT_EQ(pageName(), "MyBillsListVC");
+}
+
 TEST_F(Linkages, MadeHereRunInTheHomeAndStayAsTheyAre)
 {
     openNew();
