@@ -37,6 +37,8 @@ protected:
         wait(1s);
         settle();
         wait(3s);  // it may glide on into the new rows, and a touch would only stop it
+        settle();
+        list.setContentOffset(list.maximumOffset());  // how far it glided depends on when the rows came
     }
     void pullDown()
     {
