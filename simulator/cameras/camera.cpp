@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int signPoint = 1, cardPoint = 7;
+constexpr int signPoint = 1, cardPoint = 7, upgradePoint = 9;
 constexpr int cardMegabytes = 15360;
 constexpr int fileSeconds = 10;
 const QString administrator = "user3";
@@ -167,6 +167,20 @@ void Camera::fillCard(int files, int seconds)
     for (int i = 0; i < files; ++i)
         card_.push_back({newest.addSecs(-9000LL * i), i % 5 == 4 ? 0 : seconds});
     showCard();
+}
+
+void Camera::formatCard()
+{
+    card_.clear();
+    publish(cardPoint, "tf_status", "formating");
+    platform::after(this, 1s, [this] { showCard(); });
+}
+
+// It ends when the camera has restarted.
+void Camera::showUpgrade(const QString& end)
+{
+    publish(upgradePoint, "upgrade", "running");
+    platform::after(this, 2100ms, [=, this] { publish(upgradePoint, "upgrade", end); });
 }
 
 void Camera::showCard()

@@ -52,7 +52,9 @@ private:
     void restart(platform::Ms delay);
     void takeLogins();
     void fillCard(int files, int seconds);
+    void formatCard();
     void showCard();
+    void showUpgrade(const QString& end);
     void publish(int point, const QString& field, const QString& value);
 
     bool set(const QString& key, const QJsonValue& value);

@@ -3,6 +3,7 @@
 #include <QImage>
 
 #include <memory>
+#include <vector>
 
 namespace simulator {
 
@@ -23,6 +24,11 @@ class VideoEncoders {
 public:
     virtual ~VideoEncoders() = default;
     virtual std::unique_ptr<VideoEncoder> open(QSize size, int framesPerSecond, int framesPerKey) = 0;
+    // An MP4 file of such frames.
+    virtual QByteArray clipOf(const std::vector<VideoEncoder::Frame>& frames, QSize size,
+                              int framesPerSecond) = 0;
 };
+
+VideoEncoders& videoEncoders();
 
 }  // namespace simulator

@@ -82,10 +82,7 @@ const Camera::Operation* Camera::operationNamed(const QByteArray& name)
                      {"pwd2", "user2_pwd"},
                      {"user3", "user3_name"},
                      {"pwd3", "user3_pwd"}})},
-        {"set_wifi", 0x6011,
-         [](Camera& camera, const Request& request) {
-             return camera.store(request, "wifi_") ? Reply(camera.list("params")) : std::nullopt;
-         }},
+        {"set_wifi", 0x6011, stores("wifi_")},
         {"set_datetime", plainReply, stores("")},
         {"set_mail", plainReply, stores("mail_", {{"ssl", "mailssl"}})},
         {"set_ftp", plainReply, stores("ftp_", {{"interval", "ftp_upload_interval"}})},
@@ -94,7 +91,7 @@ const Camera::Operation* Camera::operationNamed(const QByteArray& name)
          stores("record_", {{"record_cover", "record_cover_enable"},
                             {"record_timer", "record_timer"},
                             {"time_schedule_enable", "record_time_enable"}})},
-        {"set_formatsd", 0x6028, does([](Camera& camera) { camera.fillCard(0, 0); })},
+        {"set_formatsd", 0x6028, does([](Camera& camera) { camera.formatCard(); })},
         {"snapshot", snapshotReply,
          [](Camera& camera, const Request&) {
              return asJpeg(drawScene({640, 360}, camera.gaze(), platform::timeOfDay()));
@@ -264,10 +261,13 @@ Camera::Reply Camera::download(const Request& request)
 {
     const auto offer = all_.firmware();
     if (offer["download_server"] != request.parameters["server"] ||
-        offer["download_file"] != request.parameters["file"])
+        offer["download_file"] != request.parameters["file"]) {
+        showUpgrade("failed");
         return std::nullopt;
+    }
     set("sys_ver", offer["name"]);
     restart(2s);
+    showUpgrade("complete");
     return done;
 }
 

@@ -1,6 +1,5 @@
 #include "simulator/cameras/viewer.h"
 
-#include "platform/modules.h"
 #include "platform/timeofday.h"
 #include "simulator/cameras/camera.h"
 
@@ -142,12 +141,8 @@ void Viewer::sendPicture(Channel channel, Video& video, const QImage& picture, c
 {
     if (jpeg)
         return sendMedia(channel, JpegFrame, time, asJpeg(picture));
-    if (video.size != picture.size()) {
-        auto* encoders = platform::module<VideoEncoders>("encoder");
-        if (!encoders)
-            qFatal("The cameras have no H.264 encoder");
-        video = {encoders->open(picture.size(), framesPerSecond, framesPerKey), picture.size()};
-    }
+    if (video.size != picture.size())
+        video = {videoEncoders().open(picture.size(), framesPerSecond, framesPerKey), picture.size()};
     const auto frame = video.encoder->encode(picture);
     sendMedia(channel, frame.isKey ? KeyFrame : OtherFrame, time, frame.bytes);
 }

@@ -1,7 +1,7 @@
 #include "platform/json.h"
+#include "simulator/cameras/uploads.h"
 #include "simulator/peers/accounts.h"
 #include "simulator/peers/household.h"
-#include "simulator/peers/pictures.h"
 #include "simulator/simulator.h"
 
 namespace simulator {
@@ -153,7 +153,7 @@ private:
     {
         if (name.isEmpty())
             throw Refusal{30302, QStringLiteral("数据不存在")};
-        return {pictureNamed(name), "image/jpeg"};
+        return {uploadNamed(name), name.endsWith(".mp4") ? "video/mp4" : "image/jpeg"};
     }
 
     // Plain questions are answered by a list, the ones for a page or a curve by an object that holds it.

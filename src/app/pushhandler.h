@@ -1,17 +1,13 @@
 #pragma once
 
 #include "home/device.h"
+#include "screens/autolive.h"
 
 #include <QVariantMap>
 
 namespace app {
 
-// A camera's page that can go live at once when it opens, as a notification wants it to.
-class AutoLive {
-public:
-    virtual ~AutoLive() = default;
-    virtual void setIsAutoLive(bool live) = 0;
-};
+using screens::AutoLive;
 
 // What comes of push notifications. One that was tapped opens the page of the camera that it names; one that
 // comes while the application is in front only shows its text.

@@ -255,7 +255,9 @@ TEST_F(SimulatedCameras, ListPlayAndFormatTheirCard)
 
     EXPECT_EQ(ask("set_formatsd.cgi?").code, 0x6028);
     EXPECT_THAT(textOf("get_record_file.cgi?PageIndex=0&PageSize=10&"), HasSubstr("record_num0=0;"));
-    EXPECT_EQ(home.call("value", {{"device", "门口摄像头"}, {"point", 7}})["tf_status"], "0/15360");
+    EXPECT_TRUE(until([&] {
+        return home.call("value", {{"device", "门口摄像头"}, {"point", 7}})["tf_status"] == "0/15360";
+    }));
 }
 
 TEST_F(SimulatedCameras, HearTheirOwnToneAndRaiseAlarms)

@@ -3,6 +3,7 @@
 
 extern "C" {
 #include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
 #include <libavutil/opt.h>
 #include <libswscale/swscale.h>
 }
@@ -71,6 +72,37 @@ public:
     std::unique_ptr<VideoEncoder> open(QSize size, int framesPerSecond, int framesPerKey) override
     {
         return std::make_unique<H264Encoder>(size, framesPerSecond, framesPerKey);
+    }
+
+    QByteArray clipOf(const std::vector<VideoEncoder::Frame>& frames, QSize size,
+                      int framesPerSecond) override
+    {
+        const std::unique_ptr<AVFormatContext, decltype(&avformat_free_context)> file(
+            avformat_alloc_context(), avformat_free_context);
+        file->oformat = av_guess_format("mp4", nullptr, nullptr);
+        auto* stream = avformat_new_stream(file.get(), nullptr);
+        insist(file->oformat && stream && avio_open_dyn_buf(&file->pb) == 0, "make an MP4 file");
+        stream->codecpar->codec_type = AVMEDIA_TYPE_VIDEO;
+        stream->codecpar->codec_id = AV_CODEC_ID_H264;
+        stream->codecpar->width = size.width();
+        stream->codecpar->height = size.height();
+        insist(avformat_write_header(file.get(), nullptr) >= 0, "begin a clip");
+        const Held<AVPacket, av_packet_free> packet(av_packet_alloc());
+        for (int i = 0; const auto& frame : frames) {
+            insist(av_new_packet(packet.get(), int(frame.bytes.size())) == 0, "hold a frame");
+            std::ranges::copy(frame.bytes, packet->data);
+            packet->flags = frame.isKey ? AV_PKT_FLAG_KEY : 0;
+            packet->pts = packet->dts = i++;
+            packet->duration = 1;
+            av_packet_rescale_ts(packet.get(), {1, framesPerSecond}, stream->time_base);
+            insist(av_interleaved_write_frame(file.get(), packet.get()) == 0, "write a frame");
+        }
+        insist(av_write_trailer(file.get()) == 0, "end a clip");
+        uint8_t* bytes = nullptr;
+        const int length = avio_close_dyn_buf(file->pb, &bytes);
+        const QByteArray clip(reinterpret_cast<const char*>(bytes), length);
+        av_free(bytes);
+        return clip;
     }
 };
 

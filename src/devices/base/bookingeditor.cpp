@@ -52,6 +52,7 @@ void BookingEditor::ruleDetailInfo()
 
 void BookingEditor::rightButtonClick()
 {
+    view()->endEditing();
     if (isEdit() && !modeId_) {
         ui::makeToast(*view(), QStringLiteral("预约尚未加载，请稍后再试"));
         return ruleDetailInfo();
@@ -84,6 +85,7 @@ void BookingEditor::deleteTimeButtonClick()
 
 void BookingEditor::leftButtonClick()
 {
+    view()->endEditing();
     const auto dialog = ui::Window::key()->add<ui::ZuvoAutoDialog>();
     dialog->whichBgAction(ui::ZuvoAutoDialog::Message);
     dialog->setBackWarningTitle(QStringLiteral("是否放弃该预约的设置？"));

@@ -30,6 +30,9 @@ public:
     bool canEditRow(ui::TableView&, const ui::IndexPath&) override { return !list_.isBusy(); }
     void commitDelete(ui::TableView& table, const ui::IndexPath& path) override;
 
+protected:
+    const linkage::Booking& bookingAt(int row) const { return rows_[row]; }
+
 private:
     void showRows();
     void openEditor(int ruleId);

@@ -242,7 +242,8 @@ void KRDeviceVC::showLoading()
 
 void KRDeviceVC::getDataPointsAndLastData()
 {
-    if (shown_.isEmpty())
+    const bool readsNothing = dataPointsFetched_ && dataPoints_.isEmpty();
+    if (shown_.isEmpty() && !readsNothing)
         showLoading();
     getDataPoints([this] { getLastData(); });
 }

@@ -1,0 +1,149 @@
+#include "camera/ui/camerasession.h"
+
+#include "camera/channel/cgi.h"
+#include "camera/p2p/p2p.h"
+#include "cloud/data/error.h"
+#include "platform/log.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
+
+namespace camera {
+namespace {
+
+QString nameOf(int status)
+{
+    static const QStringList names{
+        "P2PStatusConnecting",    "P2PStatusInitialing",     "P2PStatusOnline",
+        "P2PStatusConnectFailed", "P2PStatusDisconnected",   "P2PStatusInvalidID",
+        "CameraIsNotOnline",      "P2PStatusConnectTimeout", "P2PStatusInvaliduserpwd"};
+    return names.value(status, "P2PStatusUnknown");
+}
+
+// Tells the camera's version as soon as it has come.
+struct FirmwareCheck : KRCameraPublic {
+    void P2PCameraStatusSysver(const QString& sysver, const QString& appver, const QString& oemid) override
+    {
+        KRCameraPublic::P2PCameraStatusSysver(sysver, appver, oemid);
+        heard(sysver);
+    }
+    std::function<void(const QString&)> heard;
+};
+
+}  // namespace
+
+CameraSession::CameraSession()
+{
+    channels_.owner = this;
+    background_ = platform::observe(platform::phonenotice::didEnterBackground, [this](const auto&) {
+        isInBackground_ = true;
+        stopCamera();
+    });
+    foreground_ = platform::observe(platform::phonenotice::willEnterForeground, [this](const auto&) {
+        isInBackground_ = false;
+        ConnectToCamera();
+    });
+}
+
+void CameraSession::readCredentials(const home::EPDevice& device, platform::Task done)
+{
+    const auto take = [this, done](const cloud::Answer& answer) {
+        const auto value = answer.object();
+        const auto parts = value.value_or(QJsonObject()).value("sign").toString().split('/');
+        if (parts.size() > 2) {
+            cameraID_ = parts[0];
+            cameraUser_ = parts[1];
+            cameraPwd_ = parts[2];
+        }
+        done();
+        if (!value)
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+    };
+    device.lastDataFromDP(signPoint, platform::guard(this, take), false);
+}
+
+bool CameraSession::canCarry(const WifiSettings& wifi) const
+{
+    const auto request = Request::of(setWifi, wifi);
+    return request && !request->withLogin(cameraUser_, cameraPwd_).isEmpty();
+}
+
+// The connection
+
+void CameraSession::open()
+{
+    isOpen_ = !cameraID_.isEmpty();
+    ConnectToCamera();
+}
+
+void CameraSession::close()
+{
+    isOpen_ = false;
+    stopCamera();
+}
+
+void CameraSession::ConnectToCamera()
+{
+    if (!isOpen_ || isInBackground_)
+        return;
+    p2p::prepare();
+    stopCamera();
+    channels_.Start(cameraID_, cameraUser_, cameraPwd_);
+}
+
+void CameraSession::stopCamera()
+{
+    checking_.drop();
+    channels_.StopAll();
+    setStatus(disconnected);
+}
+
+bool CameraSession::hasGivenUp() const
+{
+    return status_ != connecting && status_ != initialising && status_ != online && status_ != disconnected;
+}
+
+void CameraSession::P2PStatus(Did, int statusType, int status)
+{
+    if (statusType != connectionStatus)  // the path "relayed" has the number of "online"
+        return;
+    LOG("P2PStatus  " + nameOf(status));
+    setStatus(status);
+}
+
+void CameraSession::setStatus(int status)
+{
+    if (std::exchange(status_, status) != status)
+        tell(isOnline() ? &SessionFollower::cameraDidGoOnline : &SessionFollower::cameraIsOffline);
+}
+
+// The pages
+
+void CameraSession::follow(platform::Delegate<SessionFollower> follower)
+{
+    std::erase_if(followers_, [](const auto& one) { return !one; });
+    followers_.push_back(follower);
+}
+
+void CameraSession::tell(const std::function<void(SessionFollower&)>& news)
+{
+    for (const auto& follower : std::vector(followers_)) {  // one may open a page that follows, too
+        if (follower)
+            news(*follower.get());
+    }
+}
+
+void CameraSession::checkFirmware()
+{
+    const auto round = checking_.next();
+    const auto check = std::make_shared<FirmwareCheck>();
+    check->cameraID = cameraID_;
+    check->m_P2PChannelMgt = &channels_;
+    check->heard = platform::guard(this, round, [this](const QString& sysver) {
+        tell([&](SessionFollower& page) { page.cameraDidTellVersion(sysver); });
+    });
+    check->newVersion(platform::guard(this, round, [this, &check = *check](bool isNewer) {
+        tell([&](SessionFollower& page) { page.firmwareWasChecked(check.firmware(), isNewer); });
+    }));
+}
+
+}  // namespace camera

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "camera/channel/firmware.h"
+#include "home/device.h"
+#include "platform/guard.h"
+#include "platform/registration.h"
+
+namespace camera {
+
+// The data points of a camera.
+enum Point {
+    signPoint = 1,
+    videoCommandPoint = 2,
+    videosPoint = 3,
+    pictureCommandPoint = 4,
+    picturesPoint = 5,
+    cardPoint = 7,
+    upgradePoint = 9,
+};
+
+// Told when a camera has installed new firmware.
+inline constexpr auto cameraVersionNew = "cameraVersionNew";
+// Said when a request can't be sent.
+inline const QString notConnected = QStringLiteral("摄像头未连接");
+
+// What the pages of a camera hear of its session.
+class SessionFollower {
+public:
+    virtual ~SessionFollower() = default;
+    // The channel may be a new one: streams and delegates have to be given again.
+    virtual void cameraDidGoOnline() {}
+    // With each further status, too, and when the application goes into the background.
+    virtual void cameraIsOffline() {}
+    virtual void cameraDidTellVersion(const QString& /*sysver*/) {}
+    // There is no newest one when the camera or its maker's service didn't tell.
+    virtual void firmwareWasChecked(const std::optional<Firmware>& /*newest*/, bool /*isNewer*/) {}
+};
+
+// The one connection to a camera, which all its pages share. While it is open it ends when the application
+// goes into the background, and begins anew when that comes back.
+class CameraSession : public platform::Owner, public ChannelListener {
+public:
+    CameraSession();
+
+    // From the cloud. A failure is told to the user; a malformed answer leaves the camera without an id.
+    void readCredentials(const home::EPDevice& device, platform::Task done);
+    const QString& cameraID() const { return cameraID_; }
+    bool canCarry(const WifiSettings& wifi) const;  // in a request, beside the login
+
+    void open();  // nothing without an id
+    void close();
+    bool isOnline() const { return status_ == online; }
+    bool hasGivenUp() const;  // until the next return to the foreground
+    CP2PChannelManagement& channels() { return channels_; }
+
+    void follow(platform::Delegate<SessionFollower> follower);
+    void checkFirmware();  // the followers hear of the newest check only
+
+    void P2PStatus(Did did, int statusType, int status) override;
+
+private:
+    void ConnectToCamera();
+    void stopCamera();
+    void setStatus(int status);
+    void tell(const std::function<void(SessionFollower&)>& news);
+
+    CP2PChannelManagement channels_;
+    QString cameraID_, cameraUser_, cameraPwd_;
+    std::vector<platform::Delegate<SessionFollower>> followers_;
+    platform::Registration background_, foreground_;
+    platform::Newest checking_;
+    int status_ = disconnected;
+    bool isOpen_ = false;
+    bool isInBackground_ = false;
+};
+
+using SharedSession = std::shared_ptr<CameraSession>;
+
+}  // namespace camera

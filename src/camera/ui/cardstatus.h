@@ -1,0 +1,23 @@
+#pragma once
+
+#include "home/device.h"
+
+namespace camera {
+
+// The state of a camera's TF card, as its data point tells it.
+struct CardStatus {
+    enum State { Missing, Formatting, Ready, Recording, Unformatted };
+    enum class Wording { Usual, Short };  // the settings use the short one until the card changes
+
+    State state = Missing;
+    QString text{};  // for the user; none before the first value
+
+    // A value that makes no sense changes nothing.
+    void take(const QJsonObject& value, Wording wording = Wording::Usual);
+    bool isUsable() const { return state == Ready || state == Recording; }
+
+    // Asks the cloud for the last value. A failure isn't told to the user.
+    static void read(const home::EPDevice& device, cloud::Done done);
+};
+
+}  // namespace camera

@@ -1,0 +1,159 @@
+#include "camera/ui/events/cmeventlistvc.h"
+
+#include "camera/ui/live/cmlivevc.h"
+#include "camera/ui/settings/krcamsettingvc.h"
+#include "home/datacache.h"
+#include "platform/log.h"
+#include "platform/notifications.h"
+#include "ui/kit/colors.h"
+#include "ui/kit/toast.h"
+#include "ui/pages/prepareguid.h"
+
+namespace camera {
+
+using namespace std::chrono_literals;
+
+// A notification names the camera by its ids only.
+CMEventListVC::CMEventListVC(devices::Device named)
+    : KRDevicePage(std::move(named)), media_(std::make_shared<LocalMedia>())
+{
+    const auto known = home::KRDataCache::sharedInstance().getDeviceWithEpId(device()->epId());
+    device()->setAlias(known ? known->alias() : QString());
+    if (known) {
+        device()->gwId = known->gwId;
+        device()->online = known->online;
+    }
+}
+
+// The page
+
+void CMEventListVC::viewDidLoad()
+{
+    KRDevicePage::viewDidLoad();
+    setDataPoints({});  // else each return from the background would fetch the last clip and picture
+    ui::PrepareGuid::showCameraGuid();
+    auto& page = deviceView();
+    page.setBackgroundColor(ui::rgb(0xf8f8f8));
+    page.rightBtn().setUserInteractionEnabled(false);
+    page.noData(true);
+    page.tableView->setDataSource(this);
+    page.tableView->setDelegate(this);
+    page.videoBtn->onTap(this, &CMEventListVC::videoTab);
+    page.liveBtn->onTap(this, &CMEventListVC::liveTab);
+    page.pictureBtn->onTap(this, &CMEventListVC::pictureTab);
+    page.refreshBtn->onTap(this, &CMEventListVC::refreshRemoteData);
+    refreshHeader_ = page.tableView->add<ui::RefreshHeader>(whileAlive([this] { refreshRemoteData(); }));
+
+    session_->follow(this);
+    versionNew_ = platform::observe(cameraVersionNew, [this](const auto&) { session_->checkFirmware(); });
+    const bool networkIsOK = screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0;
+    session_->readCredentials(*device(), guard([this, networkIsOK] {
+        if (!navigationController())
+            return;
+        refreshLocalData();
+        getTFCardInfo();
+        if (networkIsOK)
+            session_->open();
+    }));
+    platform::after(this, 100ms, [this] { refreshRemoteData(); });
+    platform::after(this, 4s, [this] { session_->checkFirmware(); });
+}
+
+void CMEventListVC::viewDidAppear(bool animated)
+{
+    KRDevicePage::viewDidAppear(animated);
+    getTFCardInfo();
+    if (std::exchange(localRefreshNeeded_, false))
+        refreshLocalData();
+}
+
+void CMEventListVC::viewDidDisappear(bool animated)
+{
+    KRDevicePage::viewDidDisappear(animated);
+    if (navigationController())
+        return;
+    platform::cancelAll(this);
+    session_->close();
+}
+
+std::shared_ptr<ui::Controller> CMEventListVC::makeSettingVC()
+{
+    const auto settings = std::make_shared<KRCAMSettingVC>(device(), session_);
+    settings->clearCacheblock = whileAlive([this] {
+        takeStoredPaths();
+        refreshLocalData();
+        refreshRemoteData();
+    });
+    return settings;
+}
+
+// The camera
+
+void CMEventListVC::cameraDidGoOnline()
+{
+    deviceView().setOnline(true);
+    deviceView().rightBtn().setUserInteractionEnabled(true);
+    session_->checkFirmware();
+    if (std::exchange(isAutoLive_, false))
+        liveTab();
+}
+
+void CMEventListVC::firmwareWasChecked(const std::optional<Firmware>&, bool isNewer)
+{
+    deviceView().rightBtn().setImage(ui::Image::named(isNewer ? "更多按钮_red.png" : "更多按钮.png"));
+}
+
+void CMEventListVC::getTFCardInfo()
+{
+    CardStatus::read(*device(), guard(readingCard_.next(), [this](const cloud::Answer& answer) {
+        if (const auto value = answer.object())
+            card_.take(*value);
+    }));
+}
+
+// The three buttons
+
+void CMEventListVC::liveTab()
+{
+    if (!online() || !isOnTop())
+        return;
+    localRefreshNeeded_ = true;
+    const auto videoVC = std::make_shared<CMLiveVC>(session_, media_);
+    videoVC->didSave = whileAlive([this] {
+        if (isShown())
+            refreshLocalData();
+    });
+    pushPage(videoVC);
+}
+
+void CMEventListVC::videoTab()
+{
+    if (card_.state != CardStatus::Ready)
+        return say(card_.text);
+    deviceView().setCountDown(countDown_ = 30);
+    timer_ = platform::every(this, 1s, [this] { videoCountDown(); });
+    say("正在录制");
+    send(videoCommandPoint, {{"video_control", ""}}, [] { LOG("The camera records a clip"); });
+}
+
+void CMEventListVC::videoCountDown()
+{
+    deviceView().setCountDown(--countDown_);
+    if (countDown_ == 0)
+        platform::cancel(timer_);
+}
+
+void CMEventListVC::pictureTab()
+{
+    if (!card_.isUsable())
+        return say(card_.text);
+    say("正在拍照");
+    send(pictureCommandPoint, {{"picture_control", ""}}, [] { LOG("The camera takes a picture"); });
+}
+
+void CMEventListVC::say(const QString& text)
+{
+    ui::makeToast(*view(), text, ui::ToastPlace::Center, 2s);
+}
+
+}  // namespace camera

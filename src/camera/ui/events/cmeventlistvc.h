@@ -1,0 +1,83 @@
+#pragma once
+
+#include "camera/ui/camerasession.h"
+#include "camera/ui/cardstatus.h"
+#include "camera/ui/events/cmeventlistview.h"
+#include "devices/base/krdevicevc.h"
+#include "screens/autolive.h"
+#include "ui/kit/refresh.h"
+
+namespace camera {
+
+struct LocalMedia;
+
+// A camera's main page. It holds the session with the camera for as long as it is on the stack, leads to the
+// live view and the settings, and has the cloud take clips and pictures (cmeventlistvc.cpp). Its list shows
+// those of the cloud and of the phone, the newest first (recordlist.cpp).
+class CMEventListVC : public devices::KRDevicePage<CMEventListView>,
+                      public screens::AutoLive,
+                      public SessionFollower,
+                      public ui::TableDataSource,
+                      public ui::TableDelegate {
+public:
+    explicit CMEventListVC(devices::Device device);
+    ~CMEventListVC() override { session_->close(); }
+
+    void setIsAutoLive(bool live) override { isAutoLive_ = live; }
+    bool online() const { return session_->isOnline(); }
+    const CMRecords& dataSource() const { return dataSource_; }
+
+    void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
+    void viewDidDisappear(bool animated) override;
+
+    void cameraDidGoOnline() override;
+    void cameraIsOffline() override { deviceView().setOnline(false); }
+    void firmwareWasChecked(const std::optional<Firmware>& newest, bool isNewer) override;
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return 1 + int(dataSource_.size()); }
+    double heightForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
+    void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
+    void didScroll(ui::ScrollView& table) override;
+    void didEndDragging(ui::ScrollView&, bool) override { hideTimeTipSoon(); }
+    void didEndDecelerating(ui::ScrollView&) override { deviceView().timeTipView->setHidden(true); }
+
+private:
+    bool deviceShouldChectStatus() override { return false; }
+    std::shared_ptr<ui::Controller> makeSettingVC() override;
+    void getTFCardInfo();
+    void liveTab();
+    void videoTab();
+    void videoCountDown();
+    void pictureTab();
+    void say(const QString& text);
+
+    void refreshLocalData();
+    void refreshRemoteData();
+    void takeRemote(int dpId, const CMRecords& records);
+    void takeStoredPaths();
+    void showRecords();
+    void hideTimeTipSoon();
+    void download(CMRecord record);
+    void didDownload(const CMRecord& record);
+
+    SharedSession session_ = std::make_shared<CameraSession>();
+    std::shared_ptr<LocalMedia> media_;
+    platform::Registration versionNew_;
+    CardStatus card_;
+    platform::Newest readingCard_;
+    int countDown_ = 0;
+    platform::TimerId timer_ = 0;
+    bool isAutoLive_ = false;
+    bool localRefreshNeeded_ = false;
+
+    CMRecords dataSource_, localList_, remoteList_;
+    std::shared_ptr<ui::RefreshHeader> refreshHeader_;
+    RecordDownloads downloads_{*this};
+    platform::Newest refreshing_;
+    platform::TimerId loading_ = 0;  // no second refresh meanwhile
+    platform::TimerId timeTip_ = 0;
+};
+
+}  // namespace camera

@@ -1,0 +1,207 @@
+// The list of a camera's main page: what the phone and the cloud hold, and the way from the one to the other.
+#include "camera/ui/apart.h"
+#include "camera/ui/events/cmdisplayvc.h"
+#include "camera/ui/events/cmeventlistvc.h"
+#include "camera/ui/live/cmlivevc.h"
+#include "model/paths.h"
+#include "platform/files.h"
+#include "platform/gather.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/loadingview.h"
+
+namespace camera {
+
+using namespace std::chrono_literals;
+using ui::ZuvoLoadingView;
+
+namespace {
+
+bool isSameInCloud(const CMRecord& one, const CMRecord& other)
+{
+    return one.time == other.time && one.source == other.source && one.type == other.type;
+}
+
+// "STEM_IPCAM_2016-05-01_08:30:00.jpg"
+CMRecord localRecord(CMRecord record, const QString& cameraId, const QString& name)
+{
+    record.time = model::sectionWithIndex(name, 2) + ' ' +
+                  model::stringByTrimmingSufixName(model::sectionWithIndex(name, 3));
+    record.localUrl = plainPath({cameraId, name});
+    record.sampleUrl = plainPath({cameraId, thumbnailName(name)});
+    return record;
+}
+
+bool makeThumbnail(const CMRecord& record, const QString& file, const QString& sample, QSize screen)
+{
+    const auto clip = record.isVideo() ? openAtFirstFrame(file, screen.transposed()) : nullptr;
+    const auto picture = clip ? clip->currentImage() : record.isImage() ? readPicture(file) : QImage();
+    return !picture.isNull() &&
+           writeJpeg(sample, picture.scaled(116, 88, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), 70);
+}
+
+}  // namespace
+
+// Gathering
+
+void CMEventListVC::refreshLocalData()
+{
+    if (!media_->pictures.reSelectAll() || !media_->recordings.reSelectAll()) {
+        ui::makeToast(*view(), "本地记录读取失败");
+        return showRecords();
+    }
+    const auto& cameraId = session_->cameraID();
+    const auto append = [&](const PathManagement& list, bool isVideo) {
+        for (const auto& name : list.GetTotalPicDataListArray(cameraId).value_or(QStringList())) {
+            if (auto record = localRecord(CMRecord::of(device()->epId(), isVideo), cameraId, name);
+                !record.localUrl.isEmpty())
+                localList_.push_back(std::move(record));
+        }
+    };
+    localList_.clear();
+    append(media_->pictures, false);
+    append(media_->recordings, true);
+    showRecords();
+}
+
+void CMEventListVC::refreshRemoteData()
+{
+    if (platform::isWaiting(loading_))
+        return platform::post(this, [this] { refreshHeader_->endRefreshing(); });
+    loading_ = platform::after(this, 2s, [] {});
+    ZuvoLoadingView::showInView(*view());
+    view()->bringToFront(*bar());  // nobody has to wait to go back
+
+    const auto failed = std::make_shared<QStringList>();
+    const auto answered = platform::gather(2, [this, failed] {
+        refreshHeader_->endRefreshing();
+        takeStoredPaths();
+        showRecords();
+        ZuvoLoadingView::hideInView(*view());
+        if (!failed->isEmpty())
+            ui::makeToast(*view(), (failed->size() == 1 ? failed->first() : "云端记录") + "获取失败");
+    });
+    const auto round = refreshing_.next();
+    for (const int dpId : {videosPoint, picturesPoint}) {
+        listRecentRecords(*device(), dpId,
+                          guard(round, [=, this](const std::optional<CMRecords>& records, const auto&) {
+                              if (records)
+                                  takeRemote(dpId, *records);
+                              else
+                                  *failed += CMRecord::of({}, dpId == videosPoint).desc;
+                              answered();
+                          }));
+    }
+}
+
+// In the place of those of their kind.
+void CMEventListVC::takeRemote(int dpId, const CMRecords& records)
+{
+    std::erase_if(remoteList_,
+                  [=](const CMRecord& record) { return record.isVideo() == (dpId == videosPoint); });
+    remoteList_.insert(remoteList_.end(), records.begin(), records.end());
+}
+
+void CMEventListVC::takeStoredPaths()
+{
+    const auto stored = CMRecord::recordsWithEp(device()->epId());
+    if (!stored)
+        return ui::makeToast(*view(), "本地记录读取失败");
+    for (auto& record : remoteList_) {
+        const auto match =
+            std::find_if(stored->rbegin(), stored->rend(), std::bind_front(isSameInCloud, record));
+        record.localUrl = match == stored->rend() ? QString() : match->localUrl;
+        record.sampleUrl = match == stored->rend() ? QString() : match->sampleUrl;
+    }
+}
+
+void CMEventListVC::showRecords()
+{
+    dataSource_ = remoteList_;
+    dataSource_.insert(dataSource_.end(), localList_.begin(), localList_.end());
+    std::ranges::stable_sort(dataSource_, std::greater(), &CMRecord::time);
+    deviceView().noData(dataSource_.empty());
+    deviceView().tableView->reloadData();
+}
+
+// The rows: the head, then the records
+
+double CMEventListVC::heightForRow(ui::TableView&, const ui::IndexPath& path)
+{
+    return path.row == 0 ? CMEventListView::headHigh : CMEventListCell::heightFor(dataSource_[path.row - 1]);
+}
+
+std::shared_ptr<ui::TableViewCell> CMEventListVC::cellForRow(ui::TableView& table, const ui::IndexPath& path)
+{
+    if (path.row == 0) {
+        const auto head = table.reusableCell("cmHeadCell");
+        head->setSelectionStyle(ui::TableViewCell::Selection::None);
+        head->contentView().addSubview(deviceView().headView);
+        return head;
+    }
+    const auto cell = table.reusableCell<CMEventListCell>("cmeventlistcell");
+    cell->setRecord(dataSource_[path.row - 1]);
+    return cell;
+}
+
+void CMEventListVC::didSelectRow(ui::TableView& table, const ui::IndexPath& path)
+{
+    table.deselectRow(path);
+    if (path.row == 0)
+        return;
+    const auto& record = dataSource_[path.row - 1];
+    if (record.localUrl.isEmpty())
+        download(record);
+    else
+        pushPage(std::make_shared<CMDisPlayVC>(record));
+}
+
+// While the user scrolls, a tip tells the time of the record beside it.
+void CMEventListVC::didScroll(ui::ScrollView& table)
+{
+    if (dataSource_.empty() || !table.isMovedByUser())
+        return;
+    const auto index = size_t(std::max((table.contentOffset().y() - 112) / 70, 0.0));
+    if (index < dataSource_.size())
+        deviceView().timelabel->setText(halfDayText(dataSource_[index].date()));
+    deviceView().timeTipView->setHidden(false);
+    table.isDragging() ? platform::cancel(timeTip_) : hideTimeTipSoon();
+}
+
+void CMEventListVC::hideTimeTipSoon()
+{
+    platform::cancel(timeTip_);
+    timeTip_ = platform::after(this, 200ms, [this] { deviceView().timeTipView->setHidden(true); });
+}
+
+// Downloading
+
+void CMEventListVC::download(CMRecord record)
+{
+    if (screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0)
+        ui::makeToast(*view(), "网络未连接");
+    const auto pathOf = [&](const QString& name) {
+        return plainPath({device()->appId, device()->epId(), record.isVideo() ? "video" : "photo", name});
+    };
+    const auto clipName =
+        model::stringByAddingFileName(model::stringByTrimmingSufixName(record.source), "mp4");
+    record.localUrl = pathOf(record.isVideo() ? clipName : record.source);
+    record.sampleUrl = pathOf(thumbnailName(record.source));
+    downloads_.start(*device(), record, [this, record](bool ok) {
+        if (!ok)
+            return;
+        workApart(std::bind_front(makeThumbnail, record, platform::insideDocuments(record.localUrl),
+                                  platform::insideDocuments(record.sampleUrl), wholeScreen().size().toSize()),
+                  guard([this](bool) { showRecords(); }));
+        didDownload(record);
+    });
+}
+
+// The list may have been refreshed meanwhile.
+void CMEventListVC::didDownload(const CMRecord& record)
+{
+    downloads_.store(record);
+    std::ranges::replace_if(remoteList_, std::bind_front(isSameInCloud, record), record);
+    showRecords();
+}
+
+}  // namespace camera

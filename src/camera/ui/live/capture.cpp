@@ -1,0 +1,126 @@
+// The live page records the stream and takes snapshots, into the camera's folder on the phone.
+#include "camera/media/decoder.h"
+#include "camera/storage/folder.h"
+#include "camera/ui/apart.h"
+#include "camera/ui/cmrecord.h"
+#include "camera/ui/live/cmlivevc.h"
+#include "platform/timeofday.h"
+
+namespace camera {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Without one the list shows a placeholder.
+bool writeThumbnail(const QString& did, const QString& name, const QImage& picture)
+{
+    return writeJpeg(cameraFile(did, thumbnailName(name)), picture, 70);
+}
+
+}  // namespace
+
+QString CMLiveVC::nameStem(const QString& cameraId)
+{
+    constexpr int length = 15;
+    return cameraId.size() == length ? cameraId
+                                     : QString(cameraId).remove('-').leftJustified(length, 'p', true);
+}
+
+// The name of this second, or of the next one that isn't taken.
+CMLiveVC::FileName CMLiveVC::freeFileName(const QString& extension)
+{
+    for (auto time = platform::timeOfDay();; time = time.addSecs(1)) {
+        const auto name =
+            nameStem(cameraID()) + "_IPCAM_" + time.toString("yyyy-MM-dd_HH:mm:ss.") + extension;
+        if (!namesGiven_.contains(name) && !QFile::exists(cameraFile(cameraID(), name))) {
+            namesGiven_.insert(name);
+            return {name, time.toString("yyyy-MM-dd")};
+        }
+    }
+}
+
+// Recordings, which are all of standard quality
+
+void CMLiveVC::H264Data(const QByteArray& frame, int type, quint32, Did)
+{
+    hasH264_ = true;
+    if (recorder_)
+        recorder_->SendOneFrame(frame, quint32(platform::timeOfDay().toMSecsSinceEpoch()), type);
+}
+
+void CMLiveVC::sender_video()
+{
+    liveView().sender_video->disableFor(2s);
+    if (!hasH264_)
+        return;
+    liveView().resorution->fold();
+    if (recorder_ || platform::isWaiting(delayRecord_))
+        return stopRecording();
+    if (resorution_ == Standard || !session_->isOnline())
+        return startRecording();
+    chooseResorution(Standard);
+    delayRecord_ = platform::after(this, 2s, [this] { startRecording(); });
+    showWhatRuns();
+}
+
+void CMLiveVC::startRecording()
+{
+    platform::cancel(delayRecord_);
+    const auto [name, day] = freeFileName("rec");
+    const auto path = cameraFile(cameraID(), name);
+    auto recorder = std::make_unique<CCustomAVRecorder>();
+    if (session_->isOnline() && !path.isEmpty() && QDir().mkpath(cameraFolder(cameraID())) &&
+        recorder->StartRecord(path, RecordFile::h264, cameraID())) {
+        if (media_->recordings.InsertPath(cameraID(), day, name)) {
+            recorder_ = std::move(recorder);
+            recorder_->didFail = [this] { stopRecording(); };
+            storeFileName_ = name;
+        } else {  // nobody would ever find it
+            recorder->StopRecord();
+            QFile::remove(path);
+        }
+    }
+    makeToast(recorder_ ? "开始录像" : "录像失败");
+    showWhatRuns();
+}
+
+void CMLiveVC::stopRecording()
+{
+    platform::cancel(delayRecord_);
+    if (const auto recorder = std::move(recorder_)) {
+        makeToast(recorder->StopRecord() ? "停止录像" : "录像失败");
+        workApart(
+            [did = cameraID(), name = storeFileName_] {
+                return writeThumbnail(did, name, APICommon::GetImageByName(did, name));
+            },
+            [saved = didSave](bool) { saved ? saved() : void(); });
+    }
+    showWhatRuns();
+}
+
+// Snapshots
+
+void CMLiveVC::sender_snapshot()
+{
+    if (!hasH264_ || !picture_.isWhole())
+        return;
+    if (!isLive_)  // the picture is an old one
+        return makeToast("拍照失败");
+    makeToast("正在拍照");
+    const auto file = freeFileName("jpg");
+    const auto write = [did = cameraID(), name = file.name, picture = picture_] {
+        if (!writeJpeg(cameraFile(did, name), APICommon::YUV420ToImage(picture), 100))
+            return false;
+        writeThumbnail(did, name, APICommon::GetImageByNameFromImage(did, name));
+        return true;
+    };
+    workApart(write, guard([this, file](bool isWritten) {
+                  if (!isWritten || !media_->pictures.InsertPicPath(cameraID(), file.day, file.name))
+                      makeToast("拍照失败");
+                  else if (didSave)
+                      didSave();
+              }));
+}
+
+}  // namespace camera

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "camera/media/recorder.h"
+#include "camera/media/renderer.h"
+#include "camera/storage/pathmanagement.h"
+#include "camera/ui/camerasession.h"
+#include "camera/ui/live/cmliveview.h"
+#include "camera/ui/sideways.h"
+#include "screens/zuvoreachability.h"
+#include "ui/kit/gesture.h"
+
+namespace camera {
+
+// The lists of what was taken on this phone.
+struct LocalMedia {
+    PicPathManagement pictures;
+    RecPathManagement recordings;
+};
+
+// A camera, live: picture, sound and talk (cmlivevc.cpp), its motors, quality and mirror (control.cpp), and
+// recordings and snapshots on the phone (capture.cpp). The buttons show what really runs.
+class CMLiveVC : public FullScreenPage,
+                 public ChannelListener,
+                 public SessionFollower,
+                 public CMPresetPopViewDelegate,
+                 public ui::STMenuButtonDelegate,
+                 public screens::ReachabilityDeleagte {
+public:
+    CMLiveVC(SharedSession session, std::shared_ptr<LocalMedia> media);
+
+    CMLiveView& liveView() { return static_cast<CMLiveView&>(*view()); }
+    bool isLive() const { return isLive_; }  // pictures are coming
+    platform::Task didSave;                  // a snapshot or a thumbnail, perhaps after the page was left
+
+    static QString nameStem(const QString& cameraId);  // with which the names of its files begin
+    QString presetPath() const;                        // nothing for an id that isn't plain
+
+    void loadView() override;
+    void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+
+    void cameraDidGoOnline() override;
+    void cameraIsOffline() override;
+    void YUVNotify(const ui::YuvPicture& picture, quint32 timestamp, Did did) override;
+    void H264Data(const QByteArray& frame, int type, quint32 timestamp, Did did) override;
+    void ParamNotify(int code, const Params& params) override;
+    void NotReachable() override { makeToast("当前无网络连接哦"); }
+    void ReachableViaWWAN() override { makeToast("当前处于2G/3G/4G网络哦"); }
+
+    int numberOfItems() override { return 3; }
+    double heightForItemAtIndex(int) override { return 35; }
+    QString titleForItemAtIndex(int index) override;
+    void didSelectSubItemIndex(ui::STMenuButton&, int index) override { chooseResorution(index); }
+    void menuDidOpen() override { liveView().presetPopView->setHidden(true); }
+    void didSelectAtIndex(CMPresetPopView& popView, int slot) override;
+    ui::Image iconForPopViewAtIndex(int slot) override;
+
+private:
+    enum Quality { Smooth, Standard, High };
+
+    CP2PChannelManagement& channels() { return session_->channels(); }
+    const QString& cameraID() const { return session_->cameraID(); }
+    void makeToast(const QString& text);
+    void showWhatRuns();
+    void didEnterBackground() override { stopRecording(); }
+
+    void startLivestream();
+    void sender_audio_start(bool on);
+    void andioButtonLongPressHandle(ui::Gesture& press);
+    void startTalk();
+    void stopTalk();
+
+    void wireControl();
+    void setGesturEnabled(bool enabled);
+    void rotate(ui::Button& button, int startCommand, const QString& name);
+    void stopRotate();
+    QString presetFile(int slot) const;
+    void storeIconForPreset(int slot);
+    static int streamOf(int quality);
+    void showResorution(int index);
+    void chooseResorution(int index);
+    void turn(int flipBit);
+    void getCameraParamsAfter(platform::Ms delay);
+    void synFilp();
+
+    void sender_video();
+    void startRecording();
+    void stopRecording();
+    void sender_snapshot();
+    struct FileName {
+        QString name, day;
+    };
+    FileName freeFileName(const QString& extension);
+
+    SharedSession session_;
+    std::shared_ptr<LocalMedia> media_;
+    std::shared_ptr<MyGLViewController> myGLViewController_;
+    ui::YuvPicture picture_;  // the last one
+    bool isLive_ = false;
+    bool hasH264_ = false;
+    bool audioOn_ = false;  // as the user wants it, also while the link is down
+    platform::TimerId audioAgain_ = 0;
+
+    std::vector<std::shared_ptr<ui::Gesture>> swipes_;
+    int resorution_ = Standard;
+    int flip_ = 0;
+
+    std::unique_ptr<CCustomAVRecorder> recorder_;
+    QString storeFileName_;
+    platform::TimerId delayRecord_ = 0;
+    QSet<QString> namesGiven_;  // a snapshot's file comes a moment later
+};
+
+}  // namespace camera

@@ -1,0 +1,170 @@
+// The live page turns the camera, and chooses quality and mirror of its picture.
+#include "camera/ui/cmrecord.h"
+#include "camera/ui/live/cmlivevc.h"
+#include "model/userdefault.h"
+#include "platform/files.h"
+
+namespace camera {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Each cruise is stopped by the number after its own, and each slot has two numbers.
+enum Command {
+    Up = 0,
+    Down = 2,
+    Left = 4,
+    Right = 6,
+    CruiseUpDown = 26,
+    CruiseAcross = 28,
+    Store = 30,
+    Recall = 31
+};
+enum Parameter { FlipParameter = 5, QualityParameter = 16 };
+enum FlipBit { LeftRight = 1, UpDown = 2 };
+
+}  // namespace
+
+// The picture is turned, so the button at the phone's left lies below it. A swipe drags the scene along.
+void CMLiveVC::wireControl()
+{
+    using Swipe = ui::SwipeGesture::Direction;
+    auto& page = liveView();
+    const auto step = [this](Command command) {
+        return whileAlive([this, command](auto&) { channels().PTZControl(cameraID(), command); });
+    };
+    for (const auto& [button, command] : {std::pair{page.camera_left, Down},
+                                          {page.camera_right, Up},
+                                          {page.camera_up, Left},
+                                          {page.camera_down, Right}})
+        button->onTap(this, step(command));
+    for (const auto& [direction, command] :
+         {std::pair{Swipe::Left, Up}, {Swipe::Right, Down}, {Swipe::Up, Right}, {Swipe::Down, Left}})
+        swipes_.push_back(std::make_shared<ui::SwipeGesture>(direction, step(command)));
+    page.gesturEnabledChanged = whileAlive([this](bool enabled) { setGesturEnabled(enabled); });
+
+    page.rotater_lf->onTap(this, [this] { rotate(*liveView().rotater_lf, CruiseAcross, "水平旋转"); });
+    page.rotater_up->onTap(this, [this] { rotate(*liveView().rotater_up, CruiseUpDown, "垂直旋转"); });
+    page.turner_lf->onTap(this, [this] { turn(LeftRight); });
+    page.turner_up->onTap(this, [this] { turn(UpDown); });
+    page.presetPopView->delegate = this;
+    page.resorution->setDelegate(this);
+}
+
+void CMLiveVC::setGesturEnabled(bool enabled)
+{
+    for (const auto& swipe : swipes_)
+        enabled ? view()->addGesture(swipe) : view()->removeGesture(swipe);
+}
+
+// Cruising
+
+void CMLiveVC::rotate(ui::Button& button, int startCommand, const QString& name)
+{
+    const bool starts = !button.isSelected();
+    if (!channels().PTZControl(cameraID(), starts ? startCommand : startCommand + 1))
+        return;
+    button.setSelected(starts);
+    makeToast(name + (starts ? "开始" : "结束"));
+}
+
+void CMLiveVC::stopRotate()
+{
+    channels().PTZControl(cameraID(), CruiseAcross + 1);
+    channels().PTZControl(cameraID(), CruiseUpDown + 1);
+}
+
+// Presets. Their pictures lie apart from the camera's media, and so outlive the clearing of those.
+
+QString CMLiveVC::presetPath() const
+{
+    return platform::insideDocuments(plainPath({"Documentation", cameraID(), "Preset"}));
+}
+
+QString CMLiveVC::presetFile(int slot) const
+{
+    return platform::insideFolder(presetPath(), QStringLiteral("preset%1.png").arg(slot));
+}
+
+ui::Image CMLiveVC::iconForPopViewAtIndex(int slot)
+{
+    const auto icon = readPicture(presetFile(slot), (2 * CMPresetPopView::slotSize).toSize());
+    return icon.isNull() ? ui::Image() : ui::Image(icon, 2);
+}
+
+void CMLiveVC::didSelectAtIndex(CMPresetPopView& popView, int slot)
+{
+    if (slot < 0 || slot >= CMPresetPopView::slotCount)
+        return;
+    const bool stores = popView.editModel() || iconForPopViewAtIndex(slot).isNull();
+    if (channels().PTZControl(cameraID(), (stores ? Store : Recall) + 2 * slot) && stores) {
+        storeIconForPreset(slot);
+        popView.setNeedsLayout();
+    }
+}
+
+// JPEG, whatever the name says.
+void CMLiveVC::storeIconForPreset(int slot)
+{
+    if (myGLViewController_ && !writeJpeg(presetFile(slot), myGLViewController_->view()->snapshot(), 100))
+        makeToast("预置位图片保存失败");
+}
+
+// Quality
+
+QString CMLiveVC::titleForItemAtIndex(int index)
+{
+    return index == Smooth ? "流畅" : index == High ? "高清" : "标清";
+}
+
+int CMLiveVC::streamOf(int quality)
+{
+    return quality == Smooth ? 5 : quality == High ? 1 : 3;
+}
+
+void CMLiveVC::showResorution(int index)
+{
+    resorution_ = index;
+    liveView().resorution->setSelectedIndex(index == Smooth || index == High ? index : Standard);
+}
+
+void CMLiveVC::chooseResorution(int index)
+{
+    showResorution(index);
+    channels().CameraControl(cameraID(), QualityParameter, streamOf(index));
+    getCameraParamsAfter(3s);
+    const auto& preferences = model::ZDUserDefault::sharedDefault();
+    preferences.setCameraResorution(index, preferences.userName(), cameraID());
+    preferences.synchronize();
+}
+
+// Mirroring
+
+void CMLiveVC::turn(int flipBit)
+{
+    if (channels().CameraControl(cameraID(), FlipParameter, flip_ ^ flipBit))
+        flip_ ^= flipBit;
+    synFilp();
+}
+
+void CMLiveVC::getCameraParamsAfter(platform::Ms delay)
+{
+    platform::after(this, delay, [this] { channels().GetCGI(cameraID(), cameraParamsReply); });
+}
+
+void CMLiveVC::ParamNotify(int code, const Params& params)
+{
+    if (const auto* picture = std::get_if<CameraParams>(&params); picture && code == cameraParamsReply) {
+        flip_ = picture->flip & (LeftRight | UpDown);
+        synFilp();
+    }
+}
+
+void CMLiveVC::synFilp()
+{
+    liveView().turner_lf->setSelected(flip_ & LeftRight);
+    liveView().turner_up->setSelected(flip_ & UpDown);
+}
+
+}  // namespace camera

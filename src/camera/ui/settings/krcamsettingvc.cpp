@@ -1,0 +1,149 @@
+#include "camera/ui/settings/krcamsettingvc.h"
+
+#include "camera/ui/tfcard/sdcardfilelistvc.h"
+#include "camera/ui/timedpush/krcmtimelistvc.h"
+#include "cloud/data/datasdk.h"
+#include "ui/kit/toast.h"
+
+namespace camera {
+namespace {
+
+linkage::NoticeRule noticeOf(Point point, const char* command, const char* message)
+{
+    return {.dpId = point, .cmd = {{command, ""}}, .message = message, .namesDevice = true};
+}
+
+}  // namespace
+
+KRCAMSettingVC::KRCAMSettingVC(devices::Device device, SharedSession session)
+    : KRDevSettingVC(std::move(device), {noticeOf(picturesPoint, "picture_control", "%1有新的图片"),
+                                         noticeOf(videosPoint, "video_control", "%1有新的视频")}),
+      session_(std::move(session))
+{
+}
+
+// The page
+
+void KRCAMSettingVC::viewDidLoad()
+{
+    KRDevSettingVC::viewDidLoad();
+    session_->follow(this);
+    cloud::ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
+}
+
+void KRCAMSettingVC::viewWillAppear(bool animated)
+{
+    KRDevSettingVC::viewWillAppear(animated);
+    getTFCardInfo();
+    getMotionAlarmStatus();
+    session_->checkFirmware();
+    localMediaSize();
+}
+
+// The main page has the firmware checked then.
+void KRCAMSettingVC::cameraDidGoOnline()
+{
+    if (isShown())
+        getMotionAlarmStatus();
+}
+
+ui::Menu KRCAMSettingVC::rows()
+{
+    constexpr auto plain = ui::MenuRow::Kind::Plain;
+    const auto known = [](const QString& text, const char* meanwhile) {
+        return text.isEmpty() ? meanwhile : text;
+    };
+    return {{{.title = "TF卡记录", .action = [this] { popToSDCardFilelist(); }},
+             noticeRow(),
+             {.title = "定时推送", .action = [this] { timeInfo(); }}},
+            {modifyRow(),
+             {.title = "配置wifi信息", .action = [this] { wifiConfig(); }},
+             {.title = "移动侦测开关", .on = motionDetect_, .toggled = [this](bool) { motionSense(); }},
+             {.title = "清除本地媒体文件",
+              .detail = known(totalCacheSize_, "努力计算中"),
+              .kind = plain,
+              .action = [this] { clearMedeaCache(); }},
+             {.title = "TF卡当前容量", .detail = known(card_.text, "正在读取中...")},
+             upgradeRow(version_, hasNewer_),
+             {.title = "TF卡格式化", .kind = plain, .action = [this] { formatTFCard(); }}}};
+}
+
+void KRCAMSettingVC::popToSDCardFilelist()
+{
+    if (isFormatting() || isUpgrading())
+        return;
+    if (card_.isUsable())
+        pushPage(std::make_shared<SDCardFilelistVC>(session_));
+    else
+        ui::makeToast(*view(), card_.text);
+}
+
+void KRCAMSettingVC::timeInfo()
+{
+    pushPage(std::make_shared<KRCMTimeListVC>(device()));
+}
+
+// What the cloud tells of card and upgrade
+
+void KRCAMSettingVC::getTFCardInfo()
+{
+    CardStatus::read(*device(), guard(readingCard_.next(), [this](const cloud::Answer& answer) {
+        if (const auto value = answer.object())
+            card_.take(*value, CardStatus::Wording::Short);
+        reloadTableView();
+    }));
+}
+
+void KRCAMSettingVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                                        const QString& command, const QString&)
+{
+    const int dpId = devices::dataPointAtPath(*device(), pointPath).value_or(0);
+    if (type == 1 || (dpId != cardPoint && dpId != upgradePoint))
+        return;
+    if (const auto value = platform::parseJson(command); value.isObject())
+        updateDpCmd(value.toObject(), dpId);
+    else
+        updateDp(dpId);
+}
+
+// After a gap in which nothing was told. Before "running" the last state is that of an earlier upgrade.
+void KRCAMSettingVC::didSubscribeNotify()
+{
+    if (isShown())
+        getTFCardInfo();
+    if (upgraded_ == Upgrade::Running)
+        updateDp(upgradePoint);
+}
+
+void KRCAMSettingVC::updateDp(int dpId)
+{
+    device()->lastDataFromDP(dpId, guard([this, dpId](const cloud::Answer& answer) {
+                                 if (const auto value = answer.object(); value && !answer.isStored)
+                                     updateDpCmd(*value, dpId);
+                             }));
+}
+
+void KRCAMSettingVC::updateDpCmd(const QJsonObject& value, int dpId)
+{
+    if (dpId == cardPoint)
+        takeCard(value);
+    else
+        takeUpgradeState(value["upgrade"].toString());
+    reloadTableView();
+}
+
+void KRCAMSettingVC::takeCard(const QJsonObject& value)
+{
+    const bool wasFormatting = card_.state == CardStatus::Formatting;
+    readingCard_.drop();
+    card_.take(value);
+    if (!value.contains("tf_status"))
+        return;
+    platform::cancel(formatLock_);
+    if (isShown() && !isUpgrading())
+        ui::hideToast();
+    if (wasFormatting && card_.state == CardStatus::Ready)
+        ui::makeToast(*view(), "格式化成功！");
+}
+
+}  // namespace camera

@@ -1,0 +1,219 @@
+// What a camera's settings do once in a while: upgrade it, format its card, clear its media, delete it.
+#include "camera/storage/folder.h"
+#include "camera/storage/tables.h"
+#include "camera/ui/apart.h"
+#include "camera/ui/cmrecord.h"
+#include "camera/ui/settings/krcamsettingvc.h"
+#include "home/datacache.h"
+#include "home/notices.h"
+#include "model/fileoperate.h"
+#include "model/userdefault.h"
+#include "platform/files.h"
+#include "platform/log.h"
+#include "platform/notifications.h"
+#include "ui/kit/toast.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/alerts.h"
+#include "ui/widgets/loadingview.h"
+
+namespace camera {
+
+using namespace std::chrono_literals;
+using ui::makeToast;
+using ui::ZuvoLoadingView;
+
+namespace {
+
+void showOverlay(ui::View& page, int type, int seconds, const QString& timeOut)
+{
+    ZuvoLoadingView::showInView(page, type, seconds, [timeOut](bool timedOut) {
+        if (timedOut)
+            makeToast(timeOut);
+    });
+}
+
+}  // namespace
+
+// Firmware
+
+void KRCAMSettingVC::cameraDidTellVersion(const QString& sysver)
+{
+    LOG("sysv:" + sysver);
+    version_ = sysver;
+    hasNewer_ = hasNewer_ && newest_ && newest_->isNewerThan(sysver);
+    reloadTableView();
+}
+
+void KRCAMSettingVC::firmwareWasChecked(const std::optional<Firmware>& newest, bool isNewer)
+{
+    if (isUpgrading())  // what is being installed stays known, and isn't offered again
+        return;
+    newest_ = newest;
+    hasNewer_ = isNewer;
+    reloadTableView();
+}
+
+void KRCAMSettingVC::upgrade()
+{
+    if (isUpgrading())
+        return;
+    if (!newest_) {
+        session_->checkFirmware();
+        return makeToast(*view(), "未能获取最新固件版本，请稍后再试");
+    }
+    if (!hasNewer_)
+        return makeToast(*view(), "已经是最新版本！");
+    const auto alert = std::make_shared<ui::ZuvoAlertView>();
+    alert->titleMessage().setText(QStringLiteral("升级到最新固件版本%1?").arg(newest_->name));
+    alert->subTitleMessage().setText(QStringLiteral("(当前版本%1)").arg(version_));
+    alert->setIsModal(true);
+    alert->showInView(*ui::Window::key(), {}, whileAlive([this] { startUpgrade(); }));
+}
+
+void KRCAMSettingVC::startUpgrade()
+{
+    constexpr int firmwareFile = 0;
+    if (!hasNewer_)
+        return;
+    if (!channels().AutoDownloadFile(cameraID(), newest_->downloadServer, newest_->downloadFile,
+                                     firmwareFile))
+        return makeToast(*view(), session_->isOnline() ? "固件更新失败" : notConnected);
+    makeToast(*view(), "正在升级中，大约需要5分钟,升级期间不要断电哦");
+    upgraded_ = Upgrade::Asked;
+    upgradeLock_ = platform::after(this, 10min, [this] {
+        makeToast("固件更新超时");
+        session_->checkFirmware();
+    });
+    hasNewer_ = false;
+    reloadTableView();
+}
+
+void KRCAMSettingVC::takeUpgradeState(const QString& state)
+{
+    if (state == "running" && upgraded_ == Upgrade::Asked) {
+        upgraded_ = Upgrade::Running;
+        makeToast(*view(), "固件正在更新");
+    }
+    const bool isComplete = state == "complete";
+    if (!isComplete && state != "failed")
+        return;
+    if (isShown())
+        ui::hideToast();
+    platform::cancel(upgradeLock_);
+    if (std::exchange(upgraded_, Upgrade::None) != Upgrade::None)
+        makeToast(isComplete ? "固件更新完成" : "固件更新失败");
+    if (isComplete && newest_ && newest_->isNewerThan(version_))
+        version_ = newest_->name;
+    hasNewer_ = newest_ && newest_->isNewerThan(version_);
+    if (isComplete)
+        platform::notify(cameraVersionNew);
+}
+
+// The card
+
+void KRCAMSettingVC::formatTFCard()
+{
+    if (!isFormatting() && !isUpgrading())
+        ask("格式化后数据会丢失哦", [this] { startFormat(); });
+}
+
+void KRCAMSettingVC::startFormat()
+{
+    const auto say = [this](const QString& text) { makeToast(*view(), text, ui::ToastPlace::Center, 2s); };
+    if (card_.state == CardStatus::Missing)
+        return say("tf卡未插入");
+    if (!channels().GetCGI(cameraID(), formatCardReply))
+        return say(notConnected);
+    say("正在格式化");
+    formatLock_ = platform::after(this, 30s, [] {});
+}
+
+// The media on the phone
+
+// Those from the cloud, and those taken here under either id.
+QStringList KRCAMSettingVC::mediaFolders() const
+{
+    QStringList folders{platform::insideDocuments(plainPath({device()->appId, device()->epId()})),
+                        cameraFolder(device()->epId().toUpper()), cameraFolder(cameraID())};
+    folders.removeAll(QString());
+    folders.removeDuplicates();
+    return folders;
+}
+
+QString KRCAMSettingVC::sizeText(double megabytes)
+{
+    return megabytes < 1024 ? QString::asprintf("%.2fM", megabytes)
+                            : QString::asprintf("%.2fG", megabytes / 1024);
+}
+
+void KRCAMSettingVC::localMediaSize()
+{
+    const auto measure = [folders = mediaFolders()] {
+        double megabytes = 0;
+        for (const auto& folder : folders)
+            megabytes += model::KRFileOperate::folderSizeAtPath(folder);
+        return megabytes;
+    };
+    workApart(measure, guard(measuring_.next(), [this](double megabytes) {
+                  totalCacheSize_ = sizeText(megabytes);
+                  reloadTableView();
+              }));
+}
+
+void KRCAMSettingVC::clearMedeaCache()
+{
+    if (totalCacheSize_.isEmpty())
+        return;
+    const auto alert = std::make_shared<ui::ZuvoAlertView>();
+    alert->titleMessage().setText(QStringLiteral("清理本地缓存（%1）?").arg(totalCacheSize_));
+    alert->sureButton().setTitle("立即清理");
+    alert->showInView(*ui::Window::key(), {}, whileAlive([this] { startClearing(); }));
+}
+
+// The files go only when no row names them any more.
+void KRCAMSettingVC::startClearing()
+{
+    showOverlay(*view(), ZuvoLoadingView::Cleaning, 60, "这个删除操作太耗时了，歇会吧");
+    WsdkDb lists;
+    const bool isForgotten = CMRecord::removeWithEp(device()->epId()) &&
+                             lists.removeWithCameraId(device()->epId()) &&
+                             lists.removeWithCameraId(cameraID());
+    const auto clear = [isForgotten, folders = mediaFolders()] {
+        return isForgotten &&
+               std::ranges::count(folders, false, model::KRFileOperate::deleteFolderAtPath) == 0;
+    };
+    workApart(clear, guard([this](bool isCleared) {
+                  ZuvoLoadingView::hideInView(*view());
+                  localMediaSize();
+                  if (clearCacheblock)
+                      clearCacheblock();
+                  if (!isCleared)
+                      makeToast("清理失败");
+              }));
+}
+
+// Deleting
+
+void KRCAMSettingVC::realDelete()
+{
+    const auto hub = home::ZuvoModel::zuvoWithDevice(*device());
+    if (const auto known = home::KRDataCache::sharedInstance().zuvoWithDevice(*device())) {
+        hub->ability = known->ability;
+        hub->online = known->online;
+    }
+    if (!hub->gwEnabled())  // a hub proper, with other devices behind it
+        return KRDevSettingVC::realDelete();
+    showOverlay(*view(), ZuvoLoadingView::Loading, 30, "操作超时");
+    hub->remoteDelete(guard([this, hub](bool isDeleted) {
+        ZuvoLoadingView::hideInView(*view());
+        if (!isDeleted)
+            return makeToast("删除失败");
+        platform::notify(home::hubDeleted, hub->online ? std::any(hub) : std::any());
+        model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with
+        home::KRDataCache::sharedInstance().gateway_list([](const auto&, const cloud::Answer&) {});
+        if (isOnTop())
+            ui::JJNavigationController::sharedInstance().popToMain();
+    }));
+}
+
+}  // namespace camera

@@ -1,0 +1,89 @@
+#include "camera/ui/tfcard/remoteplaybackvc.h"
+
+#include "ui/kit/toast.h"
+
+namespace camera {
+
+using namespace std::chrono_literals;
+
+RemotePlaybackVC::RemotePlaybackVC(SharedSession session, QString fileName)
+    : session_(std::move(session)), fileName_(std::move(fileName))
+{
+}
+
+void RemotePlaybackVC::viewDidLoad()
+{
+    auto& page = playbackView();
+    page.setBackgroundColor(Qt::lightGray);
+    page.closer().onTap(this, &RemotePlaybackVC::StopPlayback);
+    page.player().onTap(this, [this] {
+        wantsStill_ = false;
+        startPlay();
+    });
+    const auto& video = myGLViewController_->view();
+    video->setFrame(page.playWindow()->bounds());
+    video->setGrowsWithParent(true);
+    page.playWindow()->addSubview(video);
+    startPlay();
+}
+
+void RemotePlaybackVC::viewWillDisappear(bool animated)
+{
+    stopStream();
+    FullScreenPage::viewWillDisappear(animated);
+}
+
+void RemotePlaybackVC::startPlay()
+{
+    auto& channels = session_->channels();
+    playbackView().player().setHidden(true);
+    openTimer();
+    channels.SetPlaybackDelegate(session_->cameraID(), this);
+    isStreaming_ = channels.StartPlayback(session_->cameraID(), fileName_, 0);
+    if (isStreaming_)
+        return;
+    hasPicture_ = false;
+    platform::post(this, [this] { giveUp(); });
+}
+
+// The still is the first picture; the second shows that there is more to play.
+void RemotePlaybackVC::YUVNotify(const ui::YuvPicture& picture, quint32, Did)
+{
+    if (std::exchange(hasPicture_, true) && wantsStill_) {
+        stopStream();
+        return playbackView().player().setHidden(false);
+    }
+    openTimer();
+    myGLViewController_->WriteYUVFrame(picture);
+}
+
+void RemotePlaybackVC::openTimer()
+{
+    platform::cancel(yuvTimer_);
+    yuvTimer_ = platform::after(this, 4s, [this] { giveUp(); });
+}
+
+void RemotePlaybackVC::giveUp()
+{
+    if (!hasPicture_ && !isClosed_)
+        ui::makeToast(session_->isOnline() ? "无法播放该文件" : notConnected);
+    StopPlayback();
+}
+
+void RemotePlaybackVC::stopStream()
+{
+    platform::cancel(yuvTimer_);
+    if (!std::exchange(isStreaming_, false))
+        return;
+    session_->channels().StopPlayback(session_->cameraID());
+    session_->channels().SetPlaybackDelegate(session_->cameraID(), nullptr);
+}
+
+void RemotePlaybackVC::StopPlayback()
+{
+    stopStream();
+    if (!std::exchange(isClosed_, true))
+        dismiss();
+}
+
+}  // namespace camera

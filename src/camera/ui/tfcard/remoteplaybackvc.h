@@ -1,0 +1,43 @@
+#pragma once
+
+#include "camera/media/renderer.h"
+#include "camera/ui/camerasession.h"
+#include "camera/ui/sideways.h"
+
+namespace camera {
+
+using RemotePlaybackView = PlayView;
+
+// Plays a file of the camera's card. It opens on the file's first picture, plays it from the start at a tap,
+// and closes when no picture has come for four seconds, as at the end.
+class RemotePlaybackVC : public FullScreenPage, public ChannelListener {
+public:
+    RemotePlaybackVC(SharedSession session, QString fileName);
+
+    void loadView() override { setView(std::make_shared<RemotePlaybackView>(wholeScreen())); }
+    void viewDidLoad() override;
+    void viewWillDisappear(bool animated) override;
+
+    void YUVNotify(const ui::YuvPicture& picture, quint32 timestamp, Did did) override;
+
+private:
+    RemotePlaybackView& playbackView() { return static_cast<RemotePlaybackView&>(*view()); }
+    void startPlay();
+    void StopPlayback();
+    void giveUp();
+    void stopStream();
+    void openTimer();
+    void didEnterBackground() override { platform::cancel(yuvTimer_); }
+    void willEnterForeground() override { openTimer(); }
+
+    SharedSession session_;
+    QString fileName_;
+    std::shared_ptr<MyGLViewController> myGLViewController_ = std::make_shared<MyGLViewController>();
+    platform::TimerId yuvTimer_ = 0;
+    bool wantsStill_ = true;  // until the user has asked for more
+    bool hasPicture_ = false;
+    bool isStreaming_ = false;
+    bool isClosed_ = false;
+};
+
+}  // namespace camera

@@ -1,0 +1,137 @@
+#include "camera/ui/tfcard/sdcardfilelistvc.h"
+
+#include "camera/ui/cmrecord.h"
+#include "camera/ui/tfcard/remoteplaybackvc.h"
+#include "model/paths.h"
+#include "ui/kit/colors.h"
+#include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
+#include "ui/widgets/loadingview.h"
+
+namespace camera {
+
+using ui::TableViewCell;
+using ui::ZuvoLoadingView;
+
+namespace {
+
+constexpr double rowHigh = 54;
+
+class NextPageCell : public TableViewCell {
+public:
+    NextPageCell()
+    {
+        label = contentView().addLabel(
+            {.frame = {85, 12, 150, 30}, .size = 14, .color = ui::look::blue, .align = Qt::AlignCenter});
+        label->setTag(99);
+    }
+    std::shared_ptr<ui::Label> label;
+};
+
+}  // namespace
+
+QString SDCardFile::title() const
+{
+    return fileName.contains("h264") ? "视频文件" : fileName.contains("jpg") ? "图片文件" : "未知格式";
+}
+
+QString SDCardFile::detail() const
+{
+    const auto time = QDateTime::fromString(model::sectionWithIndex(fileName, 0), "yyyyMMddHHmmss");
+    if (!time.isValid())
+        return fileName;
+    return time.toString("yyyy年MM月") + QStringLiteral("%1日").arg(time.date().day(), 2) + halfDayText(time);
+}
+
+SDCardFilelistView::SDCardFilelistView(const QRectF& frame) : KRFakeNavigationView(frame)
+{
+    setBackgroundColor(ui::rgb(0xf8f8f8));
+    fakeNavigationBar().titleLabel().setText("TF卡数据");
+    tableview = add<ui::TableView>();
+    tableview->setRowHeight(rowHigh);
+    tableview->setSeparatorColor(ui::look::line);
+    noDataView = addPicture({.name = "camera_null.png", .hidden = true});
+}
+
+void SDCardFilelistView::layoutSubviews()
+{
+    KRFakeNavigationView::layoutSubviews();
+    tableview->setFrame(0, barHeight, width(), height() - barHeight);
+    noDataView->setFrame(0, 0, 133, 130);
+    noDataView->setCenter(tableview->center());
+}
+
+// The page
+
+void SDCardFilelistVC::viewDidLoad()
+{
+    auto& page = listView();
+    page.fakeNavigationBar().setIsLightContent(true);
+    page.fakeNavigationBar().leftButton().onTap(this, [this] { popPage(); });
+    page.tableview->setDataSource(this);
+    page.tableview->setDelegate(this);
+    page.tableview->setHidden(true);
+    page.noDataView->setHidden(false);
+    getFilesFromPage(0);
+}
+
+void SDCardFilelistVC::viewDidDisappear(bool)
+{
+    ZuvoLoadingView::hideInView(*view());
+}
+
+// Of a page without files the camera tells nothing.
+void SDCardFilelistVC::getFilesFromPage(int page)
+{
+    askedPage_ = page;
+    session_->channels().SetSDCardSearchDelegate(session_->cameraID(), this);
+    if (!session_->channels().GetRecordFilePage(session_->cameraID(), page, pageSize))
+        return ui::makeToast(notConnected);
+    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, whileAlive([this](bool timedOut) {
+        if (timedOut)
+            ui::makeToast(*view(), fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件");
+    }));
+    view()->bringToFront(listView().fakeNavigationBar());  // nobody has to wait to go back
+}
+
+void SDCardFilelistVC::SDCardRecordFileSearchResult(Did, const CardFile& file, const CardFileList& page,
+                                                    bool bEnd)
+{
+    pageEnd_ = page.recordCount - qint64(page.pageIndex) * page.pageSize < 1;
+    if (std::ranges::count(fileArray_, file.name, &SDCardFile::fileName) == 0)  // a late page may come twice
+        fileArray_.push_back({file.name, file.size / (1 << 20)});
+    if (!bEnd)
+        return;
+    pageIndex_ = askedPage_;
+    ZuvoLoadingView::hideInView(*view());
+    listView().noDataView->setHidden(true);
+    listView().tableview->setHidden(false);
+    listView().tableview->reloadData();
+}
+
+// The rows: the files, then the way to the next page
+
+std::shared_ptr<TableViewCell> SDCardFilelistVC::cellForRow(ui::TableView& table, const ui::IndexPath& path)
+{
+    if (path.row == int(fileArray_.size())) {
+        const auto next = table.reusableCell<NextPageCell>("nextPageCell");
+        next->label->setText(pageEnd_ && fileArray_.size() >= pageSize ? "" : "加载下一页");
+        return next;
+    }
+    const auto cell = table.reusableCell<TableViewCell>("fileCell", TableViewCell::Style::Subtitle);
+    cell->textLabel().setText(fileArray_[path.row].title());
+    cell->detailTextLabel().setText(fileArray_[path.row].detail());
+    cell->detailTextLabel().setTextColor(ui::look::softText);
+    return cell;
+}
+
+void SDCardFilelistVC::didSelectRow(ui::TableView& table, const ui::IndexPath& path)
+{
+    table.deselectRow(path);
+    if (path.row == int(fileArray_.size()))
+        getFilesFromPage(pageIndex_ + 1);
+    else if (isOnTop() && !presentedViewController())
+        present(std::make_shared<RemotePlaybackVC>(session_, fileArray_[path.row].fileName));
+}
+
+}  // namespace camera

@@ -1,0 +1,118 @@
+#include "camera/ui/videolist/krvideolistvc.h"
+
+#include "camera/ui/camerasession.h"
+#include "camera/ui/videolist/players.h"
+#include "platform/files.h"
+#include "platform/notifications.h"
+#include "ui/kit/colors.h"
+#include "ui/kit/toast.h"
+
+namespace camera {
+
+void KRVideoListVC::viewDidLoad()
+{
+    KRDevicePage::viewDidLoad();
+    setDataPoints({});  // else each return from the background would fetch the last clip and picture
+    auto& page = deviceView();
+    page.setBackgroundColor(ui::rgb(0xf8f8f8));
+    page.tableView->setDataSource(this);
+    page.tableView->setDelegate(this);
+    page.segment->setDelegate(this);
+    getLocalList();
+    getCloudList();
+}
+
+void KRVideoListVC::didSelectAtIndex(ui::KRSegment&, int index)
+{
+    local_ = index != 0;
+    local_ ? getLocalList() : showList();
+}
+
+// The two lists
+
+void KRVideoListVC::getCloudList()
+{
+    listRecentRecords(*device(), videosPoint,
+                      guard([this](const std::optional<CMRecords>& clips, const auto&) {
+                          if (!clips)
+                              return ui::makeToast(*view(), "历史记录获取失败");
+                          cloudList_ = *clips;
+                          knowsCloud_ = true;
+                          showList();
+                      }));
+}
+
+void KRVideoListVC::getLocalList()
+{
+    if (const auto stored = CMRecord::recordsWithEp(device()->epId()))
+        localList_ = *stored;
+    else
+        ui::makeToast("本地记录读取失败");
+    showList();
+}
+
+void KRVideoListVC::showList()
+{
+    for (const auto& stored : localList_) {
+        for (auto& clip : cloudList_) {
+            if (clip.source == stored.source)
+                clip.localUrl = stored.localUrl;
+        }
+    }
+    deviceView().noDataView->setHidden(!currentDataSource().empty() || !(local_ || knowsCloud_));
+    deviceView().tableView->reloadData();
+}
+
+// The rows
+
+std::shared_ptr<ui::TableViewCell> KRVideoListVC::cellForRow(ui::TableView& table, const ui::IndexPath& path)
+{
+    const auto& clip = currentDataSource()[path.row];
+    const auto cell = table.reusableCell<KRVideoListCell>("KRVideoListCell");
+    cell->timelabel->setText(clip.time);
+    cell->stateButton->setMultiState(!clip.localUrl.isEmpty()     ? MultiStateButton::OnPhone
+                                     : downloads_.isRunning(clip) ? MultiStateButton::Downloading
+                                                                  : MultiStateButton::InCloud);
+    return cell;
+}
+
+void KRVideoListVC::didSelectRow(ui::TableView& table, const ui::IndexPath& path)
+{
+    table.deselectRow(path);
+    const auto& clip = currentDataSource()[path.row];
+    if (clip.localUrl.isEmpty())
+        download(clip);
+    else
+        pushPage(std::make_shared<H264VideoPlayer>(platform::insideDocuments(clip.localUrl)));
+}
+
+void KRVideoListVC::download(CMRecord record)
+{
+    record.localUrl = plainPath({device()->appId, device()->epId(), "video", record.source + ".mp4"});
+    downloads_.start(*device(), record, [this, record](bool ok) {
+        if (ok) {
+            downloads_.store(record);
+            localList_.push_back(record);
+        }
+        showList();
+    });
+    showList();
+}
+
+// A movie
+
+void KRVideoListVC::showMovie(std::shared_ptr<MoviePlayViewController> movie)
+{
+    movie_ = std::move(movie);
+    movieFinished_ =
+        platform::observe(moviePlaybackDidFinish, [this](const auto&) { movieFinishedCallback(); });
+    view()->addSubview(movie_->view());
+}
+
+void KRVideoListVC::movieFinishedCallback()
+{
+    movieFinished_ = {};
+    std::exchange(movie_, nullptr)->finish();
+}
+
+}  // namespace camera

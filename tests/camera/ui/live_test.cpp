@@ -1,0 +1,289 @@
+#include "camerapages.h"
+#include "support/fulldisk.h"
+#include "support/sound.h"
+#include "support/timeofday.h"
+
+using namespace camera;
+using testing::ElementsAre;
+
+namespace {
+
+class Live : public CameraPages {
+protected:
+    CMLiveView& open()
+    {
+        openCamera();
+        return goLive();
+    }
+    bool getsCommand(int command)
+    {
+        return cameraGets(QStringLiteral("decoder_control.cgi?command=%1&").arg(command));
+    }
+    bool getsParameter(int parameter, int value)
+    {
+        return cameraGets(QStringLiteral("camera_control.cgi?param=%1&value=%2&").arg(parameter).arg(value));
+    }
+    void tapPicture() { screen.tap(QPointF(200, 250)); }
+    void holdTalk(CMLiveView& view)
+    {
+        screen.press(view.sender_audio->toWindow().map(view.sender_audio->bounds().center()));
+        wait(300ms);
+    }
+    // For what begins with a key frame, of which the camera sends one every two real seconds, or fewer under
+    // load.
+    bool seesAtLength(const std::function<bool()>& condition)
+    {
+        return sees(condition) || sees(condition) || sees(condition);
+    }
+
+    OwnSound sound;
+};
+
+TEST_F(Live, ShowsThePictureSidewaysAndLeavesNothingRunning)
+{
+    openCamera();
+    steer({{"deaf", true}});
+    tap(*mainView().liveBtn);
+    EXPECT_TRUE(shows("正在加载画面"));
+    picture("camera live loading");
+    tap(*pageView<CMLiveView>().sender_close);
+    steer({{"deaf", false}});
+
+    auto& view = goLive();
+    EXPECT_TRUE(cameraGets("livestream.cgi?streamid=10&substream=3&"));
+    EXPECT_EQ(screen.window().statusBar(), ui::Window::StatusBar::Hidden);
+    picture("camera live");
+    // The room's blue window lies at (0.78, 0.3) of the camera's picture.
+    const auto window = screen.picture(1).pixelColor(int(320 * 0.72), int(568 * 0.75));
+    EXPECT_GT(window.blue(), window.red() + 30);
+
+    tap(*view.regulator_sound);
+    tap(*view.rotater_lf);
+    EXPECT_TRUE(streams({"live", "sound"}));
+    screen.tap(*view.sender_close);
+    screen.tap(*view.sender_close);
+    wait(1s);
+    EXPECT_EQ(pageName(), "CMEventListVC");
+    EXPECT_TRUE(getsCommand(29) && getsCommand(27) && streams({}));
+    EXPECT_FALSE(sound.isPlaying());
+    EXPECT_EQ(screen.window().statusBar(), ui::Window::StatusBar::Dark);
+
+    home.call("cameraCloses");
+    EXPECT_TRUE(sees([&] { return !page<CMEventListVC>().online(); }));
+    wait(3s);
+    EXPECT_TRUE(sees([&] { return page<CMEventListVC>().online(); }) && cameraGets("get_status"));
+    EXPECT_EQ(steer()["streams"], QJsonArray());
+}
+
+TEST_F(Live, TurnsTheCameraWhereTheSidewaysUserPoints)
+{
+    auto& view = open();
+    screen.tap(QPointF(200, 72));  // near the top bar
+    screen.tap(QPointF(70, 250));  // where the settings stand
+    screen.drag({200, 200}, {200, 225});
+    EXPECT_TRUE(view.hideDirectControl() && !view.topBar->isHidden());
+
+    tapPicture();
+    EXPECT_TRUE(view.topBar->isHidden() && view.bottomBar->isHidden());
+    picture("camera live directions");
+    constexpr int up = 0, down = 2, left = 4, right = 6;
+    for (const auto& [place, command] :
+         {std::pair{QPointF(30, 284), down}, {{290, 284}, up}, {{160, 30}, left}, {{160, 538}, right}}) {
+        screen.tap(place);
+        EXPECT_TRUE(getsCommand(command)) << command;
+    }
+    tapPicture();
+    const QPointF from(160, 280);
+    for (const auto& [way, command] :
+         {std::pair{QPointF(-60, 0), up}, {{60, 0}, down}, {{0, -60}, right}, {{0, 60}, left}}) {
+        screen.drag(from, from + way);
+        EXPECT_TRUE(getsCommand(command)) << command;
+    }
+    EXPECT_FALSE(view.topBar->isHidden());
+
+    for (const auto& [button, text, command] : {std::tuple{view.rotater_lf, "水平旋转开始", 28},
+                                                {view.rotater_up, "垂直旋转开始", 26},
+                                                {view.rotater_lf, "水平旋转结束", 29},
+                                                {view.rotater_up, "垂直旋转结束", 27}}) {
+        tap(*button);
+        EXPECT_TRUE(toasted(text) && getsCommand(command)) << text;
+    }
+}
+
+TEST_F(Live, KeepsPresetsQualityAndMirror)
+{
+    steer({{"settings", QJsonObject{{"flip", 3}}}});
+    auto* view = &open();
+    wait(2s);
+    EXPECT_TRUE(sees([&] { return view->turner_lf->isSelected() && view->turner_up->isSelected(); }));
+    tap(*view->setter_pop);
+    tap(*view->turner_lf);
+    EXPECT_TRUE(getsParameter(5, 2));
+    tap("标清");
+    picture("camera live quality");
+    tap(*view->sender_preset);
+    EXPECT_FALSE(view->resorution->isOpen());
+    tap(*view->turner_up);
+    EXPECT_TRUE(getsParameter(5, 0));
+
+    const auto slot = [&](int index) -> ui::Button& {
+        return dynamic_cast<ui::Button&>(*view->viewWithTag(100 + index));
+    };
+    tap(slot(1));
+    EXPECT_TRUE(getsCommand(32));
+    tap(slot(1));
+    EXPECT_TRUE(getsCommand(33));
+    EXPECT_TRUE(
+        platform::readFile(page<CMLiveVC>().presetPath() + "/preset1.png").value().startsWith("\xFF\xD8"));
+    tap("保存");
+    EXPECT_TRUE(shows("修改"));
+    tap(slot(1));
+    EXPECT_TRUE(getsCommand(32));
+    picture("camera live presets");
+
+    tap("标清");
+    EXPECT_TRUE(view->presetPopView->isHidden());
+    tap("高清");
+    EXPECT_TRUE(getsParameter(16, 1));
+    tap(*view->sender_close);
+    view = &goLive();
+    EXPECT_TRUE(cameraGets("livestream.cgi?streamid=10&substream=1&"));
+    EXPECT_EQ(view->resorution->title(), "高清");
+    EXPECT_FALSE(slot(1).backgroundImage(ui::State::Normal).isNull());
+    EXPECT_TRUE(slot(0).backgroundImage(ui::State::Normal).isNull());
+}
+
+TEST_F(Live, TalksWhileHeldAndListensAfterwards)
+{
+    auto& view = open();
+    for (const bool isCancelled : {false, true}) {
+        holdTalk(view);
+        EXPECT_TRUE(sound.isRecording() && !sound.isPlaying() && shows("摄像头通话中"));
+        EXPECT_TRUE(view.sender_audio->isSelected() && !view.regulator_sound->isSelected());
+        sound.say(QByteArray(4096, 9));
+        EXPECT_TRUE(sees([&] { return steer()["talk"]["blocks"].toInt() > 0; }));
+        picture("camera live talking");
+        isCancelled ? screen.window().cancelTouches() : screen.release();
+        EXPECT_TRUE(!sound.isRecording() && sound.isPlaying() && !shows("摄像头通话中"));
+        EXPECT_TRUE(!view.sender_audio->isSelected() && view.regulator_sound->isSelected());
+    }
+    tap(*view.regulator_sound);
+    EXPECT_TRUE(streams({"live"}));
+
+    sound.unplug();
+    tap(*view.regulator_sound);
+    EXPECT_TRUE(toasted("无法开启声音"));
+    holdTalk(view);
+    EXPECT_TRUE(toasted("无法开启对讲"));
+    EXPECT_FALSE(view.regulator_sound->isSelected() || view.sender_audio->isSelected() || shows("通话中"));
+    screen.release();
+}
+
+TEST_F(Live, SaysWhenItIsNotLiveAndComesBack)
+{
+    auto& view = open();
+    tap(*view.regulator_sound);
+    const std::function<void()> gaps[]{[&] { home.call("cameraCloses"); }, [&] { toBackground(); }};
+    for (const auto& gap : gaps) {
+        gap();
+        EXPECT_TRUE(until([&] { return shows("连接已断开"); }));
+        EXPECT_FALSE(view.regulator_sound->isSelected() || sound.isPlaying());
+        picture("camera live lost");
+        tap(*view.sender_snapshot);
+        EXPECT_TRUE(toasted("拍照失败"));
+        &gap == gaps ? wait(2s) : toForeground();
+        EXPECT_TRUE(isLiveSoon());
+        EXPECT_FALSE(shows("连接已断开"));
+        wait(2s);
+        EXPECT_TRUE(streams({"live", "sound"}) && view.regulator_sound->isSelected());
+    }
+    setReachability(platform::Reachability::Mobile);
+    EXPECT_TRUE(toasted("当前处于2G/3G/4G网络哦"));
+    setReachability(platform::Reachability::None);
+    EXPECT_TRUE(toasted("当前无网络连接哦"));
+}
+
+TEST_F(Live, RecordsAndTakesSnapshotsThatTheListPlays)
+{
+    startAtHome();
+    setTime(home, "2016-05-01T08:30");
+    auto& view = open();
+    screen.tap(*view.sender_snapshot);
+    screen.tap(*view.sender_snapshot);
+    EXPECT_TRUE(toasted("正在拍照"));
+
+    tap(*view.sender_video);  // no quality was chosen yet
+    EXPECT_TRUE(getsParameter(16, 3) && view.sender_video->isSelected());
+    wait(2s);
+    EXPECT_TRUE(toasted("开始录像") && shows("REC") && !view.resorution->isUserInteractionEnabled());
+    const QString stem = "HOMECAM000101DO_IPCAM_2016-05-01_08:30:0";
+    EXPECT_TRUE(
+        seesAtLength([&] { return platform::sizeOf(inDocuments(did + '/' + stem + "0.rec")) > 8000; }));
+    picture("camera live recording");
+    toBackground();
+    EXPECT_TRUE(toasted("停止录像") && !shows("REC") && !view.sender_video->isSelected());
+    toForeground();
+    EXPECT_TRUE(isLiveSoon());
+    tap(*view.sender_close);
+
+    EXPECT_TRUE(sees([&] { return page<CMEventListVC>().dataSource().size() == 3; }));
+    EXPECT_TRUE(sees([&] { return platform::filesIn(inDocuments(did)).size() == 5; }));
+    EXPECT_THAT(platform::filesIn(inDocuments(did)),
+                ElementsAre(stem + "0.jpg", stem + "0.rec", stem + "0_sample.jpg", stem + "1.jpg",
+                            stem + "1_sample.jpg"));
+    EXPECT_EQ(QImage(inDocuments(did + '/' + stem + "1.jpg")).size(), QSize(640, 360));
+    EXPECT_EQ(QImage(inDocuments(did + '/' + stem + "1_sample.jpg")).size(), QSize(75, 75));
+    EXPECT_EQ(page<CMEventListVC>().dataSource()[0].time, "2016-05-01 08:30:01");
+    tap("视频记录");
+    EXPECT_TRUE(sees([&] { return !pageView<PlayView>().playWindow()->image().isNull(); }));
+}
+
+TEST_F(Live, SaysWhatItCouldNotSave)
+{
+    auto& view = open();
+    model::ZDUserDefault::sharedDefault().setCameraResorution(1, userPhone, did);
+    tap(*view.sender_close);
+    auto& again = goLive();
+    platform::writeFile(inDocuments(did), "a file in the place of the folder");
+    tap(*again.sender_snapshot);
+    EXPECT_TRUE(toasted("拍照失败"));
+    tap(*again.sender_video);
+    EXPECT_TRUE(toasted("录像失败") && !shows("REC") && !again.sender_video->isSelected());
+
+    platform::removePath(inDocuments(did));
+    wait(2s);
+    tap(*again.sender_video);
+    EXPECT_TRUE(toasted("开始录像"));
+    const testing_support::FullDisk full(100);
+    EXPECT_TRUE(seesAtLength([&] { return !shows("REC"); }));
+    EXPECT_TRUE(toasted("录像失败") && !again.sender_video->isSelected());
+}
+
+TEST(LiveNames, BeginWithFifteenCharactersOfTheId)
+{
+    for (const auto& [id, stem] : {std::pair{"ABCD-123456-EFGHI", "ABCD123456EFGHI"},
+                                   {"AB-12345", "AB12345pppppppp"},
+                                   {"AB-123456-EFGHI", "AB-123456-EFGHI"}})
+        EXPECT_EQ(CMLiveVC::nameStem(id), stem);
+}
+
+TEST(VolumeSlider, FollowsThePhoneAndTheFinger)
+{
+    Screen screen;
+    const OwnSound sound;
+    const auto slider =
+        screen.window().add<KRVolumView>(QRectF(50, 100, 170, 36));  // its thumb has 100 points
+    slider->setHidden(true);
+    platform::sound()->setVolume(0.25);
+    EXPECT_FALSE(slider->isHidden());
+    EXPECT_NEAR(slider->getFactor(), 0.25, 0.001);
+    screen.drag({120, 118}, {160, 118});
+    EXPECT_NEAR(platform::sound()->volume(), 0.65, 0.001);
+    screen.save("camera volume");
+    screen.drag({120, 118}, {300, 118});
+    EXPECT_EQ(slider->volum(), 1);
+    slider->slience();
+    EXPECT_EQ(platform::sound()->volume() + slider->getFactor(), 0);
+}
+
+}  // namespace

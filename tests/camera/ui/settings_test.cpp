@@ -1,0 +1,467 @@
+#include "camera/ui/settings/krcamsettingvc.h"
+#include "camera/ui/tfcard/sdcardfilelistvc.h"
+#include "camerapages.h"
+#include "home/datacache.h"
+#include "linkage/rules.h"
+#include "support/answers.h"
+#include "support/timeofday.h"
+#include "ui/kit/switch.h"
+#include "ui/widgets/cells.h"
+#include "ui/widgets/loadingview.h"
+#include "ui/widgets/prompts.h"
+#include "ui/widgets/timepickers.h"
+
+using namespace camera;
+using testing::ElementsAre;
+
+namespace {
+
+class Settings : public CameraPages {
+protected:
+    void open()
+    {
+        openCamera();
+        tapRight();
+        EXPECT_TRUE(cameraGets("get_params"));
+        scroll(true);
+        EXPECT_TRUE(reads("2.4."));
+        settle();
+        scroll(false);
+    }
+    void scroll(bool toEnd)
+    {
+        auto& table = page<KRCAMSettingVC>().settingView().tabelView();
+        table.setContentOffset(toEnd ? table.maximumOffset() : table.minimumOffset());
+    }
+    void tapRow(const QString& title)
+    {
+        scroll(false);
+        scroll(!texts().contains(title));
+        tap(title);
+    }
+    ui::Switch& switchOf(const QString& title)
+    {
+        const auto y = [](const ui::View* view) { return view->toWindow().map(view->bounds().center()).y(); };
+        const auto switches = all<ui::Switch>();
+        return **std::ranges::min_element(
+            switches, {}, [&](auto* one) { return std::abs(y(one) - y(screen.find(title))); });
+    }
+    void giveWifi(const QString& password)
+    {
+        tapRow("配置wifi信息");
+        fill(all<ui::KRPwdAlertView>().at(0)->textField(), password);
+        wait(500ms);
+        tap("确定");
+    }
+    // Those of this camera, with what they push.
+    QList<linkage::StoredLinkage> linkages()
+    {
+        settle();
+        return testing_support::foundBy<QList<linkage::StoredLinkage>>([](auto done) {
+                   linkage::findLinkages(linkage::beginningWith("anonymity_linkage:" + epId), done);
+               })
+            .value();
+    }
+};
+
+TEST_F(Settings, SwitchNoticesAndTheMotionAlarm)
+{
+    steer({{"settings", QJsonObject{{"alarm_motion_armed", 2}, {"wifi_ssid", ""}}}});
+    open();
+    EXPECT_TRUE(switchOf("移动侦测开关").isOn());
+    EXPECT_TRUE(toasts().isEmpty());  // a camera with a cable announces no restart
+    picture("camera settings");
+
+    tap(switchOf("内容推送"));
+    const auto rules = linkages();
+    ASSERT_EQ(rules.size(), 2);
+    EXPECT_EQ(rules[0].rule.desc, "anonymity_linkage:" + epId + ":5");
+    EXPECT_EQ(rules[0].modes.first().alerts.at(0).message, "门口摄像头有新的图片");
+    EXPECT_EQ(rules[1].modes.first().alerts.at(0).extras["epinfos"], accessId + '/' + epId + "/10090003");
+    tap(switchOf("内容推送"));
+    EXPECT_TRUE(linkages().isEmpty());
+
+    tap(switchOf("移动侦测开关"));
+    EXPECT_TRUE(
+        cameraGets("set_alarm.cgi?motion_armed=0&motion_sensitivity=6&input_armed=6&ioin_level=6&preset=0&"));
+    EXPECT_TRUE(cameraGets("get_params") && !switchOf("移动侦测开关").isOn());
+
+    // It still hears the camera when it is shown again, and after the background.
+    tapBack();
+    tapRight();
+    toBackground();
+    EXPECT_TRUE(sees([&] { return steer()["sessions"] == 0; }));
+    tap(switchOf("移动侦测开关"));
+    EXPECT_TRUE(toasted("摄像头未连接") && !switchOf("移动侦测开关").isOn());
+    steer({{"settings", QJsonObject{{"alarm_motion_armed", 1}}}});
+    toForeground();
+    EXPECT_TRUE(sees([&] { return switchOf("移动侦测开关").isOn(); }));
+}
+
+TEST_F(Settings, HandTheCameraOverToThePhonesWifi)
+{
+    home.call("join", {{"name", "别处"}});
+    open();
+    giveWifi("secret99");
+    EXPECT_TRUE(toasted("没有找到该Wi-Fi网络"));
+
+    home.call("join", {{"name", "邻居"}});
+    ASSERT_TRUE(sees([] { return platform::phone().network->wifiName() == "邻居"; }));
+    for (const auto& password : {QString("a&b"), QString(128, 'x')}) {
+        giveWifi(password);
+        EXPECT_TRUE(toasted("不支持的字符"));
+    }
+    steer({{"deaf", true}});
+    giveWifi("secret99");
+    EXPECT_TRUE(cameraGets("wifi_scan"));
+    wait(30s);
+    EXPECT_TRUE(toasted("没有找到该Wi-Fi网络"));
+    steer({{"deaf", false}});
+
+    giveWifi("secret99");
+    EXPECT_TRUE(toasted("wifi配置中,摄像头正在重启") && cameraGets("reboot"));
+    const auto taken = steer()["settings"];
+    EXPECT_EQ(QJsonArray(
+                  {taken["wifi_ssid"], taken["wifi_wpa_psk"], taken["wifi_authtype"], taken["wifi_channel"]}),
+              QJsonArray({"邻居", "secret99", 2, 11}));
+}
+
+TEST_F(Settings, UpgradeTheFirmware)
+{
+    open();
+    scroll(true);
+    EXPECT_TRUE(sees([&] { return screen.find("1") != nullptr; }));
+    picture("camera settings lower");
+    tapRow("固件更新");
+    EXPECT_TRUE(shows("升级到最新固件版本2.4.10?") && shows("(当前版本2.4.9)"));
+    picture("camera settings upgrade");
+    tap("确定");
+    EXPECT_TRUE(toasted("正在升级中") && toasted("固件正在更新"));
+    tapBack();  // its end is told there, too
+    EXPECT_TRUE(toasted("固件更新完成") || toasted("固件更新完成"));
+    wait(3s);
+    EXPECT_TRUE(sees([&] { return page<CMEventListVC>().online(); }));
+    EXPECT_EQ(mainView().rightBtn().image(ui::State::Normal), ui::Image::named("更多按钮"));
+    tapRight();
+    EXPECT_TRUE(cameraGets("auto_download_file") && cameraGets("get_params") && cameraGets("get_status"));
+    EXPECT_TRUE(sees([&] { return tapRow("固件更新"), toasts().contains("已经是最新版本！"); }));
+    EXPECT_TRUE(shows("2.4.10"));
+}
+
+TEST_F(Settings, AreLockedUntilAnUpgradeEnds)
+{
+    home.call("cameraFirmware", {{"version", ""}});
+    open();
+    home.call("cameraFirmware", {{"version", "3.0"}});
+    tapRow("固件更新");
+    EXPECT_TRUE(toasted("未能获取最新固件版本"));
+    EXPECT_TRUE(sees([&] { return screen.find("1") != nullptr; }));
+
+    steer({{"deaf", true}});
+    for (const int fails : {1, 0}) {  // or is never heard of again
+        tapRow("固件更新");
+        tap("确定");
+        wait(1min);
+        change(door, 7, {{"tf_status", QStringLiteral("%1/2").arg(fails)}});
+        EXPECT_TRUE(reads(QStringLiteral("%1.0/2.0MB").arg(fails)));
+        toasts();
+        for (const auto* row : {"TF卡记录", "配置wifi信息", "固件更新", "TF卡格式化"}) {
+            tapRow(row);
+            EXPECT_TRUE(pageName() == "KRCAMSettingVC" && all<ui::Sheet>().isEmpty() && toasts().isEmpty())
+                << row;
+        }
+        scroll(false);
+        tap(switchOf("移动侦测开关"));
+        EXPECT_FALSE(switchOf("移动侦测开关").isOn());
+        fails ? change(door, 9, {{"upgrade", "failed"}}) : wait(9min);
+        EXPECT_TRUE(toasted(fails ? "固件更新失败" : "固件更新超时"));
+        tapRow("TF卡格式化");
+        tap("取消");
+    }
+}
+
+TEST_F(Settings, FormatTheCard)
+{
+    open();
+    tapRow("TF卡格式化");
+    EXPECT_TRUE(shows("格式化后数据会丢失哦"));
+    tap("确定");
+    EXPECT_TRUE(toasted("正在格式化") && reads("TF卡正在格式化"));
+    EXPECT_TRUE(toasted("格式化成功！") && shows("0.0/15360.0MB"));
+
+    tapRow("TF卡记录");
+    wait(30s);
+    EXPECT_TRUE(toasted("没有读取到文件"));
+    picture("camera card empty");
+    tapBack();
+    scroll(true);
+    change(door, 7, {{"tf_status", "null"}});
+    EXPECT_TRUE(reads("TF卡未插入"));
+    tapRow("TF卡格式化");
+    tap("确定");
+    tapRow("TF卡记录");
+    EXPECT_THAT(toasts(), ElementsAre("tf卡未插入", "TF卡未插入"));
+}
+
+TEST_F(Settings, ListAndPlayTheCardsFiles)
+{
+    open();
+    tapRow("TF卡记录");
+    auto& list = page<SDCardFilelistVC>();
+    auto& table = *pageView<SDCardFilelistView>().tableview;
+    for (const size_t count : {10, 20, 23}) {
+        ASSERT_TRUE(sees([&] { return list.fileArray().size() == count; }));
+        wait(500ms);
+        table.setContentOffset(table.maximumOffset());
+        if (count < 23)
+            tap("加载下一页");
+    }
+    picture("camera card");
+    table.setContentOffset({});
+
+    const auto showsStill = [&] {
+        return until([&] { return wait(1ms), !pageView<PlayView>().player().isHidden(); });
+    };
+    screen.tap(*table.cellForRow({0, 0}));
+    EXPECT_TRUE(showsStill() && streams({}));
+    EXPECT_TRUE(
+        cameraGets("livestream.cgi?streamid=4&filename=" + list.fileArray()[0].fileName + "&offset=0&"));
+    wait(10s);
+    picture("camera card still");
+    screen.tap(pageView<PlayView>().player());
+    const auto& video = *all<ui::VideoView>().at(0);
+    const auto still = video.picture().bytes;
+    EXPECT_TRUE(sees([&] { return video.picture().bytes != still; }) &&
+                pageView<PlayView>().player().isHidden());
+    steer({{"silent", true}});
+    EXPECT_TRUE(sees([&] { return wait(200ms), pageName() == "SDCardFilelistVC"; }));
+    steer({{"silent", false}});
+
+    toBackground();
+    toForeground();
+    EXPECT_TRUE(cameraGets("check_user") && cameraGets("get_status"));
+    wait(1s);
+    screen.tap(*table.cellForRow({0, 1}));
+    EXPECT_TRUE(showsStill());
+    wait(1s);
+    auto& closer = pageView<PlayView>().closer();
+    closer.send(ui::Event::UpInside);
+    closer.send(ui::Event::UpInside);
+    wait(1s);
+    EXPECT_EQ(pageName(), "SDCardFilelistVC");
+
+    toBackground();
+    tap(*table.cellForRow({0, 0}));
+    wait(1s);
+    EXPECT_TRUE(toasted("摄像头未连接") && pageName() == "SDCardFilelistVC");
+}
+
+TEST(CardFiles, AreNamedByKindAndTime)
+{
+    for (const auto& [name, title, detail] :
+         {std::tuple{"20150312143005_010.h264", "视频文件", "2015年03月12日02:30pm"},
+          {"20150305120500_1.jpg", "图片文件", "2015年03月 5日00:05pm"},
+          {"20150305000500_jpg.h264", "视频文件", "2015年03月 5日00:05am"},
+          {"notes.txt", "未知格式", "notes.txt"}}) {
+        EXPECT_EQ(SDCardFile{name}.title(), title);
+        EXPECT_EQ(SDCardFile{name}.detail(), detail);
+    }
+    EXPECT_EQ(KRCAMSettingVC::sizeText(1023.5) + KRCAMSettingVC::sizeText(1024), "1023.50M1.00G");
+}
+
+TEST_F(Settings, ClearTheMediaOfThisCameraOnly)
+{
+    startAtHome();
+    const QString snapshot = "HOMECAM000101DO_IPCAM_2016-05-01_08:30:00.jpg";
+    const QStringList media{did + '/' + snapshot, accessId + '/' + epId + "/photo/a.jpg",
+                            epId.toUpper() + "/old.jpg"};
+    const QStringList others{"Documentation/" + did + "/Preset/preset0.png", accessId + "/other/photo/a.jpg"};
+    for (const auto& file : media + others)
+        platform::writeFile(inDocuments(file), QByteArray(1 << 19, 'x'));
+    PicPathManagement().InsertPicPath(did, "2016-05-01", snapshot);
+    for (const auto& id : {epId, QString("other")})
+        CMRecord::of(id, true).insert();
+    open();
+    EXPECT_TRUE(reads("1.50M"));
+    tapRow("清除本地媒体文件");
+    EXPECT_TRUE(shows("清理本地缓存（1.50M）?"));
+    tap("立即清理");
+    EXPECT_TRUE(reads("0.00M"));
+    for (const auto& file : media + others)
+        EXPECT_EQ(QFile::exists(inDocuments(file)), others.contains(file)) << qPrintable(file);
+    EXPECT_EQ(CMRecord::selectAll().value().size(), 1);
+    settle();
+    wait(1s);
+    tapBack();
+    EXPECT_EQ(page<CMEventListVC>().dataSource().size(), 5);  // those of the cloud
+}
+
+TEST_F(Settings, DeleteACameraThatIsItsOwnHub)
+{
+    open();
+    goAway();
+    tap("删除设备");
+    EXPECT_TRUE(toasted("请将手机网络切换到与主机同一网络环境中"));
+    goAway(false);
+    hear("A0B1C2D30003");
+    refuse("/del_gw_list");
+    tap("删除设备");
+    tap("确定");
+    EXPECT_TRUE(toasted("删除失败"));
+    wait(1s);
+    tap("删除设备");
+    tap("确定");
+    EXPECT_TRUE(sees([&] { return pageName() == "KRMainVC" && steer()["sessions"] == 0; }));
+    settle();
+    EXPECT_EQ(::home::KRDataCache::sharedInstance().gateway_list().size(), 3);
+}
+
+TEST_F(Settings, LeaveTheHubOfACameraThatIsBehindOne)
+{
+    const auto behind = device("大门门磁");  // stands for one: the page looks at the hub only
+    openPage(std::make_shared<KRCAMSettingVC>(behind, std::make_shared<CameraSession>()));
+    timesAsked("/del_gw_list");
+    tap("删除设备");
+    tap("确定");
+    EXPECT_TRUE(sees([&] { return pageName() == "KRMainVC"; }));
+    settle();
+    EXPECT_EQ(timesAsked("/del_gw_list"), 0);
+    EXPECT_TRUE(
+        sees([&] { return !::home::KRDataCache::sharedInstance().getDeviceWithEpId(behind->epId()); }));
+}
+
+// Timed pushes
+
+class TimedPushes : public Settings {
+protected:
+    void openList()
+    {
+        startAtHome();
+        setTime(home, "2016-05-03T08:00");
+        open();
+        tap("定时推送");
+        settleAll();
+    }
+    void settleAll()
+    {
+        for (int round = 0; round < 2; ++round) {  // the list loads when the editor has left
+            settle();
+            wait(500ms);
+        }
+    }
+    void add(const QString& name, const QStringList& choices = {})
+    {
+        tapRight();
+        fill("请输入名字", name);
+        for (const auto& choice : choices)
+            tap(choice);
+        tap("完成");
+        settleAll();
+    }
+    int modeCount()
+    {
+        settle();
+        return int(testing_support::foundBy<::home::Modes>([](auto done) {
+                       ::home::KRDataCache::sharedInstance().modesAnonymity(done);
+                   })->size());
+    }
+};
+
+TEST_F(TimedPushes, AreMadeAndLeadToTheLiveView)
+{
+    openList();
+    picture("camera pushes none");
+    tapRight();
+    tap("完成");
+    EXPECT_TRUE(toasted("请设置名称"));
+    fill("请输入名字", "a:b");
+    tap("完成");
+    EXPECT_TRUE(toasted("名称不能包含"));
+    wait(1s);
+    fill("请输入名字", "孩子放学回到家了");
+    screen.key(Qt::Key_Return);
+    EXPECT_TRUE(toasted("字符超出最大限制，已经截取"));
+    const auto& wheels = *all<ui::ZuvoPickerView>().at(0);
+    const auto minutes = wheels.toWindow().map(QPointF(wheels.width() * 0.6, wheels.height() / 2));
+    screen.drag(minutes, minutes - QPointF(0, 45), 3s);  // to the next one
+    wait(3s);
+    picture("camera push new");
+    tap("完成");
+    settleAll();
+    add("早晨", {"执行周期", "工作日"});
+    add("周末", {"执行周期", "自定义", "周日", "周六", "确定"});
+    add("明天");
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"08:01", "上午", "2016年5月3日(单次)", "孩子放学回到家",
+                                                "工作日(重复)", "周六,周日(重复)", "2016年5月4日(单次)"}));
+    add("第五");
+    tapRight();
+    EXPECT_TRUE(toasted("定时推送最多只能添加5条"));
+    screen.tap(QPointF(282, 64 + 4 * 60 + 30));  // the last one's switch
+    EXPECT_EQ(std::ranges::count(linkages(), false, &linkage::StoredLinkage::enabled), 1);
+    wait(3s);
+    picture("camera pushes");
+
+    passTime(home, 1min);
+    EXPECT_TRUE(toasted("门口摄像头孩子放学回到家定时推送"));
+    platform::notify(platform::phonenotice::willResignActive);
+    home.call("tapPush");
+    EXPECT_TRUE(isLiveSoon());
+    tap(*pageView<CMLiveView>().sender_close);
+    EXPECT_TRUE(shows(door));
+    toBackground();
+    toForeground();
+    EXPECT_TRUE(sees([&] { return page<CMEventListVC>().online(); }));
+    EXPECT_EQ(page<CMEventListVC>().device()->gwId, "A0B1C2D30003");
+}
+
+TEST_F(TimedPushes, AreChangedOnlyOnceReadAndDeletedWithTheirMode)
+{
+    openList();
+    const int modes = modeCount();
+    add("早晨", {"执行周期", "工作日"});
+    add("其他");
+
+    refuse("/rule_query");
+    tap("早晨");
+    EXPECT_TRUE(toasted("不行"));
+    wait(1s);
+    EXPECT_FALSE(shows("执行周期"));
+    tap("完成");
+    EXPECT_TRUE(toasted("尚未加载") && reads("工作日"));
+    wait(3s);
+    picture("camera push stored");
+    fill("请输入名字", "");
+    tap("执行周期");
+    tap("只执行一次");
+    tap("完成");
+    settleAll();
+    EXPECT_TRUE(shows("早晨") && !shows("工作日"));
+    EXPECT_EQ(modeCount(), modes + 2);
+
+    tap("早晨");
+    settleAll();
+    tapBack();
+    EXPECT_TRUE(shows("是否放弃该预约的设置？"));
+    tap("取消");
+    refuse("/del_rule_list");
+    tap("删除此推送");
+    settleAll();
+    EXPECT_TRUE(toasted("不行") && pageName() == "KRCMTimeVC");
+    tap("删除此推送");
+    settleAll();
+    EXPECT_FALSE(shows("早晨"));
+
+    for (const bool isRefused : {true, false}) {
+        if (isRefused)
+            refuse("/del_rule_list");
+        screen.drag({230, 94}, {100, 94});
+        wait(500ms);
+        tap("删除");
+        settleAll();
+        EXPECT_EQ(shows("其他"), isRefused);
+    }
+    EXPECT_TRUE(toasted("不行"));
+    EXPECT_EQ(modeCount(), modes);
+}
+
+}  // namespace
