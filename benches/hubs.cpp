@@ -112,6 +112,31 @@ int main(int argc, char** argv)
             return heard == 50;
         });
     });
+
+    // A stranger announces hubs by the thousand, while every tap reads the list of those heard.
+    message own(gatewaybroadcast), forged(gatewaybroadcast);
+    own.gateway_id = "OWN";
+    own.ip = forged.ip = "127.0.0.1";
+    sdk.setOwnGateways({"OWN"});
+    const auto calmReading = bench::medianTime(101, [&] { sdk.getBroadcasts(); });
+    bench::Value slowestReading{0, "ms"};
+    for (int sent = 1; sent <= 50000; ++sent) {
+        forged.gateway_id = forged.alias = "F0F1F2" + std::to_string(100000 + sent);
+        voice.writeDatagram(frameOf(forged), QHostAddress::LocalHost, 12713);
+        if (sent % 100 != 0)
+            continue;
+        const auto reading = bench::medianTime(1, [&] { sdk.getBroadcasts(); });
+        slowestReading.number = std::max(slowestReading.number, reading.number);
+        own.alias = std::to_string(sent);  // once it is heard, so are all before it
+        runUntil([&] {
+            sdk.searchGateway();
+            voice.writeDatagram(frameOf(own), QHostAddress::LocalHost, 12713);
+            const auto heard = sdk.getBroadcastWithId("OWN");
+            return heard && heard->gwAlias.toInt() == sent;
+        });
+    }
+    const auto floodedReading = bench::medianTime(101, [&] { sdk.getBroadcasts(); });
+
     sdk.terminateGateway();
     runUntil([&] { return counter.last == event_closed; });
     std::fflush(stdout);
@@ -120,4 +145,7 @@ int main(int argc, char** argv)
                   plain);
     bench::report("50 hubs announcing at once", announcing, "the same datagrams to a plain socket",
                   plainDatagrams);
+    bench::report("hubs heard, read after 50,000 forged ones", floodedReading, "read with 50 hubs",
+                  calmReading);
+    bench::report("the slowest reading during that flood", slowestReading, "read with 50 hubs", calmReading);
 }

@@ -65,7 +65,7 @@ class AnnoLinkage::Run : public std::enable_shared_from_this<Run> {
 public:
     Run(Linkage linkage, Ended done) : linkage_(std::move(linkage)), done_(std::move(done)) {}
 
-    void start(qsizetype passes)
+    void nextCondition(qsizetype passes)
     {
         while (passes-- > 0 && currentIndex_ < linkage_.conditions.size())
             createWithCondition(linkage_.conditions[currentIndex_++]);
@@ -91,7 +91,7 @@ private:
             failed_ |= !saved.ok;
             if (saved.ok && saved.ruleId != 0)
                 made_.append({.rule_id = saved.ruleId, .modes = {{saved.modeId, hiddenModeDesc}}});
-            start(failed_ ? 0 : 1);
+            nextCondition(failed_ ? 0 : 1);
         });
     }
 
@@ -118,16 +118,16 @@ private:
 void AnnoLinkage::createSerial(Ended done)
 {
     const auto run = run_ = std::make_shared<Run>(*this, std::move(done));
-    run->start(1);
+    run->nextCondition(1);
 }
 
 void AnnoLinkage::createConcurrent(Ended done)
 {
     const auto run = run_ = std::make_shared<Run>(*this, std::move(done));
-    run->start(conditions.size());
+    run->nextCondition(conditions.size());
 }
 
-void AnnoLinkage::cancel()
+void AnnoLinkage::deleteAnonLinkages()
 {
     if (const auto run = std::exchange(run_, nullptr))
         run->cancel();

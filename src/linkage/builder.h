@@ -81,7 +81,9 @@ public:
     void createSerial(Ended done = {});
     void createConcurrent(Ended done = {});
     // Deletes what the last run has made; one that is still going fails.
-    void cancel();
+    void deleteAnonLinkages();
+    void cancel() { deleteAnonLinkages(); }
+    void resetParams() { run_.reset(); }  // what the last run has made stays for good
 
 private:
     class Run;

@@ -24,8 +24,9 @@ void RuleList::load(Ended done)
                 return;
             isLoading_ = false;
             // What was read while the page is open is newer than any stored reply.
-            if (rules && (!answer.isStored || state_ == Unloaded))
+            if (rules && (!answer.isStored || !hasRead_))
                 rules_ = *rules;
+            hasRead_ |= rules.has_value();
             state_ = !rules ? Failed : answer.isStored ? Stored : Loaded;
             const bool ok = state_ == Loaded;
             const auto waiting = std::exchange(waiting_, {});

@@ -43,6 +43,7 @@ private:
     QList<Ended> waiting_;  // for the running load
     State state_ = Unloaded;
     bool isLoading_ = false;
+    bool hasRead_ = false;
     int loads_ = 0;  // answers to an older one are dropped
 };
 

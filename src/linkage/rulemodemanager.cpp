@@ -54,14 +54,14 @@ void anonymityRulesWithDPArray(const QList<int>& dpIds, const QString& epId, Che
     check(dpIds.isEmpty() ? describedAs({}) : noticesOf(epId, dpIds), std::move(done), deleteMode);
 }
 
-void anonymityRulesWithFilterDesc(const QString& prefix, Checked done, bool deleteMode)
+void anonymityRulesWithEpId(const QString&, const QString& filterDesc, Checked done, bool deleteMode)
 {
-    check(beginningWith(prefix), std::move(done), deleteMode);
+    check(beginningWith(filterDesc), std::move(done), deleteMode);
 }
 
-void rulesWithFilterDesc(const QString& prefix, cloud::Found<Rules> done)
+void rulesWithEpId(const QString&, const QString& filterDesc, cloud::Found<Rules> done)
 {
-    findRules(beginningWith(prefix), std::move(done), Reply::AlsoStored);
+    findRules(beginningWith(filterDesc), std::move(done), Reply::AlsoStored);
 }
 
 void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice, Written done)

@@ -40,8 +40,10 @@ using Checked = std::function<void(const HiddenRules& found)>;
 void anonymityRulesWithEpId(const QString& epId, Checked done, bool deleteMode = true);  // its notices
 void anonymityRulesWithDPArray(const QList<int>& dpIds, const QString& epId, Checked done,
                                bool deleteMode = true);
-void anonymityRulesWithFilterDesc(const QString& prefix, Checked done, bool deleteMode = true);
-void rulesWithFilterDesc(const QString& prefix, cloud::Found<Rules> done);
+// These two take whatever begins with the filter, which names the end point itself.
+void anonymityRulesWithEpId(const QString& epId, const QString& filterDesc, Checked done,
+                            bool deleteMode = true);
+void rulesWithEpId(const QString& epId, const QString& filterDesc, cloud::Found<Rules> done);
 
 void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice, Written done);
 void createAnonymityAlertModeLinkage(const home::EPDevice& device, int dpId, const QString& message, int type,

@@ -1,6 +1,7 @@
 #include "linkage/writer.h"
 
 #include "linkage/account.h"
+#include "platform/reset.h"
 
 namespace linkage {
 
@@ -45,7 +46,10 @@ struct Doubt {
 
 QList<Doubt>& doubts()
 {
-    static QList<Doubt> all;
+    static QList<Doubt> all = [] {
+        platform::atReset([] { doubts().clear(); });
+        return QList<Doubt>();
+    }();
     return all;
 }
 

@@ -134,6 +134,19 @@ TEST_F(Bookings, AreListedInWordsUpToTheirLimit)
     EXPECT_TRUE(toasted("定时预约最多只能添加5条"));
 }
 
+TEST_F(Bookings, AStoredListIsShownAlsoAfterAFailure)
+{
+    book(switching(true, CronTime::at(7, 5)));
+    rules();
+    home.call("fault", {{"path", "/rule/rule_list"}, {"status", 500}, {"times", 1}});
+    EXPECT_FALSE(load());
+    ASSERT_EQ(list.state(), RuleList::Failed);
+    cut("/rule/rule_list");
+    EXPECT_FALSE(load());
+    ASSERT_EQ(list.state(), RuleList::Stored);
+    EXPECT_EQ(list.size(), 1);
+}
+
 TEST_F(Bookings, RowsChangeOnlyOnTheCloudsWord)
 {
     const int first = book(switching(true, CronTime::at(9, 0))).ruleId;

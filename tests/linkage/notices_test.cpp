@@ -95,6 +95,15 @@ TEST_F(Notices, OneThatIsSwitchedOffMakesOnlyItsLikeStale)
     const auto all = ask<HiddenRules>([&](auto done) { RuleModeManager::anonymityRulesWithEpId(id, done); });
     EXPECT_EQ(all.stale.value().size(), 1);
     EXPECT_EQ(rules().size(), before - 3) << "timers and tap actions stay";
+
+    const auto filter = noticeDesc(id, 1);  // which the tap action begins with
+    EXPECT_EQ(
+        foundBy<Rules>([&](auto done) { RuleModeManager::rulesWithEpId(id, filter, done); }).value().size(),
+        1);
+    const auto taps =
+        ask<HiddenRules>([&](auto done) { RuleModeManager::anonymityRulesWithEpId(id, filter, done); });
+    EXPECT_EQ(taps.stale.value().size(), 1);
+    EXPECT_EQ(rules().size(), before - 4);
 }
 
 TEST_F(Notices, ABatchDescribesEachDataPointAndAnswersOnce)

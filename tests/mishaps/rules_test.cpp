@@ -14,7 +14,7 @@ using platform::integerOf;
 
 namespace {
 
-constexpr int runs = 1000, triesOfAStep = 3;
+constexpr int runs = RUNS, triesOfAStep = 3;
 constexpr int movieScene = 6;
 
 // The life of one thing of the user's. Each version of it sends another "light" to the lamp.

@@ -38,14 +38,19 @@ void KRCommonController::addCard(int dpId)
     cards_.back()->load();
 }
 
-// A card is shown once it knows its rows, below those that knew theirs before.
+// A card is shown once it knows its rows, at its place among those that know theirs.
 void KRCommonController::place(KRDPView& card)
 {
     auto& list = deviceView().scrollView();
-    card.setFrame(0, offset_, card.width(), card.height());
     list.addSubview(card.shared_from_this());
-    offset_ += card.height() + 10;
-    list.setContentSize({list.contentSize().width(), offset_ + 44});
+    double top = 0;
+    for (const auto& one : cards_) {
+        if (!one->superview())
+            continue;
+        one->setFrame(0, top, one->width(), one->height());
+        top += one->height() + 10;
+    }
+    list.setContentSize({list.contentSize().width(), top + 44});
 }
 
 KRDPView* KRCommonController::getDpViewForPointPath(const QString& pointPath) const

@@ -34,8 +34,7 @@ private:
     void addCard(int dpId);
     void place(KRDPView& card);
 
-    std::vector<std::shared_ptr<KRDPView>> cards_;
-    double offset_ = 0;  // where the next card goes
+    std::vector<std::shared_ptr<KRDPView>> cards_;  // in the order of the cloud's list
 };
 
 }  // namespace devices

@@ -3,9 +3,9 @@
 #include "home/commonhandle.h"
 #include "screens/hubvisit.h"
 #include "screens/openpage.h"
+#include "screens/question.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
-#include "ui/widgets/alerts.h"
 
 namespace devices {
 
@@ -169,9 +169,7 @@ void KRDevSettingVC::modify()
 
 void KRDevSettingVC::ask(const QString& question, platform::Task sure)
 {
-    const auto alert = std::make_shared<ui::ZuvoAlertView>();
-    alert->titleMessage().setText(question);
-    alert->showInView(*ui::Window::key(), {}, whileAlive(std::move(sure)));
+    screens::askWhether(question, whileAlive(std::move(sure)));
 }
 
 void KRDevSettingVC::delDevice()

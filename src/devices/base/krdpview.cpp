@@ -12,13 +12,15 @@ using cloud::ZuvoDataSDK;
 using ui::Event;
 namespace look = ui::look;
 
+constexpr double controlsRight = 296, rowHeight = 44;
+
 KRDPView::KRDPView(const QString& appID, const QString& epID, int dpID, Complete complete)
     : View({0, 0, 320, 40}), appID_(appID), epID_(epID), dpID_(dpID), completeBlock_(std::move(complete))
 {
     // The ground has the border, so that an open list covers it where it hangs out of the card.
-    addView({.frame = bounds(), .fill = look::white, .radius = 3, .border = ui::rgb(0x646464)})
+    addView({.frame = {10, 0, 300, 40}, .fill = look::white, .radius = 3, .border = look::track})
         ->setGrowsWithParent(true);
-    addLabel({.frame = {0, 0, 46, 40},
+    addLabel({.frame = {10, 0, 46, 40},
               .text = QString::number(dpID),
               .size = 22,
               .color = ui::rgb(0x767676),
@@ -46,6 +48,7 @@ QString KRDPView::pointPath() const
 
 void KRDPView::setSchema(const model::KRSchema& schema)
 {
+    addLabel({.frame = {56, 0, controlsRight - 56, 40}, .text = schema.dp_desc, .shrinks = true});
     for (const auto& field : schema.fields)
         addField(field, schema.dp_mode == "rw");
     if (const auto complete = std::exchange(completeBlock_, {}))
@@ -55,60 +58,60 @@ void KRDPView::setSchema(const model::KRSchema& schema)
 
 void KRDPView::addField(const model::KRField& field, bool writable)
 {
-    constexpr double widestKey = 170;  // leaves room for every control
-    const auto label = addLabel({.text = field.key(),
-                                 .size = 18,
-                                 .color = writable ? QColor(Qt::black) : look::gray,
-                                 .shrinks = true});
-    label->setFrame(30, stamp_ + 10, std::min(widestKey, std::ceil(label->sizeThatFits({1000, 30}).width())),
-                    30);
-    const Row row = makeRow(field, label->frame());
-    stamp_ = label->frame().bottom();
+    addLine({24, stamp_, controlsRight - 24, 0.5});
+    const QRectF place(24, stamp_, controlsRight - 24, rowHeight);
+    const Row row = makeRow(field, place);
+    const double room = row.control ? row.control->frame().left() - place.left() - 10 : place.width();
+    addLabel({.frame = {place.left(), place.top(), room, rowHeight},
+              .text = field.key(),
+              .size = 18,
+              .color = writable ? QColor(Qt::black) : look::gray,
+              .shrinks = true});
     if (row.control) {
         row.control->setUserInteractionEnabled(writable);
         row.control->setAlpha(writable ? 1 : look::disabledOpacity);
         fieldMap_[field.key()] = row;
     }
-    setFrame(frame().x(), frame().y(), width(), stamp_ + 10);
+    stamp_ += rowHeight;
+    setFrame(frame().x(), frame().y(), width(), stamp_ + 2);
 }
 
-KRDPView::Row KRDPView::makeRow(const model::KRField& field, const QRectF& label)
+KRDPView::Row KRDPView::makeRow(const model::KRField& field, const QRectF& place)
 {
-    const auto beside = [&](double width, double height) {
-        return QRectF(label.right() + 10, label.center().y() - height / 2, width, height);
+    const auto atRight = [&](double width, double height) {
+        return QRectF(place.right() - width, place.center().y() - height / 2, width, height);
     };
     if (field.type() == "boolean") {
-        const auto control = add<KRSwitch>(beside(51, 31));
+        const auto control = add<KRSwitch>(atRight(51, 31));
         control->on(Event::ValueChanged, this, [this, &it = *control] { commitChange(it, it.isOn()); });
         return {control};
     }
     if (field.type() == "value") {
-        const auto slider = add<KRSlider>(beside(std::min(200.0, 245 - label.width()), 20));
+        const auto slider = add<KRSlider>(atRight(130, 20).translated(-40, 0));
         slider->setMinimumValue(std::trunc(field.min));
         slider->setMaximumValue(std::trunc(field.max));
         slider->setContinuous(false);
         slider->on(Event::ValueChanged, this,
                    [this, &it = *slider] { commitChange(it, std::round(it.value() * 1e6) / 1e6); });
-        return {
-            slider,
-            addLabel(
-                {.frame = {286, label.y(), 31, 30}, .size = 13, .align = Qt::AlignCenter, .shrinks = true})};
+        return {slider,
+                addLabel({.frame = atRight(36, 30), .size = 15, .align = Qt::AlignRight, .shrinks = true})};
     }
     if (field.type() == "string") {
         const auto text =
-            View::addField({.frame = beside(80, 30), .padding = 4, .radius = 3, .border = look::pale});
+            View::addField({.frame = atRight(130, 30), .padding = 4, .radius = 3, .border = look::pale});
         text->setDelegate(this);
         return {text};
     }
     if (field.type() == "factor") {
-        const auto box = add<ui::KRCombox>(beside(80, 30), 100);
+        const auto box = add<ui::KRCombox>(atRight(80, 30), 100);
         box->setBackgroundColor(look::white);
         box->setLevels(field.levels());
         box->setDelegate(this);
         return {box};
     }
     if (field.type() == "trigger") {
-        const auto trigger = addButton({.frame = beside(50, 30), .fill = look::blue, .radius = 4});
+        const auto trigger = addButton(
+            {.frame = atRight(50, 30), .picture = "datapoint_trigger", .fill = look::blue, .radius = 4});
         trigger->onTap(this, [this, &it = *trigger] { commitChange(it, QLatin1String("")); });
         return {trigger};
     }

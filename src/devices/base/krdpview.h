@@ -44,7 +44,7 @@ private:
     };
 
     void addField(const model::KRField& field, bool writable);
-    Row makeRow(const model::KRField& field, const QRectF& label);
+    Row makeRow(const model::KRField& field, const QRectF& place);
     void commitChange(const ui::View& control, const QJsonValue& value);
     void show(const QJsonObject& values);
     static void show(Row& row, const QJsonValue& value);

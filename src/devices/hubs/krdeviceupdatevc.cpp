@@ -87,21 +87,25 @@ void KRDeviceUpdateCell::updateStatus(bool isUpgrading)
         rotate360DegreeWithTime(*update_, 2);
 }
 
-void KRDeviceUpdateVC::loadView()
+KRDeviceUpdateView::KRDeviceUpdateView(const QRectF& frame) : KRFakeNavigationView(frame)
 {
-    setView(std::make_shared<KRFakeNavigationView>(wholeScreen()));
-    bar().titleLabel().setText(QStringLiteral("固件更新"));
-    table_ = view()->add<TableView>(wholeScreen().adjusted(0, TopBar::high, 0, 0), TableView::Style::Grouped);
+    fakeNavigationBar().titleLabel().setText(QStringLiteral("固件更新"));
+    table_ = add<TableView>(bounds().adjusted(0, barHeight, 0, 0), TableView::Style::Grouped);
     table_->setBackgroundColor(rgb(0xf8f8f8));
     table_->setShowsVerticalScrollIndicator(false);
     table_->setSectionFooterHeight(10);
-    table_->setDataSource(this);
-    table_->setDelegate(this);
+}
+
+void KRDeviceUpdateVC::loadView()
+{
+    setView(std::make_shared<KRDeviceUpdateView>(wholeScreen()));
+    list().tableView().setDataSource(this);
+    list().tableView().setDelegate(this);
 }
 
 void KRDeviceUpdateVC::viewDidLoad()
 {
-    bar().leftButton().onTap(this, [this] { popPage(); });
+    list().fakeNavigationBar().leftButton().onTap(this, [this] { popPage(); });
     showRows();
     versionData();
     home::KRCommonHandle::sharedClient().setBlock(this, [this](const home::Broadcasts&) {
@@ -112,7 +116,7 @@ void KRDeviceUpdateVC::viewDidLoad()
 
 void KRDeviceUpdateVC::viewWillAppear(bool)
 {
-    bar().setIsLightContent(true);
+    list().fakeNavigationBar().setIsLightContent(true);
 }
 
 void KRDeviceUpdateVC::viewWillDisappear(bool)
@@ -212,7 +216,7 @@ void KRDeviceUpdateVC::showRows()
             rows_[entry->version->verCode != 0 ? Updates : Versions] += entry;
     }
     isAllNewest_ = rows_[Updates].isEmpty() && !isOneUnread;
-    table_->reloadData();
+    list().tableView().reloadData();
 }
 
 std::shared_ptr<TableViewCell> KRDeviceUpdateVC::cellForRow(TableView& table, const IndexPath& path)

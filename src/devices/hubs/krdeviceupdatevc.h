@@ -22,6 +22,16 @@ private:
     std::shared_ptr<ui::Label> title_, version_;
 };
 
+class KRDeviceUpdateView : public ui::KRFakeNavigationView {
+public:
+    explicit KRDeviceUpdateView(const QRectF& frame);
+
+    ui::TableView& tableView() { return *table_; }
+
+private:
+    std::shared_ptr<ui::TableView> table_;
+};
+
 // The firmware of all hubs and end points: above what can be upgraded, below the current versions. Offers are
 // known only to hubs on the home network; of all others the cloud tells the versions.
 class KRDeviceUpdateVC : public ui::Controller, public ui::TableDataSource, public ui::TableDelegate {
@@ -47,17 +57,13 @@ private:
         bool isFromHub = false;  // whose last answer they are
     };
 
-    ui::KRFakeNavigationBar& bar()
-    {
-        return static_cast<ui::KRFakeNavigationView&>(*view()).fakeNavigationBar();
-    }
+    KRDeviceUpdateView& list() { return static_cast<KRDeviceUpdateView&>(*view()); }
     void connectToGwWithVersion(const Hub& hub);
     void askCloud(const Hub& hub);
     void showRows();
     void confirmUpgrade(const EndPoint& entry);
     void connectToGwWithUpgrade(const EndPoint& entry);
 
-    std::shared_ptr<ui::TableView> table_;
     QHash<QString, Firmware> firmware_;  // by the hub's access id
     QSet<QString> notToAsk_;             // for a password: being read already, or the user has declined
     home::Devices rows_[2];

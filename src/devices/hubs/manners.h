@@ -7,7 +7,5 @@ namespace devices {
 
 // Back to the page that it was told to return to, or else to the one before it. A page that isn't seen stays.
 void leave(ui::Controller& page);
-// Without a question, the usual one whether to delete.
-void askWhether(const QString& question, platform::Task sure);
 
 }  // namespace devices

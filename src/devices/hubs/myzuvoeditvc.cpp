@@ -7,6 +7,7 @@
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
 #include "screens/namelimit.h"
+#include "screens/question.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
 
@@ -142,7 +143,7 @@ void MyZuvoEditVC::swipeButtonTapped(SwipeCell& cell, int index)
     if (index == editButton)
         pushPage(std::make_shared<EPEditVC>(device));
     else
-        askWhether({}, whileAlive([=, this] { deleteDevice(device); }));
+        screens::askWhether({}, whileAlive([=, this] { deleteDevice(device); }));
 }
 
 void MyZuvoEditVC::deleteDevice(const EndPoint& device)

@@ -10,6 +10,7 @@
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
+#include "screens/question.h"
 #include "ui/kit/look.h"
 #include "ui/kit/toast.h"
 
@@ -166,7 +167,7 @@ void MyZuvoVC::swipeButtonTapped(SwipeCell& cell, int index)
     const auto* row = dynamic_cast<MyZuvoCell*>(&cell);
     cell.hideButtons();
     if (!row && index == deleteButton)
-        askWhether(QStringLiteral("是否删除当前设备"), whileAlive([=, this] { deleteHub(hub); }));
+        screens::askWhether(QStringLiteral("是否删除当前设备"), whileAlive([=, this] { deleteHub(hub); }));
     else if (!hub->islocal)
         makeToast(*view(), QStringLiteral("手机和设备不在同一路由，无法编辑"));
     else if (!row)
@@ -174,7 +175,7 @@ void MyZuvoVC::swipeButtonTapped(SwipeCell& cell, int index)
     else if (index == editButton)
         pushPage(std::make_shared<EPEditVC>(row->device()));
     else
-        askWhether({}, whileAlive([=, this, device = row->device()] { deleteDevice(hub, device); }));
+        screens::askWhether({}, whileAlive([=, this, device = row->device()] { deleteDevice(hub, device); }));
 }
 
 // What the buttons do

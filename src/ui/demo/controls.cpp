@@ -20,7 +20,7 @@ void buttons(Examples& page)
         button->setTitle(title);
         button->setTitle("已选中", ui::State::Selected);
         button->setTitleColor(ui::look::blue);
-        button->setTitleColor(ui::rgb(0xFF7F27), ui::State::Selected);
+        button->setTitleColor(ui::look::orange, ui::State::Selected);
         button->setTitleColor(Qt::lightGray, ui::State::Disabled);
         button->titleLabel().setFont(ui::font(15));
         button->setBorder(1, ui::look::line);
@@ -52,7 +52,7 @@ void controls(Examples& page)
     page.line("打开", std::make_shared<ui::Switch>())->setOn(true);
     page.line("关闭", std::make_shared<ui::Switch>());
     auto orange = page.line("换颜色", std::make_shared<ui::Switch>());
-    orange->setOnColor(ui::rgb(0xFF7F27));
+    orange->setOnColor(ui::look::orange);
     orange->setOn(true);
     auto off = page.line("停用", std::make_shared<ui::Switch>());
     off->setOn(true);

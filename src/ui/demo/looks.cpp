@@ -22,7 +22,7 @@ public:
         painter.scale(rect.width() / 80, rect.height() / 50);
         painter.setPen(Qt::NoPen);
         painter.fillRect(QRectF(0, 0, 80, 50), ui::rgb(0xBFE6F8));
-        painter.setBrush(ui::rgb(0xFFC83D));
+        painter.setBrush(ui::look::yellow);
         painter.drawEllipse(QPointF(60, 14), 8, 8);
         painter.setBrush(ui::rgb(0x7CC47F));
         painter.drawPolygon(QPolygonF{{0, 50}, {0, 36}, {22, 18}, {52, 50}});
@@ -39,7 +39,7 @@ public:
     void draw(QPainter& painter, const QRectF& rect) const override
     {
         painter.setPen(QPen(ui::look::blue, 2));
-        painter.setBrush(ui::rgb(0xE6F7FE));
+        painter.setBrush(ui::look::paleBlue);
         painter.drawRoundedRect(rect.adjusted(1, 1, -1, -1), 12, 12);
     }
 };
@@ -77,7 +77,7 @@ void texts(Examples& page)
 
     page.heading("部分着色、下划线、删除线");
     auto parts = text(page, "温度 26 度，原价 99 元，查看详情");
-    parts->setTextColor(ui::rgb(0xFF7F27), 3, 2);
+    parts->setTextColor(ui::look::orange, 3, 2);
     parts->setFont(ui::boldFont(20), 3, 2);
     parts->setStruck(8, 7);
     parts->setTextColor(ui::look::blue, 16, 4);

@@ -17,7 +17,7 @@ namespace {
 std::shared_ptr<ui::View> stageFor(Examples& page, double height)
 {
     auto stage = page.block(std::make_shared<ui::View>(QRectF(0, 0, 0, height)));
-    stage->setBackgroundColor(ui::rgb(0xF3F6F8));
+    stage->setBackgroundColor(ui::look::ground);
     stage->setClipsToBounds(true);
     return stage;
 }
@@ -48,7 +48,7 @@ public:
             item->setTitle(viewControllers()[i]->title());
             item->setTitleColor(ui::look::softText);
             item->setTitleColor(ui::look::blue, ui::State::Selected);
-            item->setBackgroundColor(ui::rgb(0xF8F9FA));
+            item->setBackgroundColor(ui::look::barGround);
             item->on(ui::Event::UpInside, this, [this, i] { setSelectedIndex(i); });
             items_[i] = item;
         }
@@ -133,7 +133,7 @@ void movement(Examples& page)
             });
     });
     page.action("换颜色", [moving] {
-        const QColor orange = ui::rgb(0xFF7F27);
+        const QColor orange = ui::look::orange;
         const QColor next = moving->backgroundColor() == orange ? ui::look::blue : orange;
         ui::animate(std::chrono::milliseconds(500), [=] { moving->setBackgroundColor(next); });
     });

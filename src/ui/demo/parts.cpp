@@ -59,7 +59,7 @@ class Panel : public ui::DrawerContent {
 public:
     Panel() : DrawerContent(QRectF(0, 0, 290, 130))
     {
-        setBackgroundColor(ui::rgb(0xF3F6F8));
+        setBackgroundColor(ui::look::ground);
         setCornerRadius(8);
         tip_ = add<ui::ImageView>(QRectF(135, 4, 20, 14),
                                   glyph("chevron-up", QSizeF(20, 14), 20, ui::look::softText));
@@ -79,7 +79,7 @@ private:
     std::shared_ptr<ui::ImageView> picture_, tip_;
 };
 
-std::shared_ptr<ui::View> stage(Examples& page, double height, const QColor& color = ui::rgb(0xF3F6F8))
+std::shared_ptr<ui::View> stage(Examples& page, double height, const QColor& color = ui::look::ground)
 {
     auto box = page.block(std::make_shared<ui::View>(QRectF(0, 0, 290, height)));
     box->setBackgroundColor(color);
@@ -176,15 +176,15 @@ void shapes(Examples& page)
         return shape;
     };
     show(std::make_shared<ui::STFanView>(QPointF(40, 40), 28, 180, 300), ui::look::blue);
-    show(std::make_shared<ui::STEllipseView>(QRectF(85, 18, 50, 36)), ui::rgb(0x35BE7B));
-    show(std::make_shared<ui::STRingView>(QPointF(185, 38), 14, 26), ui::rgb(0xFF9D2E));
-    show(std::make_shared<ui::STDiamondView>(QRectF(225, 14, 50, 46)), ui::rgb(0x7D7BE8));
+    show(std::make_shared<ui::STEllipseView>(QRectF(85, 18, 50, 36)), ui::look::green);
+    show(std::make_shared<ui::STRingView>(QPointF(185, 38), 14, 26), ui::look::orange);
+    show(std::make_shared<ui::STDiamondView>(QRectF(225, 14, 50, 46)), ui::look::violet);
     show(std::make_shared<ui::STRoundRectView>(QRectF(15, 88, 52, 44), 10), ui::look::blue)
         ->setBackgroundColor(Qt::transparent);
-    show(std::make_shared<ui::STRoundRectView>(QRectF(84, 88, 52, 44), -10), ui::rgb(0x35BE7B))
+    show(std::make_shared<ui::STRoundRectView>(QRectF(84, 88, 52, 44), -10), ui::look::green)
         ->setBackgroundColor(Qt::transparent);
     show(std::make_shared<ui::STRGLPolygonView>(QPointF(185, 110), 26, -90, 6), {})
-        ->setGradient({{0, ui::rgb(0xFFC233)}, {1, ui::rgb(0xF0545C)}}, {0.5, 0}, {0.5, 1});
+        ->setGradient({{0, ui::look::yellow}, {1, ui::look::red}}, {0.5, 0}, {0.5, 1});
     auto outlined = show(std::make_shared<ui::STRGLPolygonView>(QPointF(250, 116), 44, -90, 3), Qt::white);
     outlined->setStrokeColor(ui::look::blue);
     outlined->setStrokeWidth(2);
@@ -216,7 +216,7 @@ void shapes(Examples& page)
         moving->moveTo(QPointF(moving->frame().x() > 200 ? 170 : 245, 44));
     });
     page.heading("抽屉与遮罩");
-    auto room = stage(page, 200, ui::rgb(0xDFF3FC));
+    auto room = stage(page, 200, ui::look::paleBlue);
     room->add<ui::ZKDrawerView>(std::make_shared<Panel>(), 200);
     page.action("忙两秒", [room = room.get()] {
         ui::KRActivity::showToastActivity(*room);
@@ -286,7 +286,7 @@ void cells(Examples& page)
         label->setTextColor(ui::look::text);
         label->setAlignment(Qt::AlignCenter);
         label->setVerticalAlignment(std::array{Qt::AlignTop, Qt::AlignVCenter, Qt::AlignBottom}[size_t(i)]);
-        label->setBackgroundColor(ui::rgb(0xF3F6F8));
+        label->setBackgroundColor(ui::look::ground);
     }
 }
 

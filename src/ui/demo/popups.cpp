@@ -1,5 +1,7 @@
 // The application's own popups, bars and placeholders.
 #include "ui/demo/examples.h"
+
+#include "ui/kit/look.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/alerts.h"
 #include "ui/widgets/autodialog.h"
@@ -191,7 +193,7 @@ void bars(Examples& page)
     blue->rightButton()->setImage(ui::Image::named("S【设备管理】$更多按钮白色"));
     auto clear = bar("透明");
     clear->setBarStyle(ui::KRFakeNavigationBar::Style::Transparent);
-    clear->setBackgroundColor(ui::rgb(0x35BE7B));
+    clear->setBackgroundColor(ui::look::green);
 
     page.heading("表单");
     auto name = page.block(std::make_shared<ui::ZuvoTextField>(QRectF(0, 0, 0, 44)));
@@ -215,7 +217,7 @@ void tips(Examples& page)
     const auto stage = [&](const QString& name) {
         page.heading(name);
         auto box = page.block(std::make_shared<ui::View>(QRectF(0, 0, 0, 220)));
-        box->setBackgroundColor(ui::rgb(0xF6F8FA));
+        box->setBackgroundColor(ui::look::ground);
         return box;
     };
     ui::KRDataTipView::showInView(*stage("没有数据"), ui::KRDataTipView::NoData);

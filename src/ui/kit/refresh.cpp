@@ -1,6 +1,7 @@
 #include "ui/kit/refresh.h"
 
 #include "ui/kit/font.h"
+#include "ui/kit/look.h"
 
 namespace ui {
 namespace {
@@ -129,7 +130,7 @@ LoadMoreFooter::LoadMoreFooter(std::function<void()> loadMore)
     setUserInteractionEnabled(false);
     label_ = add<Label>(bounds());
     label_->setFont(font(13));
-    label_->setTextColor(Qt::gray);
+    label_->setTextColor(look::softText);
     label_->setAlignment(Qt::AlignCenter);
 }
 

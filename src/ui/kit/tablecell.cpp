@@ -120,7 +120,7 @@ void TableViewCell::showSelection(bool animated)
     const bool shown = (selected_ || highlighted_) && selectionStyle_ != Selection::None;
     if (shown && !selectedBackground_) {
         auto gray = std::make_shared<View>(QRectF(QPointF(), bounds().size()));
-        gray->setBackgroundColor(QColor(0xd9, 0xd9, 0xd9));
+        gray->setBackgroundColor(look::track);
         setSelectedBackgroundView(gray);
     }
     highlightInside(*content_, shown);
@@ -253,7 +253,7 @@ void TableViewCell::paintOver(QPainter& painter)
     const double x = width() - margin - markWidth, y = height() / 2;
     painter.setBrush(Qt::NoBrush);
     if (accessory_ == Accessory::Disclosure) {
-        painter.setPen(QPen(QColor(0xc7, 0xc7, 0xcc), 2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+        painter.setPen(QPen(look::pale, 2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
         painter.drawPolyline(QPolygonF({{x + 1, y - 6}, {x + 7, y}, {x + 1, y + 6}}));
     } else {
         painter.setPen(QPen(look::blue, 2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));

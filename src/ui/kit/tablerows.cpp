@@ -1,4 +1,6 @@
 #include "ui/kit/font.h"
+
+#include "ui/kit/look.h"
 #include "ui/kit/rowswipe.h"
 #include "ui/kit/tableview.h"
 
@@ -14,10 +16,10 @@ std::shared_ptr<View> titleView(const QString& title, bool plain)
 {
     auto view = std::make_shared<View>(QRectF(0, 0, 320, 28));
     if (plain)
-        view->setBackgroundColor(QColor(0xf2, 0xf2, 0xf2));
+        view->setBackgroundColor(look::ground);
     auto label = view->add<Label>(QRectF(15, 0, 290, 28), title);
     label->setFont(plain ? boldFont(14) : font(13));
-    label->setTextColor(QColor(0x6d, 0x6d, 0x72));
+    label->setTextColor(look::softText);
     return view;
 }
 

@@ -1,5 +1,6 @@
 #include "ui/kit/tableview.h"
 
+#include "ui/kit/look.h"
 #include "ui/kit/rowswipe.h"
 
 namespace ui {
@@ -21,7 +22,7 @@ double TableDelegate::heightForFooter(TableView& table, int)
 
 TableView::TableView(const QRectF& frame, Style style) : ScrollView(frame), style_(style)
 {
-    setBackgroundColor(style == Style::Plain ? QColor(Qt::white) : QColor(0xef, 0xef, 0xf4));
+    setBackgroundColor(style == Style::Plain ? look::white : look::ground);
     setAlwaysBounceVertical(true);
     swipePan_ = recognise<PanGesture>(
         [this](Gesture&) {

@@ -1,6 +1,7 @@
 #include "ui/kit/textfield.h"
 
 #include "ui/kit/font.h"
+#include "ui/kit/look.h"
 
 #include <QKeyEvent>
 
@@ -308,7 +309,7 @@ void TextField::paintFrame(QPainter& painter) const
         return;
     const QRectF edge = bounds().adjusted(0.5, 0.5, -0.5, -0.5);
     const double radius = border_ == Border::Rounded ? 5 : 0;
-    painter.setPen(QPen(border_ == Border::Line ? QColor(Qt::black) : rgb(0xCCCCCC), 1));
+    painter.setPen(QPen(border_ == Border::Line ? QColor(Qt::black) : look::pale, 1));
     const bool filled = border_ == Border::Rounded && backgroundColor().alpha() == 0;
     painter.setBrush(filled ? QBrush(Qt::white) : QBrush(Qt::NoBrush));
     painter.drawRoundedRect(edge, radius, radius);
@@ -323,7 +324,7 @@ void TextField::paintText(QPainter& painter) const
         hint.draw(painter, QPointF(textRect().x(), (height() - hint.size().height()) / 2), placeholderColor_);
     }
     const SetText text = setting();
-    text.draw(painter, placeOf(text), isEnabled() ? textColor_ : rgb(0xA1A1A1));
+    text.draw(painter, placeOf(text), isEnabled() ? textColor_ : look::gray);
     if (editing_ && editing_->cursorShows())
         painter.fillRect(cursorRect(text), tint_);
 }
@@ -334,7 +335,7 @@ void TextField::paintClearButton(QPainter& painter) const
     if (place.isEmpty())
         return;
     painter.setPen(Qt::NoPen);
-    painter.setBrush(rgb(0xC7C7CD));
+    painter.setBrush(look::pale);
     painter.drawEllipse(place);
     const QRectF cross = place.adjusted(5, 5, -5, -5);
     painter.setPen(QPen(Qt::white, 1.5, Qt::SolidLine, Qt::RoundCap));

@@ -1,13 +1,14 @@
 #include "ui/kit/textview.h"
 
 #include "ui/kit/font.h"
+#include "ui/kit/look.h"
 
 #include <QKeyEvent>
 
 namespace ui {
 namespace {
 
-const QColor tint = rgb(0x40A9F4);
+constexpr QColor tint = look::blue;
 
 }  // namespace
 

@@ -4,11 +4,6 @@
 #include "ui/kit/look.h"
 
 namespace ui {
-namespace {
-
-const QColor alarmRed(0xff, 0x3b, 0x30);
-
-}  // namespace
 
 TabBarItem::TabBarItem()
 {
@@ -20,7 +15,7 @@ TabBarItem::TabBarItem()
     badgeLabel_->setFont(font(11));
     badgeLabel_->setTextColor(Qt::white);
     badgeLabel_->setAlignment(Qt::AlignCenter);
-    badgeLabel_->setBackgroundColor(alarmRed);
+    badgeLabel_->setBackgroundColor(look::red);
     badgeLabel_->setCornerRadius(8);
     badgeLabel_->setHidden(true);
     setTitleColors(look::blue, look::softText);
@@ -66,7 +61,7 @@ void TabBarItem::layoutSubviews()
 TabBar::TabBar() : View(QRectF(0, 0, 320, 49))
 {
     background_ = add<View>(bounds());
-    background_->setBackgroundColor(QColor(0xfa, 0xfb, 0xfc));
+    background_->setBackgroundColor(look::barGround);
     background_->setClipsToBounds(true);
     background_->setUserInteractionEnabled(false);
     line_ = add<View>();

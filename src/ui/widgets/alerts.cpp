@@ -171,7 +171,7 @@ void ZuvoSingleAlertView::layoutSubviews()
 ZuvoBgAlertView::ZuvoBgAlertView(const QRectF& frame) : OneButtonSheet(frame, QStringLiteral("运行到后台"))
 {
     auto& panel = popUpBgView();
-    sureButton().setTitleColor(Qt::darkGray);
+    sureButton().setTitleColor(look::text);
     picture_ = panel.add<ImageView>(QRectF(), Image::named(QStringLiteral("Y【用户管理】$旋转.png")));
     picture_->setContentMode(ContentMode::Fit);
     rotate360DegreeWithTime(*picture_, 2);

@@ -15,7 +15,7 @@ constexpr double buttonHeight = 50;
 constexpr double messageMargin = 20;
 constexpr Ms slide = 200ms;
 
-const QColor lineColor = rgb(0xE2E2E2);
+constexpr QColor lineColor = look::line;
 
 }  // namespace
 
@@ -51,7 +51,7 @@ class ZuvoAutoDialog::Notice : public View {
 public:
     Notice()
     {
-        setBackgroundColor(rgb(0xFAFAFA));
+        setBackgroundColor(look::barGround);
         text_ = add<Label>();
         text_->setFont(font(13));
         text_->setTextColor(look::softText);
@@ -62,7 +62,7 @@ public:
         sign_->setFont(boldFont(14));
         sign_->setTextColor(Qt::white);
         sign_->setAlignment(Qt::AlignCenter);
-        sign_->setBackgroundColor(rgb(0xFF9D2E));
+        sign_->setBackgroundColor(look::orange);
         sign_->setCornerRadius(10);
         sign_->setHidden(true);
     }

@@ -86,7 +86,7 @@ AirCleanerTimeTableViewCell::AirCleanerTimeTableViewCell(const QString& reuseIde
 {
     auto& content = contentView();
     time_ = labelIn(content, 16, Qt::black);
-    noon_ = labelIn(content, 12, QColor(163, 163, 163));
+    noon_ = labelIn(content, 12, look::softText);
     days_ = labelIn(content, 12, look::text);
     state_ = labelIn(content, 12, look::softText);
     switch_ = addSwitch(content);

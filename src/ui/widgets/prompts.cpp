@@ -154,7 +154,7 @@ ZuvoDialog::ZuvoDialog(const QRectF& frame) : View(frame)
     box->on(Event::UpInside, this, &ZuvoDialog::showCharacters);
     auto hint = card_->add<Label>(QRectF(52, 110, 80, 40), QStringLiteral("显示字符"));
     hint->setFont(font(12));
-    hint->setTextColor(Qt::darkGray);
+    hint->setTextColor(look::softText);
 
     auto buttons = card_->add<ChoiceBar>();
     buttons->place();

@@ -10,7 +10,7 @@ constexpr double rowHeight = 44;
 constexpr double titleHeight = 40;
 constexpr double gap = 5;
 
-const QColor chosenColor = rgb(0xFF7F27);
+constexpr QColor chosenColor = look::orange;
 
 }  // namespace
 
@@ -90,7 +90,7 @@ ZuvoMultiSelectCell::ZuvoMultiSelectCell()
 {
     title_ = contentView().add<Label>();
     title_->setFont(font(16));
-    title_->setTextColor(Qt::darkGray);
+    title_->setTextColor(look::text);
     title_->setShrinksToFit();
     status_ = contentView().add<Button>();
     status_->setImage(Image::named(QStringLiteral("K【空气净化器】$按钮选框未选中.png")));

@@ -1,6 +1,7 @@
 #include "ui/widgets/sheet.h"
 
 #include "ui/kit/font.h"
+#include "ui/kit/look.h"
 #include "ui/kit/window.h"
 
 namespace ui {
@@ -172,7 +173,7 @@ ChoiceBar::ChoiceBar(const QString& sure, const QString& cancel)
         button->titleLabel().setFont(font(15));
         return button;
     };
-    cancel_ = make(cancel, rgb(0x8B8B8B));
+    cancel_ = make(cancel, look::softText);
     cancel_->setHidden(cancel.isEmpty());
     sure_ = make(sure, rgb(0x40A9F4));
     above_ = add<View>();

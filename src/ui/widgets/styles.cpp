@@ -1,5 +1,7 @@
 #include "ui/widgets/styles.h"
 
+#include "ui/kit/look.h"
+
 namespace ui {
 
 std::shared_ptr<Button> buttonWithColor(const QString& color)
@@ -25,7 +27,7 @@ Image resizableImage2(const QString& name)
 void setStrikethroughText(Label& label, const QString& text)
 {
     label.setText(text);
-    label.setTextColor(Qt::lightGray, 0, -1);
+    label.setTextColor(look::gray, 0, -1);
     label.setStruck();
 }
 

@@ -23,7 +23,7 @@ KRDataTipView::KRDataTipView(const QRectF& frame, Style style, const QString& ti
     picture_->setContentMode(ContentMode::Fit);
     text_ = add<Label>(QRectF(), offline ? "暂无网络" : style == Buy ? title : QString("暂无数据"));
     text_->setFont(font(14));
-    text_->setTextColor(Qt::gray);
+    text_->setTextColor(look::softText);
     text_->setAlignment(Qt::AlignCenter);
     text_->setNumberOfLines(0);
     if (style != Buy)

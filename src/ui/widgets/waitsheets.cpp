@@ -88,10 +88,10 @@ ZuvoCountUpView::ZuvoCountUpView(const QRectF& frame) : ZuvoCountBaseView(frame,
     close_->on(Event::UpInside, this, &ZuvoCountUpView::closeButtonClick);
     bar_ = panel.add<WaitBar>(0);
     time_ = labelIn(panel, QStringLiteral("1秒"), look::text, Qt::AlignCenter, 17);
-    before_ = labelIn(panel, QStringLiteral("已配置"), Qt::lightGray, Qt::AlignRight);
+    before_ = labelIn(panel, QStringLiteral("已配置"), look::gray, Qt::AlignRight);
     devices_ = labelIn(panel, QStringLiteral("0"), countColor);
     devices_->setShrinksToFit();
-    after_ = labelIn(panel, QStringLiteral("台设备"), Qt::lightGray, Qt::AlignLeft);
+    after_ = labelIn(panel, QStringLiteral("台设备"), look::gray, Qt::AlignLeft);
 
     platform::after(this, 100ms, [this] { timeChange(); });
     filling_ = platform::after(this, 200ms, [this] { bar_->moveTo(1, std::chrono::seconds(timeCount())); });
@@ -148,7 +148,7 @@ ZuvoCountDownView::ZuvoCountDownView(const QRectF& frame) : ZuvoCountBaseView(fr
     auto& panel = popUpBgView();
     bar_ = panel.add<WaitBar>(1);
     time_ = labelIn(panel, {}, countColor);
-    message_ = labelIn(panel, QStringLiteral("处理中，请稍候..."), Qt::darkGray, Qt::AlignCenter, 14);
+    message_ = labelIn(panel, QStringLiteral("处理中，请稍候..."), look::text, Qt::AlignCenter, 14);
     platform::after(this, 200ms, [this] { bar_->moveTo(0, std::chrono::seconds(timeCount() + 1)); });
 }
 

@@ -71,9 +71,14 @@ TEST_F(GenericPage, OpensForATypeWithoutAPageAndLeavesReadingsAlone)
 TEST_F(GenericPage, WorksSwitchesSlidersAndLevelsThroughTheCloud)
 {
     const QString name = "空气净化器";
+    startAtHome();
+    home.call("fault", {{"path", "/datapoint/get_info"}, {"delay", 200}, {"times", 1}});
     open(name);
-    tapBack();
-    open(name);  // the descriptions are known now, so the cards stand in order
+    const auto top = [&](int dpId) {
+        return page<KRCommonController>().getDpViewForPointPath(path(dpId))->frame().top();
+    };
+    EXPECT_TRUE(top(1) == 0 && top(1) < top(2) && top(2) < top(3) && top(3) < top(4))
+        << "in the order of the list, not of the answers";
     picture("generic page");
     ASSERT_TRUE(control<KRSwitch>(1, "power").isOn());
     tap(control<KRSwitch>(1, "power"));
