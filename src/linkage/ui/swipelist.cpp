@@ -1,7 +1,7 @@
 #include "linkage/ui/swipelist.h"
 
 #include "linkage/ui/rows.h"
-#include "ui/widgets/alerts.h"
+#include "screens/question.h"
 
 namespace linkage {
 
@@ -36,9 +36,7 @@ void SwipeListVC::swipeButtonTapped(SwipeCell& row, int)
 
 void SwipeListVC::askToDelete(const QString& question, platform::Task confirmed)
 {
-    const auto alert = std::make_shared<ZuvoAlertView>();
-    alert->titleMessage().setText(question);
-    alert->showInView(*Window::key(), {}, whileAlive(std::move(confirmed)));
+    screens::askWhether(question, whileAlive(std::move(confirmed)));
 }
 
 }  // namespace linkage

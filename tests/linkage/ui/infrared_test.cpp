@@ -27,9 +27,12 @@ protected:
     {
         press(name);
         ASSERT_EQ(pageName(), "IRSensorVC");
+        wait(1s);  // then the page reads its device, under an overlay that takes the touches
+        settle();
+        wait(500ms);
         for (const auto& remote : remotes) {
             tap("青岚" + remote);
-            settle();
+            ASSERT_TRUE(sees([&] { return pageName() != "IRSensorVC"; }));  // once its codes are there
             wait(500ms);
             tap(*pageView<ir::IRTelevisionView>().power_tv);
             tapBack();
