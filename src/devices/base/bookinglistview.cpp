@@ -1,5 +1,6 @@
 #include "devices/base/bookinglistview.h"
 
+#include "platform/log.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/cells.h"
@@ -72,6 +73,7 @@ std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& ta
 void BookingListView::didSelectRow(ui::TableView& table, const ui::IndexPath& path)
 {
     table.deselectRow(path);
+    LOG("====:" + QString::number(rows_[path.row].ruleId));
     if (!rows_[path.row].isBusy)
         openEditor(rows_[path.row].ruleId);
 }
