@@ -48,7 +48,7 @@ void IRSensorVC::viewWillAppear(bool animated)
     loadRemotes();
     for (const auto& action : cmdActions())
         markRemoteOf(action);
-    deviceView().pageControl->setNumberOfPages(numberOfPages());
+    resetContent();
     deviceView().gridView->setEditing(false, false);
     deviceView().gridView->reloadData();
 }
@@ -193,7 +193,7 @@ void IRSensorVC::deleteItem(GridView& grid, int index)
         return makeToast(*view(), QStringLiteral("删除失败"));
     currentData_.removeAt(index);
     grid.removeItem(index);
-    deviceView().pageControl->setNumberOfPages(numberOfPages());
+    resetContent();
     if (currentData_.isEmpty())
         grid.setEditing(false);
 }

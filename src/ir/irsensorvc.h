@@ -30,6 +30,7 @@ private:
     void loadRemotes();
     void markRemoteOf(const Action& action);
     int numberOfPages() const;
+    void resetContent() { deviceView().pageControl->setNumberOfPages(numberOfPages()); }
     int numberOfItems(ui::GridView& grid) override;
     std::shared_ptr<ui::GridCell> cellForItem(ui::GridView& grid, int index) override;
     void didScroll(ui::ScrollView& grid) override;

@@ -25,15 +25,13 @@ void IRSensorView::Reading::show(const QString& text, bool isWell) const
 IRSensorView::IRSensorView(const QRectF& frame) : KRDeviceView(frame)
 {
     const double middle = width() / 2;
-    const auto ground = addPicture(
-        {.frame = bounds(), .name = "S【设备控制】$红外摇控器背景.png", .mode = ContentMode::Stretch});
-    ground->setGrowsWithParent(true);
-    sendToBack(*ground);
+    ground_ = addPicture({.name = "S【设备控制】$红外摇控器背景.png", .mode = ContentMode::Stretch});
+    sendToBack(*ground_);
 
     temp = addReading("温度", {middle - 50, 80, 120, 120}, {middle - 55, 75, 100, 100}, 40);
     airQuality = addReading("空气质量", {30, 140, 60, 60}, {38, 147, 30, 30}, 12);
     wet = addReading("湿度", {width() - 80, 140, 60, 60}, {width() - 78, 142, 40, 40}, 12);
-    addPicture({.frame = {middle - 80, 222, 160, 84}, .name = "ir_transmitter"});
+    transmitter_ = addPicture({.name = "ir_transmitter"});
 
     gridView = add<GridView>(QRectF(0, height() - 240, width(), 175), GridView::Arrangement::Pages);
     gridView->setItemSize(itemSize);
@@ -49,6 +47,20 @@ IRSensorView::IRSensorView(const QRectF& frame) : KRDeviceView(frame)
                              .background = "S【设备控制】$红外摇控器添加按钮.png"});
     for (auto* part : std::initializer_list<View*>{gridView.get(), pageControl.get(), addIRButton.get()})
         part->setStaysAtBottom(true);
+}
+
+// The remotes keep to the bottom. The ground's blue reaches down to them, and the picture of the transmitter
+// has what the readings leave of it.
+void IRSensorView::layoutSubviews()
+{
+    KRDeviceView::layoutSubviews();
+    constexpr double blueOfGround = 316, wholeGround = 568, belowReadings = 222;
+    const double blue = height() - (wholeGround - blueOfGround);
+    ground_->setFrame(0, std::min(0.0, blue - blueOfGround), width(),
+                      wholeGround * std::max(1.0, blue / blueOfGround));
+    const double room = std::max(0.0, blue - 10 - belowReadings);
+    transmitter_->setFrame(width() / 2 - 110, belowReadings, 220, room);
+    transmitter_->setHidden(room < 40);
 }
 
 IRSensorView::Reading IRSensorView::addReading(const QString& name, const QRectF& ring, const QRectF& value,

@@ -23,6 +23,7 @@ public:
 
     explicit IRSensorView(const QRectF& frame);
 
+    void layoutSubviews() override;
     void showTemperature(const QJsonValue& degrees);
     void showHumidity(qint64 percent);
     void showAirQuality(qint64 grade);
@@ -34,6 +35,8 @@ public:
 
 private:
     Reading addReading(const QString& name, const QRectF& ring, const QRectF& value, double size);
+
+    std::shared_ptr<ui::ImageView> ground_, transmitter_;
 };
 
 }  // namespace ir

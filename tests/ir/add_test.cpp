@@ -123,6 +123,8 @@ TEST_F(Adding, AModelIsKeptWhateverBecomesOfItsDownload)
     hold("get_ircode");
     tap("QL-32A1");
     EXPECT_TRUE(sees([&] { return timesAsked("get_ircode") > 0; }));
+    tap("QL-40A1");
+    EXPECT_TRUE(toasted("正在添加"));
     tapBack();
     release("get_ircode");
     EXPECT_EQ(pageName(), "IRDeviceBrandVC");
@@ -205,6 +207,20 @@ TEST_F(Adding, ByScanning)
     received();
     wait(10s);
     EXPECT_EQ(received(), "");
+}
+
+TEST_F(Adding, AScanSaysOnceForEachCandidateThatNothingIsSent)
+{
+    chooseBrand("电视");
+    goAway();
+    refuse("/datapoint/publish", -1);
+    open("手动扫描红外库匹配");
+    screen.tap(circle);
+    wait(4s);
+    settle();
+    EXPECT_EQ(toasts(), QStringList{"服务繁忙"});
+    open("无响应");
+    EXPECT_TRUE(toasted("服务繁忙"));
 }
 
 TEST_F(Adding, AScanEndsWithItsLastCandidateOrItsPage)

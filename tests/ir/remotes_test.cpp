@@ -57,6 +57,26 @@ TEST_F(Remotes, DigitsMakeOneChannelAlsoAfterLeaving)
     EXPECT_EQ(received(), "01020001 CH0");
 }
 
+TEST_F(Remotes, AllKeysAreInReachInALowWindow)
+{
+    store("电视", "2010001");
+    store("空调", "3010103");
+    screen.window().setFrame(0, 0, 320, 480);
+    openDevice(name);
+    picture("ir sensor low");
+    const auto isInside = [](const ui::View& key) {
+        return key.toWindow().map(key.bounds().bottomLeft()).y() < 470;
+    };
+    open("青岚电视");
+    picture("ir television low");
+    EXPECT_TRUE(isInside(*television().number_buttons[9]));
+    EXPECT_EQ(sentBy(television().sound), "02010001 MUTE");
+    tapBack();
+    open("青岚空调");
+    picture("ir air low");
+    EXPECT_TRUE(isInside(*air().fanKeys[0]));
+}
+
 TEST_F(Remotes, EachKeyTakesTheWayThatIsOpenThen)
 {
     store("电视", "2010001");
@@ -67,6 +87,10 @@ TEST_F(Remotes, EachKeyTakesTheWayThatIsOpenThen)
     goAway();
     EXPECT_EQ(sentBy(television().sound), "02010001 MUTE");
     EXPECT_EQ(timesAsked("/datapoint/publish"), 1);
+    EXPECT_EQ(toasts(), QStringList());
+    refuse("/datapoint/publish");
+    tap(*television().sound);
+    EXPECT_TRUE(toasted("服务繁忙"));
 
     platform::removePath(CodePackage::control("2010001").folder());
     EXPECT_EQ(sentBy(television().sound), "-");

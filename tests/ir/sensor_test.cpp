@@ -199,6 +199,7 @@ TEST_F(Actions, GoWithTheirMarkOrKeyButNotThoseOfAnotherPhone)
     open("青岚空调");
     tap(*pageView<IRAirConditionerView>().modeKeys[1]);
     tapBack();
+    EXPECT_TRUE(toasted("没有对应的红外码"));
     tapBack();
     ASSERT_EQ(actions.size(), 3);
     const auto foreign = actions[1];

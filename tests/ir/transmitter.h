@@ -50,10 +50,10 @@ protected:
         return received();
     }
 
-    void refuse(const QString& path)
+    void refuse(const QString& path, int times = 1)
     {
         home.call("fault",
-                  {{"path", path}, {"status", 500}, {"body", R"({"error": "服务繁忙"})"}, {"times", 1}});
+                  {{"path", path}, {"status", 500}, {"body", R"({"error": "服务繁忙"})"}, {"times", times}});
     }
     void hold(const QString& path) { home.call("fault", {{"path", path}, {"hold", true}}); }
     void release(const QString& path)

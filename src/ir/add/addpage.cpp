@@ -9,6 +9,17 @@ namespace ir {
 
 using namespace ui;
 
+IRAddView::IRAddView(const QRectF& frame) : KRDeviceView(frame)
+{
+    const auto ground = addPicture(
+        {.frame = bounds().translated(0, 50), .name = "ir_device_add_bg.jpg", .mode = ContentMode::Stretch});
+    ground->setGrowsWithParent(true);
+    sendToBack(*ground);
+    setIsLightContent(false);
+    fakeNavigationBar().setBackgroundColor(rgb(0x407ECF));
+    fakeNavigationBar().titleBgView().setHidden(true);
+}
+
 // IRAddPage
 
 IRAddPage::IRAddPage(Device transmitter, const QString& title) : KRDeviceVC(std::move(transmitter))
@@ -18,18 +29,8 @@ IRAddPage::IRAddPage(Device transmitter, const QString& title) : KRDeviceVC(std:
 
 void IRAddPage::loadView()
 {
-    const auto page = std::make_shared<devices::KRDeviceView>(wholeScreen());
-    const auto ground = page->addPicture({.frame = page->bounds().translated(0, 50),
-                                          .name = "ir_device_add_bg.jpg",
-                                          .mode = ContentMode::Stretch});
-    ground->setGrowsWithParent(true);
-    page->sendToBack(*ground);
-    page->setIsLightContent(false);
-    auto& bar = page->fakeNavigationBar();
-    bar.setBackgroundColor(rgb(0x407ECF));
-    bar.titleBgView().setHidden(true);
-    bar.leftButton().onTap(this, &IRAddPage::backClick);
-    setView(page);
+    setView(std::make_shared<IRAddView>(wholeScreen()));
+    bar()->leftButton().onTap(this, &IRAddPage::backClick);
 }
 
 void IRAddPage::viewWillAppear(bool animated)
@@ -61,6 +62,12 @@ IRCodeSetPage::IRCodeSetPage(Device transmitter, Type type, Brand brand)
 bool IRCodeSetPage::addRemote(const QString& identifier, const QString& model,
                               const QString& toastWhenFetched)
 {
+    if (!isOnTop())
+        return false;
+    if (isAdding_) {
+        makeToast(*view(), QStringLiteral("正在添加，请稍候"));
+        return false;
+    }
     ElecDeivce remote{.type = type_.type_value,
                       .brand = brand_.brand_value,
                       .model = model,
@@ -70,7 +77,9 @@ bool IRCodeSetPage::addRemote(const QString& identifier, const QString& model,
         makeToast(*view(), QStringLiteral("添加失败"));
         return false;
     }
+    isAdding_ = true;
     CodePackage::control(identifier).fetch(guard([=, this](const cloud::Answer& answer) {
+        isAdding_ = false;
         if (!isOnTop())
             return;
         if (!answer.ok)  // the remote is there all the same, and its codes are fetched when it is opened
@@ -94,7 +103,7 @@ void IRDeviceAddTipVC::viewDidLoad()
     struct Result {
         const char *headline, *explanation, *picture, *button, *buttonPicture;
     };
-    static const Result success{"完成！", "您成功添加了遥控器!", "ir_result_added", "完成添加",
+    static const Result success{"完成！", "您成功添加了%1遥控器!", "ir_result_added", "完成添加",
                                 "ir_device_add_scan_success.png"};
     static const Result failure{
         "抱歉！",
@@ -105,12 +114,13 @@ void IRDeviceAddTipVC::viewDidLoad()
     auto& page = *view();
     addText(page, {.frame = {page.width() / 2 - 40, 75, 80, 50}, .text = result.headline, .size = 20});
     addText(page, {.frame = {40, 155, page.width() - 80, 200},
-                   .text = result.explanation,
+                   .text = QString(result.explanation).replace("%1", deviceName),
                    .size = 13.5,
                    .align = Qt::AlignTop,
                    .lines = 0,
                    .spacing = 4});
-    page.addPicture({.frame = {page.width() / 2 - 80, 255, 160, 180}, .name = result.picture});
+    page.addPicture({.frame = {page.width() / 2 - 80, 235, 160, page.height() - 335}, .name = result.picture})
+        ->setGrowsWithParent(true);
     const auto sureButton = page.addButton({.frame = {50, page.height() - 80, page.width() - 100, 50},
                                             .title = result.button,
                                             .size = 17,

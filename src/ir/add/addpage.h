@@ -9,8 +9,17 @@ namespace ir {
 
 using devices::Device;
 
-// The frame of all pages on which a remote is added to a transmitter: white on blue, with the way back. They
-// read nothing from the transmitter.
+// The frame of all pages on which a remote is added to a transmitter: white on blue.
+class IRAddView : public devices::KRDeviceView {
+public:
+    explicit IRAddView(const QRectF& frame);
+};
+using IRDeviceTypeView = IRAddView;
+using IRDeviceBrandView = IRAddView;
+using IRDeviceModelView = IRAddView;
+using IRDeviceAddTipView = IRAddView;
+
+// Base of those pages, with the way back. They read nothing from the transmitter.
 class IRAddPage : public devices::KRDeviceVC {
 public:
     // Without a title of its own it has the transmitter's name.
@@ -32,17 +41,22 @@ public:
 
 protected:
     // Stores the remote, fetches its codes and shows the result, unless the page has been left by then.
-    // False, and the user is told, when it can't be stored.
+    // False, and the user is told, when it can't be stored or another is still being added.
     bool addRemote(const QString& identifier, const QString& model, const QString& toastWhenFetched = {});
 
     const Type type_;
     const Brand brand_;
+
+private:
+    bool isAdding_ = false;
 };
 
 // How adding has ended: with a remote, which the button opens, or with none that works.
 class IRDeviceAddTipVC : public IRAddPage {
 public:
     IRDeviceAddTipVC(Device transmitter, std::optional<ElecDeivce> added);
+
+    QString deviceName;  // for the text of a success
 
     void viewDidLoad() override;
 

@@ -1,5 +1,6 @@
 #include "ir/add/irdevicescanvc.h"
 
+#include "cloud/data/error.h"
 #include "gateway/parser/protocol.h"
 #include "ir/library/codepackages.h"
 #include "ir/remotes/irdevicecontroller.h"
@@ -135,10 +136,10 @@ void IRDeviceScanVC::viewDidLoad()
     steps_ = view()->add<IRDeviceScanView>(view()->bounds());
     view()->bringToFront(*bar());
     auto& circle = *steps_->nextButton;
-    circle.on(Event::Down, this, [this] { steps_->showInvitation(false); });
+    circle.on(Event::Down, this, &IRDeviceScanVC::nextButtonDown);
     for (const auto slipped : {Event::DragOutside, Event::UpOutside, Event::Cancel})
-        circle.on(slipped, this, [this] { steps_->showInvitation(true); });
-    circle.onTap(steps_.get(), &IRDeviceScanView::showStepTwo);
+        circle.on(slipped, this, &IRDeviceScanVC::nextButtonCancel);
+    circle.onTap(this, &IRDeviceScanVC::nextButtonClick);
     steps_->sureButton->onTap(this, &IRDeviceScanVC::sureButtonClick);
     steps_->noResponseButton->onTap(this, &IRDeviceScanVC::noResponseButtonClick);
 
@@ -163,18 +164,28 @@ void IRDeviceScanVC::viewWillDisappear(bool animated)
 // Sends the candidate's code now, and again every two seconds.
 void IRDeviceScanVC::sendIRData()
 {
-    const auto name = QStringLiteral("protocol/%1/%2")
-                          .arg(IRDeviceAddPublic::protocolCodePacakge(currentData_[sendIndex_].protocols_uri),
-                               successes_ == 0 ? "Test.bin" : "Confirm.bin");
-    const auto code = parser::protocol_read_file(platform::insideFolder(CodePackage::scan().folder(), name));
-    transmit(*device(), code.value_or(QByteArray()));
+    successes_ == 0 ? sendScanCommand() : sendConfirmCommand();
     platform::cancel(repetition_);
     repetition_ = platform::after(this, 2s, [this] { sendIRData(); });
+}
+
+// Who isn't told of a failure would take it for a code set that doesn't fit.
+void IRDeviceScanVC::sendFile(const QString& name)
+{
+    const auto package = IRDeviceAddPublic::protocolCodePacakge(currentData_[sendIndex_].protocols_uri);
+    const auto path =
+        platform::insideFolder(CodePackage::scan().folder(), "protocol/" + package + '/' + name);
+    const auto done = [this](const cloud::Answer& answer) {
+        if (!answer.ok && isOnTop() && !std::exchange(toldFailure_, true))
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+    };
+    transmit(*device(), parser::protocol_read_file(path).value_or(QByteArray()), guard(done));
 }
 
 void IRDeviceScanVC::sureButtonClick()
 {
     ++successes_;
+    toldFailure_ = false;
     steps_->showRings(successes_, successes_ < successesNeeded ? 500ms : lastFading);
     if (successes_ == 1) {
         sendIRData();
@@ -190,6 +201,7 @@ void IRDeviceScanVC::sureButtonClick()
 void IRDeviceScanVC::noResponseButtonClick()
 {
     successes_ = 0;
+    toldFailure_ = false;
     steps_->showRings(0);
     steps_->stopRotate();
     steps_->startRotate(secondsForATurn);
@@ -202,7 +214,7 @@ void IRDeviceScanVC::noResponseButtonClick()
 
 void IRDeviceScanVC::accept()
 {
-    if (!isOnTop() || addRemote(currentData_[sendIndex_].protocols_uri, {}, QStringLiteral("完美适配")))
+    if (addRemote(currentData_[sendIndex_].protocols_uri, {}, QStringLiteral("完美适配")))
         return;
     steps_->showRings(--successes_);  // one more success tries again
     steps_->setAnswersEnabled(true);

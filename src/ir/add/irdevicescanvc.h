@@ -41,6 +41,12 @@ public:
 
 private:
     void sendIRData();
+    void sendScanCommand() { sendFile("Test.bin"); }
+    void sendConfirmCommand() { sendFile("Confirm.bin"); }
+    void sendFile(const QString& name);
+    void nextButtonDown() { steps_->showInvitation(false); }
+    void nextButtonCancel() { steps_->showInvitation(true); }
+    void nextButtonClick() { steps_->showStepTwo(); }
     void sureButtonClick();
     void noResponseButtonClick();
     void accept();
@@ -51,6 +57,7 @@ private:
     int sendIndex_ = 0;
     int successes_ = 0;  // of that candidate
     platform::TimerId repetition_ = 0;
+    bool toldFailure_ = false;  // of the sendings since the last answer of the user
 };
 
 }  // namespace ir

@@ -41,6 +41,7 @@ struct TypeBrand : IEADevice {
 
 struct Model : IEADevice {
     QString modes_id{}, model_value{}, typebrand_id{};
+    QString protocalid{};  // no column has this name, so it stays empty
 
     static QString getTableName() { return QStringLiteral("models"); }
     static QList<Model> modelsWithType(const QString& type, const QString& brand);

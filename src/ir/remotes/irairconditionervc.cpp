@@ -96,22 +96,22 @@ void TemperatureView::setTemperature(qint64 degrees)
 
 IRAirConditionerView::IRAirConditionerView(const QRectF& frame) : IRDeviceView(frame)
 {
-    power = addPowerKey(*this, {30, 80, 40, 40});
-    temperatureView = add<TemperatureView>(QRectF(80, 90, 180, 180));
-    slider = addPicture({.frame = {215, 150, 40, 40}, .name = picture("滑动块")});
+    power = addPowerKey(*body, {30, 80, 40, 40});
+    temperatureView = body->add<TemperatureView>(QRectF(80, 90, 180, 180));
+    slider = body->addPicture({.frame = {215, 150, 40, 40}, .name = picture("滑动块")});
     for (size_t i = 0; const auto& mode : modes) {
-        const auto key = addKey(*this, {mode.key, QSizeF(40, 40)}, mode.caption);
+        const auto key = addKey(*body, {mode.key, QSizeF(40, 40)}, mode.caption);
         modeKeys[i++] = withPictures(key, mode.keyPicture, State::Selected);
     }
-    temperature_down = withPictures(addKey(*this, {38, 346, 84, 46}), "下", State::Highlighted);
-    addLabel({.frame = {122, 346, 76, 46},
-              .text = "温度",
-              .size = 16,
-              .color = look::white,
-              .align = Qt::AlignCenter});
-    temperature_up = withPictures(addKey(*this, {198, 346, 84, 46}), "上", State::Highlighted);
+    temperature_down = withPictures(addKey(*body, {38, 346, 84, 46}), "下", State::Highlighted);
+    body->addLabel({.frame = {122, 346, 76, 46},
+                    .text = "温度",
+                    .size = 16,
+                    .color = look::white,
+                    .align = Qt::AlignCenter});
+    temperature_up = withPictures(addKey(*body, {198, 346, 84, 46}), "上", State::Highlighted);
     for (size_t i = 0; const auto& speed : fanSpeeds) {
-        const auto key = addKey(*this, {38 + 64 * double(i), 414, 52, 44}, speed.caption);
+        const auto key = addKey(*body, {38 + 64 * double(i), 414, 52, 44}, speed.caption);
         fanKeys[i++] = withPictures(key, speed.picture, State::Selected);
     }
 }

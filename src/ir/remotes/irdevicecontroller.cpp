@@ -1,6 +1,7 @@
 #include "ir/remotes/irdevicecontroller.h"
 
 #include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
 #include "gateway/parser/protocol.h"
 #include "home/commonhandle.h"
 #include "ir/library/codepackages.h"
@@ -9,8 +10,10 @@
 #include "platform/log.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/pages.h"
+#include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/buttons.h"
+#include "ui/widgets/topbar.h"
 
 namespace ir {
 
@@ -22,11 +25,15 @@ constexpr int codePoint = 1;  // the transmitter's data point for codes
 
 }  // namespace
 
-void transmit(const home::KRDeviceInfo& transmitter, const QByteArray& code)
+void transmit(const home::KRDeviceInfo& transmitter, const QByteArray& code, cloud::Done done)
 {
     cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(
         transmitter.appId, transmitter.epId(), codePoint,
-        {.data = code, .url = home::KRCommonHandle::localUrlWithGwId(transmitter.gwId)}, {});
+        {.data = code, .url = home::KRCommonHandle::localUrlWithGwId(transmitter.gwId)},
+        [done](cloud::Answer answer) {
+            answer.ok = answer.isAccepted();
+            done(answer);
+        });
 }
 
 bool belongsTo(const Action& action, const ElecDeivce& remote)
@@ -63,18 +70,26 @@ void returnToTransmitter(Controller& from)
 
 IRDeviceView::IRDeviceView(const QRectF& frame) : KRDeviceView(frame)
 {
-    topBoard = addPicture({.frame = {15, 70, width() - 30, height() - 120},
-                           .name = "S【设备控制】$电视摇控器背板上.png",
-                           .mode = ContentMode::Stretch});
+    body = add<View>(QRectF(0, 0, width(), 568));
+    sendToBack(*body);
+    topBoard = body->addPicture({.frame = {15, 70, width() - 30, body->height() - 120},
+                                 .name = "S【设备控制】$电视摇控器背板上.png",
+                                 .mode = ContentMode::Stretch});
     topBoard->setUserInteractionEnabled(true);
-    topBoard->setGrowsWithParent(true);
-    bottomBoard = addPicture({.frame = {15, height() - 50, width() - 30, 50},
-                              .name = "S【设备控制】$电视摇控器背板下.png",
-                              .mode = ContentMode::Stretch});
-    bottomBoard->setStaysAtBottom(true);
+    bottomBoard = body->addPicture({.frame = {15, body->height() - 50, width() - 30, 50},
+                                    .name = "S【设备控制】$电视摇控器背板下.png",
+                                    .mode = ContentMode::Stretch});
     pullBtn = addKey(*topBoard, {topBoard->width() / 2 - 26.8, 419, 53.6, 28.8});
     pullBtn->setImage(Image::named("S【设备控制】$电视摇控器滑动按钮.png"));
     pullBtn->setImage(Image::named("S【设备控制】$电视摇控器滑动按钮_h.png"), State::Highlighted);
+}
+
+void IRDeviceView::layoutSubviews()
+{
+    KRDeviceView::layoutSubviews();
+    const double scale = std::min(1.0, (height() - TopBar::high) / (body->height() - TopBar::high));
+    body->setTransform(QTransform::fromScale(scale, scale));
+    body->setCenter({width() / 2, (height() + TopBar::high * (1 - scale)) / 2});
 }
 
 IRDeviceView::Key IRDeviceView::addKey(View& board, const QRectF& frame, const QString& caption)
@@ -126,15 +141,15 @@ void IRDeviceController::loadView()
 
 void IRDeviceController::viewDidLoad()
 {
-    auto& body = static_cast<IRDeviceView&>(*view());
+    auto& page = static_cast<IRDeviceView&>(*view());
     const auto& remote = elecDevice();
     LOG("self.elecDevice.name:" + remote.name);
-    body.setIsLightContent(true);
-    body.fakeNavigationBar().titleLabel().setText(remote.name.isEmpty() ? remote.brand + remote.type
+    page.setIsLightContent(true);
+    page.fakeNavigationBar().titleLabel().setText(remote.name.isEmpty() ? remote.brand + remote.type
                                                                         : remote.name);
-    body.fakeNavigationBar().leftButton().onTap(this, &IRDeviceController::goBack);
-    body.rightBtn().setHidden(true);
-    body.pullBtn->onTap(this, &IRDeviceController::pullToShowInnerBoard);
+    page.fakeNavigationBar().leftButton().onTap(this, &IRDeviceController::goBack);
+    page.rightBtn().setHidden(true);
+    page.pullBtn->onTap(this, &IRDeviceController::pullToShowInnerBoard);
 }
 
 void IRDeviceController::goBack()
@@ -150,8 +165,12 @@ QByteArray IRDeviceController::codeOf(const parser::command& command) const
 
 void IRDeviceController::publish(const QByteArray& code) const
 {
-    if (controlMode())
-        transmit(*deviceInfo(), code);
+    if (!controlMode())
+        return;
+    transmit(*deviceInfo(), code, [](const cloud::Answer& answer) {
+        if (!answer.ok)
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+    });
 }
 
 QJsonObject IRDeviceController::recordedKeys() const
@@ -168,6 +187,8 @@ void IRDeviceController::record(const QJsonObject& keys, const QByteArray& code)
                                                                          {"elecid", remote.uniqueId},
                                                                          {"cmd", keys}}));
     cmdAction_->cmd = QString::fromLatin1(code.toBase64());
+    if (code.isEmpty() && !keys.isEmpty())
+        makeToast(QStringLiteral("没有对应的红外码"));
     if (completion)
         completion(code.isEmpty() ? std::nullopt : cmdAction_);
 }

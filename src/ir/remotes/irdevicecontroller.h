@@ -9,21 +9,25 @@ namespace ir {
 using devices::Device;
 using Action = cloud::Mode_Content_Action;
 
-// Has the transmitter send a code. Nothing comes back from an appliance, and nothing is waited for.
-void transmit(const home::KRDeviceInfo& transmitter, const QByteArray& code);
+// Has the transmitter send a code. Ok means that the hub or the cloud has taken it: nothing comes back from
+// an appliance.
+void transmit(const home::KRDeviceInfo& transmitter, const QByteArray& code, cloud::Done done);
 
 // Whether an action of a scene or a linkage was recorded with this remote.
 bool belongsTo(const Action& action, const ElecDeivce& remote);
 // The remote that an action names, as far as the action tells; nothing for an action of another kind.
 std::optional<ElecDeivce> virtualRemoteOf(const Action& action);
 
-// The body of a remote, on which its keys lie.
+// The body of a remote, on which its keys lie. In a low window all of it is made smaller.
 class IRDeviceView : public devices::KRDeviceView {
 public:
     using Key = std::shared_ptr<ui::Button>;
 
     explicit IRDeviceView(const QRectF& frame);
 
+    void layoutSubviews() override;
+
+    std::shared_ptr<ui::View> body;  // as large as a page of the usual height
     std::shared_ptr<ui::ImageView> topBoard, bottomBoard;
     Key pullBtn;
 
@@ -61,7 +65,7 @@ protected:
     virtual void pullToShowInnerBoard() {}
 
     QByteArray codeOf(const parser::command& command) const;  // empty when the package has none
-    void publish(const QByteArray& code) const;               // unless keys are recorded
+    void publish(const QByteArray& code) const;               // unless keys are recorded; a failure is said
     QJsonObject recordedKeys() const;                         // those that the action came with
     void record(const QJsonObject& keys, const QByteArray& code);
 

@@ -31,6 +31,11 @@ SLAddConditionVC::SLAddConditionVC(Purpose purpose, Groups selectedEp, RetBlock 
 {
 }
 
+void SLAddConditionVC::loadView()
+{
+    setView(std::make_shared<SLAddConditionView>(wholeScreen(), barHeight, 63, rgb(0xF8F8F8)));
+}
+
 void SLAddConditionVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
@@ -40,13 +45,12 @@ void SLAddConditionVC::viewDidLoad()
         epArray_ += SLLinkagePublic::timeDeviceInfoWithExeTime({});
         epArray_.first()->setAlias("时间条件");
     }
-    table_ = addTable(*view(), barHeight, 63, rgb(0xF8F8F8));
-    table_->setSeparatorColor(look::line);
-    serve(*table_, this);
-    loadHubs();
+    tableView().setSeparatorColor(look::line);
+    serve(tableView(), this);
+    epLsit();
 }
 
-void SLAddConditionVC::loadHubs()
+void SLAddConditionVC::epLsit()
 {
     ZuvoLoadingView::showInView(*view());
     home::ZuvoManager::searchMyZuvo(
@@ -72,7 +76,7 @@ void SLAddConditionVC::loadEndPoints(const std::shared_ptr<home::ZuvoModel>& hub
         for (const auto& device : hub->devices)
             if (isOffered(*device, purpose_))
                 epArray_ += device;
-        table_->reloadData();
+        tableView().reloadData();
     }));
 }
 
@@ -98,7 +102,7 @@ std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, co
 // A tap drops a chosen device, and opens the editor of any other.
 void SLAddConditionVC::choose(const Device& device)
 {
-    const auto changed = [this] { table_->reloadData(); };
+    const auto changed = [this] { tableView().reloadData(); };
     if (!recordsOf(groups_, device->epId()).isEmpty()) {
         removeGroup(groups_, device->epId());
         changed();

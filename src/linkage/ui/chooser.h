@@ -23,6 +23,8 @@ private:
     std::shared_ptr<ui::Label> name_;
 };
 
+using SLAddConditionView = TablePageView;
+
 // Picks the devices of a linkage's conditions, the time first, or those of its tasks. It works on a copy of
 // the list and hands back all of it at "确定".
 class SLAddConditionVC : public ui::KRNavigationController,
@@ -33,6 +35,7 @@ public:
 
     SLAddConditionVC(Purpose purpose, Groups selectedEp, RetBlock retBlock);
 
+    void loadView() override;
     void viewDidLoad() override;
     void navRight() override;
 
@@ -41,7 +44,8 @@ public:
     void didSelectRow(ui::TableView&, const ui::IndexPath& path) override { choose(epArray_[path.row]); }
 
 private:
-    void loadHubs();
+    ui::TableView& tableView() { return static_cast<SLAddConditionView&>(*view()).tableView(); }
+    void epLsit();  // the rows of all hubs
     void loadEndPoints(const std::shared_ptr<home::ZuvoModel>& hub);
     void selectButtonClick(ui::Button& button) { choose(epArray_[button.tag()]); }
     void choose(const Device& device);
@@ -51,7 +55,6 @@ private:
     RetBlock retBlock_;
     Devices epArray_;  // only grows
     CommandChoice choice_{*this};
-    std::shared_ptr<ui::TableView> table_;
 };
 
 }  // namespace linkage

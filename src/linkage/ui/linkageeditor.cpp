@@ -16,11 +16,11 @@ void SLLinkageDetailVC::viewDidLoad()
     KRNavigationController::viewDidLoad();
     setUpEditor("保存");
     nameField().setPlaceholder("自定义名称");
-    for (auto* step : {&conditions_, &tasks_}) {
+    for (auto* step : {&conditions_, &tasks_})
         step->header =
             std::make_shared<SLLinkageDetailHeaderView>(QRectF(0, 0, view()->width(), 64), step->purpose);
-        step->header->addButton().onTap(this, [this, step] { add(*step); });
-    }
+    conditions_.header->addButton().onTap(this, &SLLinkageDetailVC::condtionAdd);
+    tasks_.header->addButton().onTap(this, &SLLinkageDetailVC::actionAdd);
     serve(detailView().tableView(), this);
     if (draft_.ruleId != 0)
         load(true);
@@ -46,10 +46,15 @@ void SLLinkageDetailVC::readRecord(Finished done)
 
 // The table
 
-void SLLinkageDetailVC::refresh()
+void SLLinkageDetailVC::updateIfThen()
 {
     detailView().ifButton().setSelected(!conditions_.groups.isEmpty());
     detailView().thenButton().setSelected(!tasks_.groups.isEmpty());
+}
+
+void SLLinkageDetailVC::refresh()
+{
+    updateIfThen();
     for (const auto* step : {&conditions_, &tasks_})
         step->header->setCount(int(step->groups.size()));
     detailView().tableView().reloadData();
@@ -85,11 +90,16 @@ void SLLinkageDetailVC::didSelectRow(TableView& table, const IndexPath& path)
         return;
     if (path.row < tapped.groups.size())
         return edit(tapped, tapped.groups[path.row].devices.first());
-    isAlert_ = !isAlert_;
-    refresh();
+    alertHandle();
 }
 
 // Changes
+
+void SLLinkageDetailVC::alertHandle()
+{
+    isAlert_ = !isAlert_;
+    refresh();
+}
 
 void SLLinkageDetailVC::add(Step& step)
 {
@@ -114,7 +124,7 @@ void SLLinkageDetailVC::edit(Step& step, const Device& record)
         return;
     lookUpDevice(*cached, guard([=, this, &step](const Device& found) {
         if (!found)
-            return;
+            return makeToast("获取信息失败");
         cached->epType = QString::number(found->epType.toInt());
         choice_.open(cached, step.purpose, step.groups, changed);
     }));
@@ -182,13 +192,13 @@ void SLLinkageDetailVC::saveClick()
     for (const auto& record : devicesOf(conditions_.groups))
         draft.rule.condition += conditionOf(*record);
 
-    setSaving(true);
+    beginSaving();
     ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, [](bool timedOut) {
         if (timedOut)
             makeToast("保存智慧联动超时");
     });
     save(draft, guard([this](const Saved& saved) {
-             setSaving(false);
+             endSaving();
              ZuvoLoadingView::hideInView(*view());
              if (!saved.ok)
                  return;

@@ -42,7 +42,11 @@ private:
     Step& step(int section) { return section == 0 ? conditions_ : tasks_; }
     void readRecord(Finished done) override;
     void refresh();
+    void updateIfThen();
 
+    void condtionAdd() { add(conditions_); }
+    void actionAdd() { add(tasks_); }
+    void alertHandle();
     void add(Step& step);
     void edit(Step& step, const Device& record);
     void cellDel(ui::Button& button);

@@ -17,6 +17,7 @@ SLLinkageListCell::SLLinkageListCell()
 {
     setGround(*this, "Z【智能策略】$策略列表条目背景.png");
     setClipsToBounds(true);
+    icon_ = addPicture({.frame = {10, 14, 32, 32}});
     name_ = addLabel({.size = 16, .shrinks = true});
     power_ = addButton({.picture = "开关关.png", .selected = "开关开.png"});
     power_->setTouchMargins({16, 20, 26, 20});
@@ -29,6 +30,12 @@ void SLLinkageListCell::layoutSubviews()
     power_->setFrame(width() - 70, height() / 2 - 10, 44, 20);
 }
 
+SLLinkageListView::SLLinkageListView(const QRectF& frame) : SwipeListView(frame)
+{
+    empty_ =
+        addPicture({.frame = {0, 0, 180, 180}, .name = "Z【智能策略】$智能策略列表为空.png", .hidden = true});
+}
+
 SLLinkageListVC::SLLinkageListVC(bool diy)
     : diy_(diy), list_([](auto done) { KRDataCache::sharedInstance().linkageNamed(std::move(done)); })
 {
@@ -38,20 +45,11 @@ void SLLinkageListVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
     setUpList("智慧联动", diy_ ? Add : Hidden);
-    emptyImageView_ = view()->addPicture(
-        {.frame = {0, 0, 180, 180}, .name = "Z【智能策略】$智能策略列表为空.png", .hidden = true});
-    emptyImageView_->setCenter(view()->bounds().center());
     list_.changed = [this] {
         tableView().reloadData();
-        emptyImageView_->setHidden(!list_.isEmpty());
+        static_cast<SLLinkageListView&>(*view()).emptyImageView().setHidden(!list_.isEmpty());
     };
     PrepareGuid::showLinkageGuid();
-}
-
-void SLLinkageListVC::viewWillAppear(bool animated)
-{
-    KRNavigationController::viewWillAppear(animated);
-    ruleList();
 }
 
 void SLLinkageListVC::ruleList()
@@ -101,14 +99,14 @@ void SLLinkageListVC::remove(int ruleId)
 void SLLinkageListVC::navRight()
 {
     if (diy_)
-        pushPage(std::make_shared<SLLinkageDetailVC>());
+        openEditor(std::make_shared<SLLinkageDetailVC>());
 }
 
 void SLLinkageListVC::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
     if (const int ruleId = list_.rules()[path.row].rule_id; diy_ && !list_.isBusy(ruleId))
-        pushPage(std::make_shared<SLLinkageDetailVC>(ruleId));
+        openEditor(std::make_shared<SLLinkageDetailVC>(ruleId));
 }
 
 }  // namespace linkage

@@ -12,11 +12,25 @@ public:
 
     ui::Label& nameLabel() { return *name_; }
     ui::Button& powerButton() { return *power_; }
+    ui::ImageView& linkIcon() { return *icon_; }  // without a picture
     void layoutSubviews() override;
 
 private:
+    std::shared_ptr<ui::ImageView> icon_;
     std::shared_ptr<ui::Label> name_;
     std::shared_ptr<ui::Button> power_;
+};
+
+// The list, and a picture for when it is empty.
+class SLLinkageListView : public SwipeListView {
+public:
+    explicit SLLinkageListView(const QRectF& frame);
+
+    ui::ImageView& emptyImageView() { return *empty_; }
+    void layoutSubviews() override { empty_->setCenter(bounds().center()); }
+
+private:
+    std::shared_ptr<ui::ImageView> empty_;
 };
 
 // The user's linkages, to be switched and deleted. Only with "do it yourself" are they made and edited here.
@@ -24,8 +38,8 @@ class SLLinkageListVC : public SwipeListVC {
 public:
     explicit SLLinkageListVC(bool diy = false);
 
+    void loadView() override { setView(std::make_shared<SLLinkageListView>(wholeScreen())); }
     void viewDidLoad() override;
-    void viewWillAppear(bool animated) override;
     void navRight() override;
 
     int numberOfRowsInSection(ui::TableView&, int) override { return int(list_.rules().size()); }
@@ -33,6 +47,7 @@ public:
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
 private:
+    void update() override { ruleList(); }
     void ruleList();
     void powerOn(ui::Button& button);
     void deleteTapped(int row) override;
@@ -40,7 +55,6 @@ private:
 
     bool diy_;
     RuleList list_;
-    std::shared_ptr<ui::ImageView> emptyImageView_;
 };
 
 }  // namespace linkage

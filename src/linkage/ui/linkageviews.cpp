@@ -14,6 +14,8 @@ using home::KRDeviceInfo;
 
 namespace {
 
+constexpr double hintHeight = 134.4;
+
 void setRowGround(TableViewCell& row)
 {
     setGround(row, "Z【智能策略】$条件执行设备列表背景添加背景.png",
@@ -22,10 +24,10 @@ void setRowGround(TableViewCell& row)
 
 }  // namespace
 
-SLLinkageDetailView::SLLinkageDetailView(const QRectF& frame) : View(frame)
+SLLinkageDetailView::SLLinkageDetailView(const QRectF& frame)
+    : TablePageView(frame, TopBar::high + hintHeight, 64, rgb(0xD1D1D1))
 {
-    const QRectF bar(0, TopBar::high, width(), 134.4);
-    table_ = addTable(*this, bar.bottom(), 64, rgb(0xD1D1D1));
+    const QRectF bar(0, TopBar::high, width(), hintHeight);
     addPicture({.frame = bar, .name = "Z【智能策略】$提示栏背景.png", .mode = ContentMode::Stretch});
     const auto hint = [&](const QString& picture, const QString& caption, double x) {
         auto button = View::addButton(
@@ -37,8 +39,8 @@ SLLinkageDetailView::SLLinkageDetailView(const QRectF& frame) : View(frame)
     };
     if_ = hint("Z【智能策略】$条件提示", "如果", width() / 4);
     then_ = hint("Z【智能策略】$执行提示", "就执行", width() * 3 / 4);
-    addPicture({.frame = {0, 0, 11.2, 5.6}, .name = "Z【智能策略】$动画箭头2.png"})
-        ->setCenter({width() / 2, bar.top() + bar.height() * 0.4});
+    arrow_ = addButton({.frame = {0, 0, 11.2, 5.6}, .background = "Z【智能策略】$动画箭头2.png"});
+    arrow_->setCenter({width() / 2, bar.top() + bar.height() * 0.4});
 }
 
 SLLinkageDetailHeaderView::SLLinkageDetailHeaderView(const QRectF& frame, Purpose purpose)

@@ -7,17 +7,16 @@
 namespace linkage {
 
 // The table, below a bar that pictures how conditions lead to tasks.
-class SLLinkageDetailView : public ui::View {
+class SLLinkageDetailView : public TablePageView {
 public:
     explicit SLLinkageDetailView(const QRectF& frame);
 
-    ui::TableView& tableView() { return *table_; }
     ui::Button& ifButton() { return *if_; }      // selected while there are conditions
     ui::Button& thenButton() { return *then_; }  // and tasks
+    ui::Button& arrowButton() { return *arrow_; }
 
 private:
-    std::shared_ptr<ui::TableView> table_;
-    std::shared_ptr<ui::Button> if_, then_;
+    std::shared_ptr<ui::Button> if_, then_, arrow_;
 };
 
 // Names one of the two steps, counts its devices, and is the button that adds more.
@@ -40,6 +39,8 @@ public:
     LinkageGroupCell();
 
     void show(const home::Devices& records, Purpose purpose);  // without any it stays as it is
+    void setCondictionInfo(const home::Devices& records) { show(records, Purpose::Conditions); }
+    void setActionInfo(const home::Devices& records) { show(records, Purpose::Commands); }
     ui::Button& delButton() { return *delete_; }
     ui::Label& epNameLabel() { return *name_; }
     ui::Label& detailLabel() { return *detail_; }

@@ -123,28 +123,29 @@ void KRModeModifyVC::navRight()
     content.desc = mode_.isDefault() ? mode_.desc : nameField().text();
     content.actions = devTable_->actions();
     content.actions.removeIf([](const Mode_Content_Action& action) { return action.cmd.isEmpty(); });
-    setSaving(true);
-    const auto done = guard([this](const Answer& answer) { saved(answer); });
-    if (!isNew())
-        return userSDK().mode_modify(userToken(), content.desc, mode_.modeId.toInt(), content, done);
+    beginSaving();
+    if (const int modeId = mode_.modeId.toInt(); !isNew()) {
+        const auto done = [=, this](const Answer& answer) {
+            saved(isConfirmed(answer) ? modeId : 0, answer);
+        };
+        return userSDK().mode_modify(userToken(), content.desc, modeId, content, guard(done));
+    }
     view()->setUserInteractionEnabled(false);
     platform::after(this, 3s, [this] { touchEnabled(); });
-    userSDK().build_mode(userToken(), content, done);
+    newMode_->store(content, guard([this](int modeId, const Answer& answer) { saved(modeId, answer); }));
 }
 
-void KRModeModifyVC::saved(const Answer& answer)
+void KRModeModifyVC::saved(int modeId, const Answer& answer)
 {
-    const bool wasNew = isNew();
-    const auto newId = platform::integerOf(answer.json["mode_id"]);
-    setSaving(false);
+    endSaving();
     touchEnabled();
-    if (!isConfirmed(answer) || (wasNew && newId == 0))
+    if (modeId == 0)
         return say(answer);
     KRDataCache::sharedInstance().modesNamed([](const auto&, const Answer&) {});
-    if (!wasNew)
+    if (!isNew())
         return popPage();
     // A page that is covered by now stays open, and its next save changes this scene.
-    mode_.modeId = QString::number(newId);
+    mode_.modeId = QString::number(modeId);
     platform::after(this, 300ms, [this] { popPage(); });
 }
 

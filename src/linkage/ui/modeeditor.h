@@ -3,6 +3,7 @@
 #include "linkage/ui/commandchoice.h"
 #include "linkage/ui/modetables.h"
 #include "linkage/ui/namededitor.h"
+#include "linkage/ui/newmode.h"
 #include "model/mode.h"
 
 namespace linkage {
@@ -22,11 +23,12 @@ private:
     void showRoomDevices();
     void edit(const Device& device);
     bool isNameValid();
-    void saved(const cloud::Answer& answer);
+    void saved(int modeId, const cloud::Answer& answer);
     void touchEnabled() { view()->setUserInteractionEnabled(true); }
 
     model::KRMode mode_;
     cloud::Mode_Content content_;  // as the cloud has it
+    std::shared_ptr<NewMode> newMode_ = std::make_shared<NewMode>();
     std::shared_ptr<KRDeviceTable> devTable_;
     CommandChoice choice_{*this};
 };

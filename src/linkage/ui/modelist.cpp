@@ -68,12 +68,6 @@ void KRModeListVC::viewDidLoad()
     currentModeID_ = store().modeCalledForUser(store().userName());
 }
 
-void KRModeListVC::viewWillAppear(bool animated)
-{
-    KRNavigationController::viewWillAppear(animated);
-    update();
-}
-
 void KRModeListVC::viewWillDisappear(bool)
 {
     storeCurrent();
@@ -97,7 +91,7 @@ void KRModeListVC::update()
             tableView().reloadData();
         }
         if (!modes || answer.isStored)
-            say(modes ? failure("网络请求失败") : answer);
+            say(freshOnly(answer));
     };
     home::KRDataCache::sharedInstance().modesNamed(guard(loading_.next(), take));
 }
@@ -141,28 +135,31 @@ void KRModeListVC::remove(const KRMode& mode)
     if (deleting_.contains(mode.modeId))
         return;
     deleting_ += mode.modeId;
-    userSDK().del_mode_list(userToken(), {mode.modeId.toInt()},
-                            guard([this, mode](const cloud::Answer& answer) {
-                                deleting_ -= mode.modeId;
-                                if (!isConfirmed(answer))
-                                    return say(answer);
-                                if (currentModeID_ == mode.modeId)
-                                    currentModeID_.clear();
-                                modes_.removeAll(mode);
-                                tableView().reloadData();
-                                update();
-                            }));
+    const auto done = [this, mode](const cloud::Answer& answer) {
+        deleting_ -= mode.modeId;
+        if (isConfirmed(answer)) {
+            if (currentModeID_ == mode.modeId)
+                currentModeID_.clear();
+            modes_.removeAll(mode);
+            tableView().reloadData();
+        } else {
+            say(answer);
+        }
+        if (!isRefused(answer))  // where only the reply was lost, it is gone too
+            update();
+    };
+    userSDK().del_mode_list(userToken(), {mode.modeId.toInt()}, guard(done));
 }
 
 void KRModeListVC::navRight()
 {
-    pushPage(std::make_shared<KRModeAddVC>());
+    openEditor(std::make_shared<KRModeAddVC>());
 }
 
 void KRModeListVC::modify(Button& button)
 {
     if (button.tag() < modes_.size())
-        pushPage(std::make_shared<KRModeModifyVC>(modes_[button.tag()]));
+        openEditor(std::make_shared<KRModeModifyVC>(modes_[button.tag()]));
 }
 
 }  // namespace linkage

@@ -28,7 +28,6 @@ private:
 class KRModeListVC : public SwipeListVC {
 public:
     void viewDidLoad() override;
-    void viewWillAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
     void navRight() override;
 
@@ -37,7 +36,7 @@ public:
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
 private:
-    void update();
+    void update() override;
     void modify(ui::Button& button);
     void deleteTapped(int row) override;
     void remove(const model::KRMode& mode);

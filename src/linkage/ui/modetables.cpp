@@ -64,6 +64,13 @@ void KRDeviceTable::setActions(const Actions& actions)
     reloadData();
 }
 
+std::optional<cloud::Mode_Content_Action> KRDeviceTable::findActionWithDevice(
+    const home::EPDevice& device) const
+{
+    const auto found = findActionsWithEpId(device.epId());
+    return found.isEmpty() ? std::nullopt : std::optional(found.first());
+}
+
 Actions KRDeviceTable::findActionsWithEpId(const QString& epId) const
 {
     Actions found;
@@ -85,7 +92,7 @@ std::shared_ptr<TableViewCell> KRDeviceTable::cellForRow(TableView&, const Index
     const auto& device = *devices_[path.section][path.row];
     auto row = reusableCell<KRDeviceCell>("rmDevCell");
     row->setDevice(device);
-    row->setChoosen(!findActionsWithEpId(device.epId()).isEmpty());
+    row->setChoosen(findActionWithDevice(device).has_value());
     row->selectBtn().onTap(this, &KRDeviceTable::chooseDevice);
     return row;
 }

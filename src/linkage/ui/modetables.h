@@ -46,6 +46,7 @@ public:
     const Actions& actions() const { return actions_; }
     void setActions(const Actions& actions);
     void setBlock(Block block) { block_ = std::move(block); }
+    std::optional<cloud::Mode_Content_Action> findActionWithDevice(const home::EPDevice& device) const;
     Actions findActionsWithEpId(const QString& epId) const;
 
     int numberOfSections(TableView&) override { return int(titles_.size()); }

@@ -2,6 +2,7 @@
 
 #include "home/datacache.h"
 #include "linkage/account.h"
+#include "linkage/ui/rows.h"
 #include "screens/namelimit.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
@@ -45,7 +46,7 @@ void NamedEditorVC::loaded(bool ok, const Answer& answer)
     record_ = ok ? Record::AtHand : Record::Failed;
     name_->setEnabled(ok);
     if (!ok)
-        say(answer.isStored ? failure("网络请求失败") : answer);
+        say(freshOnly(answer));
 }
 
 bool NamedEditorVC::mayChange()
@@ -66,6 +67,13 @@ bool NamedEditorVC::maySave()
     if (isSaving_)
         makeToast("正在保存，请稍候");
     return !isSaving_;
+}
+
+void NamedEditorVC::endSaving()
+{
+    isSaving_ = false;
+    if (!navigationController() && savedLate)
+        savedLate();
 }
 
 }  // namespace linkage

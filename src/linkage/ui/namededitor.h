@@ -12,6 +12,9 @@ class NamedEditorVC : public ui::KRNavigationController {
 public:
     void touchesBegan(ui::Touch&) override { view()->endEditing(); }
 
+    // A save has ended after the page was left, so that what lists the records has to read them again.
+    platform::Task savedLate;
+
 protected:
     void setUpEditor(const QString& saveTitle);
     ui::TextField& nameField() { return *name_; }
@@ -24,7 +27,8 @@ protected:
     bool mayChange();
     // The same before a save, of which there is one at a time. The name has its limit then.
     bool maySave();
-    void setSaving(bool isSaving) { isSaving_ = isSaving; }
+    void beginSaving() { isSaving_ = true; }
+    void endSaving();
 
 private:
     enum class Record { AtHand, Loading, Failed };

@@ -1,6 +1,7 @@
 #include "linkage/ui/rows.h"
 
 #include "home/datacache.h"
+#include "linkage/account.h"
 #include "model/devicetypes.h"
 
 namespace linkage {
@@ -32,6 +33,11 @@ void lookUpDevice(const home::KRDeviceInfo& device, std::function<void(const Dev
 Image listIconOf(const home::KRDeviceInfo& device)
 {
     return Image::named(model::deviceListIconNameForEpType(device.epType.toInt(), device.online));
+}
+
+cloud::Answer freshOnly(const cloud::Answer& answer)
+{
+    return answer.isStored ? failure("网络请求失败") : answer;
 }
 
 void setGround(TableViewCell& row, const QString& picture, const QString& pressed)

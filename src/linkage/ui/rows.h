@@ -1,9 +1,10 @@
 #pragma once
 
+#include "cloud/data/signedclient.h"
 #include "home/device.h"
 #include "ui/kit/tableview.h"
 
-// What the tables of this room have in common.
+// What the pages of this room have in common.
 namespace linkage {
 
 using Device = std::shared_ptr<home::KRDeviceInfo>;
@@ -16,11 +17,27 @@ Device asCached(const Device& device);
 void lookUpDevice(const home::KRDeviceInfo& device, std::function<void(const Device& found)> done);
 ui::Image listIconOf(const home::KRDeviceInfo& device);
 
+// An earlier reply that stands in for a failed request becomes that failure again.
+cloud::Answer freshOnly(const cloud::Answer& answer);
+
 // Stretches a picture behind a row. Without a second one the row doesn't show that it is pressed.
 void setGround(ui::TableViewCell& row, const QString& picture, const QString& pressed = {});
 
 // A table without lines and scroll bars that fills a page from there down, behind all else.
 std::shared_ptr<ui::TableView> addTable(ui::View& page, double top, double rowHeight, const QColor& ground);
+
+// The view of a page that is such a table.
+class TablePageView : public ui::View {
+public:
+    TablePageView(const QRectF& frame, double top, double rowHeight, const QColor& ground)
+        : View(frame), table_(addTable(*this, top, rowHeight, ground))
+    {
+    }
+    ui::TableView& tableView() { return *table_; }
+
+private:
+    std::shared_ptr<ui::TableView> table_;
+};
 
 // The page is the table's data source and delegate.
 template <class Page>

@@ -3,24 +3,30 @@
 #include "linkage/ui/linkageeditor.h"
 #include "platform/log.h"
 #include "ui/kit/forms.h"
+#include "ui/widgets/topbar.h"
 
 namespace linkage {
 
 using namespace ui;
 
+SLLinkageAddView::SLLinkageAddView(const QRectF& frame)
+    : TablePageView(frame, TopBar::high + 130, 44, Qt::transparent)
+{
+    flow_ = add<Carousel>(QRectF(0, TopBar::high, width(), 130));
+    flow_->setMinimumPageAlpha(0.7);
+    flow_->setMinimumPageScale(0.7);
+    tableView().setSeparatorColor(look::line);
+}
+
 void SLLinkageAddVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
     setUpBar("智能策略");
-    view()->setBackgroundColor(look::ground);
-    const auto carousel = view()->add<Carousel>(QRectF(0, barHeight, view()->width(), 130));
-    carousel->setMinimumPageAlpha(0.7);
-    carousel->setMinimumPageScale(0.7);
-    carousel->setDataSource(this);
-    carousel->setDelegate(this);
-    const auto table = addTable(*view(), carousel->frame().bottom(), 44, Qt::transparent);
-    table->setSeparatorColor(look::line);
-    serve(*table, this);
+    auto& page = static_cast<SLLinkageAddView&>(*view());
+    page.setBackgroundColor(look::ground);
+    page.flowView().setDataSource(this);
+    page.flowView().setDelegate(this);
+    serve(page.tableView(), this);
 }
 
 std::shared_ptr<TableViewCell> SLLinkageAddVC::cellForRow(TableView& table, const IndexPath& path)

@@ -1,10 +1,21 @@
 #pragma once
 
+#include "linkage/ui/rows.h"
 #include "ui/kit/carousel.h"
-#include "ui/kit/tableview.h"
 #include "ui/pages/krnavigationcontroller.h"
 
 namespace linkage {
+
+// A carousel above a table.
+class SLLinkageAddView : public TablePageView {
+public:
+    explicit SLLinkageAddView(const QRectF& frame);
+
+    ui::Carousel& flowView() { return *flow_; }
+
+private:
+    std::shared_ptr<ui::Carousel> flow_;
+};
 
 // Examples of what a linkage can do; each opens the editor with a new, empty one.
 class SLLinkageAddVC : public ui::KRNavigationController,
@@ -13,6 +24,7 @@ class SLLinkageAddVC : public ui::KRNavigationController,
                        public ui::CarouselDataSource,
                        public ui::CarouselDelegate {
 public:
+    void loadView() override { setView(std::make_shared<SLLinkageAddView>(wholeScreen())); }
     void viewDidLoad() override;
 
     int numberOfRowsInSection(ui::TableView&, int) override { return int(examples_.size()); }

@@ -1,17 +1,30 @@
 #include "linkage/ui/swipelist.h"
 
-#include "linkage/ui/rows.h"
 #include "screens/question.h"
+#include "ui/widgets/topbar.h"
 
 namespace linkage {
 
 using namespace ui;
 
+SwipeListView::SwipeListView(const QRectF& frame) : TablePageView(frame, TopBar::high, 60, rgb(0xF8F8F8)) {}
+
 void SwipeListVC::setUpList(const QString& title, RightStyle right)
 {
     setUpBar(title, Back, right);
-    table_ = addTable(*view(), barHeight, 60, rgb(0xF8F8F8));
-    serve(*table_, this);
+    serve(tableView(), this);
+}
+
+void SwipeListVC::viewWillAppear(bool animated)
+{
+    KRNavigationController::viewWillAppear(animated);
+    update();
+}
+
+void SwipeListVC::openEditor(const std::shared_ptr<NamedEditorVC>& editor)
+{
+    editor->savedLate = whileAlive([this] { update(); });
+    pushPage(editor);
 }
 
 SwipeButton SwipeListVC::deleteButton()
@@ -23,14 +36,14 @@ void SwipeListVC::swipeWillChange(SwipeCell& row, bool open)
 {
     if (!open)
         return;
-    for (const auto& other : table_->visibleCells())
+    for (const auto& other : tableView().visibleCells())
         if (other.get() != &row)
             static_cast<SwipeCell&>(*other).hideButtons();
 }
 
 void SwipeListVC::swipeButtonTapped(SwipeCell& row, int)
 {
-    if (const auto path = table_->indexPathForCell(row))
+    if (const auto path = tableView().indexPathForCell(row))
         deleteTapped(path->row);
 }
 

@@ -1,10 +1,15 @@
 #pragma once
 
+#include "linkage/ui/namededitor.h"
+#include "linkage/ui/rows.h"
 #include "ui/kit/swipecell.h"
-#include "ui/kit/tableview.h"
-#include "ui/pages/krnavigationcontroller.h"
 
 namespace linkage {
+
+class SwipeListView : public TablePageView {
+public:
+    explicit SwipeListView(const QRectF& frame);
+};
 
 // A page with a list whose rows are deleted by a swipe. Only one row is open at a time.
 class SwipeListVC : public ui::KRNavigationController,
@@ -12,18 +17,22 @@ class SwipeListVC : public ui::KRNavigationController,
                     public ui::TableDelegate,
                     public ui::SwipeCellDelegate {
 public:
+    void loadView() override { setView(std::make_shared<SwipeListView>(wholeScreen())); }
+    void viewWillAppear(bool animated) override;
     void swipeWillChange(ui::SwipeCell& row, bool open) override;
     void swipeButtonTapped(ui::SwipeCell& row, int button) override;
 
 protected:
     void setUpList(const QString& title, RightStyle right);
-    ui::TableView& tableView() { return *table_; }
+    ui::TableView& tableView() { return static_cast<SwipeListView&>(*view()).tableView(); }
+    virtual void update() = 0;  // reads the list
+    void openEditor(const std::shared_ptr<NamedEditorVC>& editor);
 
     static ui::SwipeButton deleteButton();
     template <class Cell>
     std::shared_ptr<Cell> rowWith(const QString& identifier, const ui::SwipeButton& button)
     {
-        auto row = table_->reusableCell<Cell>(identifier);
+        auto row = tableView().reusableCell<Cell>(identifier);
         row->setSwipeDelegate(this);
         row->setRightButtons({button});
         return row;
@@ -32,9 +41,6 @@ protected:
     virtual void deleteTapped(int row) = 0;
     // The list may change while the question stands: name the record by its id.
     void askToDelete(const QString& question, platform::Task confirmed);
-
-private:
-    std::shared_ptr<ui::TableView> table_;
 };
 
 }  // namespace linkage

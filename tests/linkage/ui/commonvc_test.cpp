@@ -65,6 +65,16 @@ TEST_F(GenericEditor, OffersTheDataPointsThatCanServe)
     }
 }
 
+TEST_F(GenericEditor, WatchesOnlyTheMotionOfACamera)
+{
+    const QJsonObject flag{{"type", "boolean"}};
+    pretend("门口摄像头", {{"move_detect", flag}, {"video_control", flag}});
+    open("门口摄像头", Purpose::Conditions);
+    ASSERT_EQ(all<CDTableViewCell>().size(), 1);
+    setLevel(all<CDTableViewCell>().first()->name(), "打开");
+    EXPECT_EQ(confirm(), R"(1:{"move_detect":true})");
+}
+
 TEST_F(GenericEditor, ComparesNumbers)
 {
     const Actions given{action("阳台气象站", 1, R"({"temp":25.5})", ">"),

@@ -304,10 +304,7 @@ TEST_F(Linkages, AreNeitherChangedNorSavedUntilAllIsRead)
     for (const auto* path : {"/search_gw", "/list_ep", "/rule_query", "/query_mode"}) {
         for (const bool isStored : {false, true}) {
             SCOPED_TRACE(path + std::string(isStored ? " stored" : " refused"));
-            if (isStored)
-                cut(path);
-            else
-                refuse(path, -1);
+            isStored ? cut(path) : refuse(path, -1);
             press("开门亮灯");
             EXPECT_FALSE(toasts().isEmpty());
             press(addTasks);
@@ -324,6 +321,21 @@ TEST_F(Linkages, AreNeitherChangedNorSavedUntilAllIsRead)
     }
     EXPECT_EQ(timesAsked("/mode_modify"), 0);
     EXPECT_EQ(json(stored("开门亮灯")), before);
+}
+
+TEST_F(Linkages, AskForATypeThatTheCacheLacks)
+{
+    openList();
+    const QJsonArray untyped{QJsonObject{{"ep_id", device("大门门磁")->epId()},
+                                         {"ep_status", QJsonObject{{"alias", "大门门磁"}}}}};
+    home.call("fault", {{"path", "/list_ep"}, {"status", 200}, {"body", platform::textOf(untyped)}});
+    press("开门亮灯");
+    refuse("/list_ep");
+    press("大门门磁");
+    EXPECT_TRUE(toasted("获取信息失败"));
+    press("大门门磁");
+    EXPECT_EQ(pageName(), "CommonVC");
+    EXPECT_TRUE(row<CDTableViewCell>("门磁").select());
 }
 
 TEST_F(Linkages, TakeWhatTheirPagesHandBack)
@@ -465,7 +477,7 @@ TEST_F(Linkages, ShowTimesInWords)
     for (const auto& [desc, first, second] : cases) {
         const auto time = timerDevice({});
         time->desc = desc;
-        cell->show({time}, Purpose::Conditions);
+        cell->setCondictionInfo({time});
         cell->show({}, Purpose::Conditions);
         EXPECT_EQ(cell->epNameLabel().text(), first);
         EXPECT_EQ(cell->detailLabel().text(), second);
@@ -478,7 +490,7 @@ TEST_F(Linkages, AskForTheNamesOfStrangersAndDropLateOnes)
     door.first()->setAlias("old");
     home::KRDataCache::sharedInstance().clear();
     const auto cell = std::make_shared<SLLinkageConditionCell>();
-    cell->show(door, Purpose::Conditions);
+    cell->setActionInfo(door);
     EXPECT_EQ(cell->epNameLabel().text(), "old");
     settle();
     EXPECT_EQ(cell->epNameLabel().text(), "大门门磁");

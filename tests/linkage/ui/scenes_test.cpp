@@ -135,6 +135,64 @@ TEST_F(Scenes, MadeHereRunInTheHomeAndStayAsTheyAre)
     EXPECT_TRUE(becomes("客厅窗帘", 1, {{"control", 1}}));
 }
 
+TEST_F(Scenes, ExistOnceAfterALostReply)
+{
+    const int namesake = buildMode({.desc = "聚餐"});
+    openList();
+    tapRight();
+    fill(nameField(), "聚餐");
+    cut("/build_mode");
+    press("确定");
+    EXPECT_FALSE(toasts().isEmpty());
+    mend("/build_mode");
+    const int ours = modeIds("聚餐").last();
+    const int foreign = buildMode({.desc = "聚餐", .actions = {action("电视插座", 6, R"({"sw":true})")}});
+
+    fill(nameField(), "晚餐");
+    for (const auto* path : {"/mode_list", "/query_mode", "/mode_modify"}) {
+        cut(path);
+        press("确定");
+        EXPECT_FALSE(toasts().isEmpty()) << path;
+        EXPECT_EQ(pageName(), "KRModeModifyVC") << path;
+        mend(path);
+    }
+    press("确定");
+    wait(500ms);  // the editor stays for a moment before it slides away
+    EXPECT_EQ(pageName(), "KRModeListVC");
+    EXPECT_EQ(modeIds("晚餐"), QList<int>{ours});
+    EXPECT_EQ(modeIds("聚餐"), (QList<int>{namesake, foreign}));
+
+    // Where the request itself was lost, the next try makes it.
+    tapRight();
+    home.call("fault", {{"path", "/build_mode"}, {"status", 502}, {"body", "Bad Gateway"}, {"times", 1}});
+    press("确定");
+    EXPECT_EQ(modeIds("新增模式").size(), 0);
+    press("确定");
+    EXPECT_EQ(modeIds("新增模式").size(), 1);
+}
+
+TEST_F(Scenes, AreListedAnewAfterALateSaveOrALostDeletion)
+{
+    openList();
+    edit("看电影");
+    fill(nameField(), "看球");
+    hold("/mode_modify");
+    tap("确定");
+    ASSERT_TRUE(sees([&] { return timesAsked("/mode_modify") > 0; }));
+    refuse("/mode_list");
+    tapBack();
+    EXPECT_TRUE(toasted("不行"));
+    mend("/mode_modify");
+    EXPECT_TRUE(reads("看球"));
+    EXPECT_EQ(pageName(), "KRModeListVC");
+
+    cut("/del_mode_list");
+    swipe("看球");
+    tapUncovered("看球");
+    press("确定");
+    EXPECT_FALSE(shows("看球"));
+}
+
 TEST_F(Scenes, KeepTheirNamesAndWhatTheEditorDoesNotShow)
 {
     auto expected = mode(2);
@@ -181,10 +239,7 @@ TEST_F(Scenes, AreNeitherChangedNorSavedUntilAllIsRead)
     for (const auto* path : {"/list_ep", "/query_mode"}) {
         for (const bool isStored : {false, true}) {
             SCOPED_TRACE(path + std::string(isStored ? " stored" : " refused"));
-            if (isStored)
-                cut(path);
-            else
-                refuse(path, -1);
+            isStored ? cut(path) : refuse(path, -1);
             edit("看电影");
             EXPECT_FALSE(toasts().isEmpty());
             press("厨房开关");
