@@ -84,8 +84,8 @@ void AirCleanerShareViewController::viewDidLoad()
     setLeftBtnStyle(Back);
     setIsLightContent(false);
     view()->setBackgroundColor(look::white);
-    getLastTime();
     uiCofig();
+    getLastTime();
 }
 
 void AirCleanerShareViewController::uiCofig()
@@ -103,11 +103,13 @@ void AirCleanerShareViewController::uiCofig()
     };
     const auto comparison = comparisonFor(pmNumStr_);
     const QRectF ring((wide - side) / 2, 30, side, side);
-    panel->addPicture({.frame = {0, panel->height() - 100, wide, 100}, .name = comparison.scenery});
+    const QRectF line(0, ring.bottom() + 50, wide, 18);
+    if (const double top = panel->height() - 100; top >= line.bottom())  // a short screen has no room for it
+        panel->addPicture({.frame = {0, top, wide, 100}, .name = comparison.scenery});
     panel->addPicture({.frame = ring, .name = cleanerPicture("装饰室内pm2.5.png")});
     addLine(ring.adjusted(10, 0, -10, -4), pmNumStr_.isEmpty() ? "--" : pmNumStr_, 40);
     addLine({0, ring.bottom() + 12, wide, 15}, "当前室内", 13);
-    addLine({0, ring.bottom() + 50, wide, 18}, comparison.text, 15);
+    addLine(line, comparison.text, 15);
 
     const double captionTop = panel->frame().bottom() + 12;
     view()->addLabel({.frame = {12, captionTop, wide - 24, 15},
@@ -115,25 +117,42 @@ void AirCleanerShareViewController::uiCofig()
                       .size = 13,
                       .color = Qt::black});
     curveFrame_ = QRectF(36, captionTop + 40, wide - 60, 80);
+    const QRectF instead(0, curveFrame_.top(), wide, curveFrame_.height());
+    none_ = view()->addLabel({.frame = instead,
+                              .text = "暂无净化记录",
+                              .size = 14,
+                              .color = look::softText,
+                              .align = Qt::AlignCenter,
+                              .hidden = true});
+    retry_ =
+        view()->addButton({.frame = instead, .title = "曲线加载失败，点击重试", .size = 14, .hidden = true});
+    retry_->onTap(this, &AirCleanerShareViewController::getLastTime);
 
     const auto bottom = view()->addView({.frame = {0, high - 50, wide, 50}, .fill = rgb(0xf0f0f0)});
     bottom->addButton({.frame = {wide / 2 - 48, 7, 96, 36}, .picture = cleanerPicture("按钮分享")})
         ->onTap(this, &AirCleanerShareViewController::shareBtnAction);
 }
 
-// The curve. When it can't be had, its place stays empty.
+// The curve
+
+void AirCleanerShareViewController::showNoCurve(bool hasFailed)
+{
+    retry_->setHidden(!hasFailed);
+    none_->setHidden(hasFailed);
+}
 
 void AirCleanerShareViewController::getLastTime()
 {
+    retry_->setHidden(true);
     const auto asked = platform::timeOfDay();
     ZuvoDataSDK::sharedDataSDK().listDeviceInfo(
         device_->appId, device_->epId(), int(Power), cloudTime(asked.addSecs(-30 * aDay)), cloudTime(asked),
         R"({"currentPage":"1","pageSize":"10"})", newestFirst, guard([=, this](const Answer& answer) {
             const auto records = answer.list("data_list");
             if (!records || records->isEmpty())
-                return;
-            if (const auto run = latestRun(*records, power_, asked))
-                getGraphInfo(run->start, run->end);
+                return showNoCurve(!records);
+            const auto run = latestRun(*records, power_, asked);
+            run ? getGraphInfo(run->start, run->end) : showNoCurve(true);
         }));
 }
 
@@ -142,8 +161,8 @@ void AirCleanerShareViewController::getGraphInfo(const QDateTime& start, const Q
     ZuvoDataSDK::sharedDataSDK().getDeviceMapInfo(
         device_->appId, device_->epId(), int(Pm25), cloudTime(start), cloudTime(end), "gradient",
         R"({"gradientValue": "20%","Frequency": "30"})", newestFirst, guard([this](const Answer& answer) {
-            if (const auto records = answer.list("data_list"); records && !records->isEmpty())
-                showCurve(*records);
+            const auto records = answer.list("data_list");
+            records && !records->isEmpty() ? showCurve(*records) : showNoCurve(!records);
         }));
 }
 
@@ -153,14 +172,14 @@ void AirCleanerShareViewController::showCurve(const QJsonArray& records)
     for (const QJsonValue record : records) {
         const auto data = platform::parseJson(record["data"].toString());
         if (data.isUndefined())
-            return;
+            return showNoCurve(true);
         values.push_back(double(platform::integerOf(data["PM25"])));
     }
     std::ranges::reverse(values);
 
     const auto& area = curveFrame_;
-    const auto graph =
-        view()->add<CurvePlot>(area.adjusted(0, 12, 0, 0));  // its peak is level with the axis' top
+    // Its peak is level with the top of the axis.
+    const auto graph = view()->add<CurvePlot>(area.adjusted(0, 12, 0, 0));
     graph->setValues(values);
     graph->setFillColors(rgb(0xffba42), rgb(0x23d8ff));
     view()->addView({.frame = {area.left(), area.top() + 12, 1, area.height() - 12}, .fill = look::blue});

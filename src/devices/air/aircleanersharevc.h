@@ -18,12 +18,15 @@ private:
     void getLastTime();
     void getGraphInfo(const QDateTime& start, const QDateTime& end);
     void showCurve(const QJsonArray& records);
+    void showNoCurve(bool hasFailed);
     void shareBtnAction();
 
     Device device_;
     QString pmNumStr_;
     bool power_;
     QRectF curveFrame_;
+    std::shared_ptr<ui::Label> none_;
+    std::shared_ptr<ui::Button> retry_;
 };
 
 }  // namespace devices::air

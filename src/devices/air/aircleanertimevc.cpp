@@ -54,11 +54,7 @@ std::nullopt_t refuse(const QString& why)
 KRAirCleanerTimeView::KRAirCleanerTimeView(const QRectF& frame) : SLLinkageTimeView(frame)
 {
     setSectionType(TimePoint);
-    delete_ = addButton({.frame = {0, height() - 40, width(), 40},
-                         .title = "删除此预约",
-                         .color = Qt::red,
-                         .fill = ui::look::white,
-                         .hidden = true});
+    delete_ = addDeleteTimeButton(*this);
 }
 
 BookingKind KRAirCleanerTimeVC::bookingKind()
@@ -166,8 +162,7 @@ void KRAirCleanerTimeVC::takeTime(const CronTime& time)
     time_ = time;
     time_.hour = std::clamp(time.hour, 0, 23);
     time_.minute = std::clamp(time.minute, 0, 59);
-    if (time.isWeekly())
-        exeCycle_ = time.week.isEmpty() ? nextDays[0] : weekly;
+    exeCycle_ = !time.isWeekly() ? QString() : time.week.isEmpty() ? nextDays[0] : weekly;
     timeView().setSectionType(time.section());
     if (time.section() == TimePoint)
         timeView().updateHour(time_.hour, time_.minute);

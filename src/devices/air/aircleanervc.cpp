@@ -26,7 +26,7 @@ void AirCleanerMainViewController::viewDidLoad()
     page.button(Anion).onTap(this, [this] { switchOption(Anion, "anion", !state_.anion); });
     page.chartBtn().onTap(this, &AirCleanerMainViewController::chartBtnAction);
 
-    checkFilterAlerts(device());
+    linkageInfo(device());
     addBookings();
 }
 

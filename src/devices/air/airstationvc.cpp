@@ -47,10 +47,15 @@ void AirStationVC::didEndDragging(ui::ScrollView& scroll, bool)
     refreshHeaderView_->pullRefreshScrollViewDidEndDragging(scroll);
 }
 
-void AirStationVC::pullRefreshTableHeaderDidTriggerRefresh(ui::KRRefreshHeaderView&)
+void AirStationVC::refresh()
 {
     for (const auto& tile : deviceView().tiles())
         tile->slideToLeft();
+}
+
+void AirStationVC::pullRefreshTableHeaderDidTriggerRefresh(ui::KRRefreshHeaderView&)
+{
+    refresh();
     platform::cancel(givingUp_);
     givingUp_ = platform::after(this, 30s, [this] { doneLoadingTableViewData(); });
 }

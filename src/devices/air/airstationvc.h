@@ -15,6 +15,8 @@ public:
 
     void viewDidLoad() override;
     void viewDidAppear(bool animated) override;
+    void refresh();                      // turns every tile back to its text
+    void loadChartByDayWithDpid(int) {}  // there are no charts
 
     void didScroll(ui::ScrollView& scroll) override;
     void didEndDragging(ui::ScrollView& scroll, bool willDecelerate) override;

@@ -41,13 +41,13 @@ ASTextView::ASTextView(const QRectF& frame, const Measure& measure) : View(frame
     desc_ = addLabel({.frame = {20, 70, 60, 20}, .size = 12});
     tip_ = addPicture({.frame = {width() / 2 - 60, height() / 2 - 40, 120, 80}});
     chart_ = addCornerButton(*this, "as_chart");
-    updateDpCmd({});
+    offline();
 }
 
 void ASTextView::updateDpCmd(const QJsonObject& report)
 {
     if (report.isEmpty())
-        show("--", "离线", 0, 0);
+        offline();
     else
         setValue(platform::integerOf(report[report.keys().last()]));
 }

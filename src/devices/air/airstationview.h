@@ -30,6 +30,7 @@ public:
 
 private:
     void setValue(qint64 value);
+    void offline() { show("--", "离线", 0, 0); }
     void show(const QString& value, const QString& desc, int level, int picture);
 
     const Measure& measure_;
@@ -45,6 +46,7 @@ public:
     explicit ASChartView(const QRectF& frame);
 
     ui::Button& btn_text() { return *text_; }
+    void reloadData() {}
 
 private:
     std::shared_ptr<ui::Button> text_;

@@ -1,19 +1,22 @@
 #include "devices/air/filterwarnings.h"
 
 #include "devices/air/cleanerstate.h"
+#include "devices/base/givenname.h"
+#include "linkage/account.h"
 #include "linkage/rulemodemanager.h"
+#include "linkage/turn.h"
 #include "platform/log.h"
-#include "platform/phone.h"
 #include "platform/preferences.h"
-#include "platform/settings.h"
+#include "screens/shop.h"
 #include "ui/kit/colors.h"
-#include "ui/kit/toast.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/autodialog.h"
 
 namespace devices::air {
 
 using namespace linkage::RuleModeManager;
+using linkage::say;
+using linkage::Turn;
 
 namespace {
 
@@ -40,40 +43,47 @@ void showDialog(int filterLife)
         QStringLiteral("滤网寿命已为%1%，建议及时更换\n更换后，请长按净化器“复位”键重置").arg(filterLife));
     dialog->setLeftButtonTitle(QStringLiteral("知道了"), Qt::black);
     dialog->setRightButtonTitle(QStringLiteral("前去购买"), ui::rgb(0x00b6ff));
-    dialog->setReturnRightBtnAction([] {
-        if (!platform::phone().links->open(QUrl(platform::settingText("shop.browser"))))
-            ui::makeToast(QStringLiteral("无法打开浏览器"));
-    });
+    dialog->setReturnRightBtnAction(&screens::gotoTmall);
     dialog->loadUiConfig();
 }
 
-void createAlerts(const Device& cleaner)
+void createAlerts(const Device& cleaner, const Turn& turn)
 {
+    const auto created = [turn](const linkage::Saved& saved) {
+        LOG("-----------createMove");
+        if (!saved.ok)
+            say(QStringLiteral("开启滤网提醒失败"), saved.answer);
+    };
     for (const auto& warning : warnings) {
         LOG("createMove");
+        QString message = warning.push;
+        if (givenName(*cleaner).isEmpty())
+            message.remove("%1");
         createAnonymityRule(*cleaner,
                             {.dpId = FilterAge,
                              .cmd = {{"age", warning.aboveAge}},
-                             .message = warning.push,
+                             .message = message,
                              .method = ">",
                              .type = alertType},
-                            [](const linkage::Saved&) { LOG("-----------createMove"); });
+                            created);
     }
 }
 
 // The rules have one description, so only their number tells whether they are complete.
-void checkAlerts(const Device& cleaner, bool mayDelete)
+void checkAlerts(const Device& cleaner, const Turn& turn, bool mayDelete)
 {
-    const auto deleted = [cleaner](bool ok, const cloud::Answer& answer) {
+    const auto deleted = [=](bool ok, const cloud::Answer& answer) {
         if (ok)
-            return checkAlerts(cleaner, false);
-        ui::makeToast(answer.json["error"].toString(QStringLiteral("关闭消息通知失败")));
+            return checkAlerts(cleaner, turn, false);
+        say(answer.json["error"].toString(QStringLiteral("关闭消息通知失败")), answer);
     };
     const auto judge = [=](const HiddenRules& found) {
-        if (!found.inForce || found.answer.isStored)
+        if (found.failed() || found.answer.isStored)
+            return say(QStringLiteral("获取滤网提醒状态失败"), found.answer);
+        if (found.stale)
             return;
         if (found.inForce->isEmpty())
-            createAlerts(cleaner);
+            createAlerts(cleaner, turn);
         else if (found.inForce->size() != std::ssize(warnings) && mayDelete)
             deleteRules(*found.inForce, deleted);
     };
@@ -97,9 +107,10 @@ void warnOfFilter(const QString& epId, int filterLife, bool isSeen)
     }
 }
 
-void checkFilterAlerts(const Device& cleaner)
+void linkageInfo(const Device& cleaner)
 {
-    checkAlerts(cleaner, true);
+    linkage::takeTurn(linkage::noticeDesc(cleaner->epId(), FilterAge),
+                      [cleaner](const Turn& turn) { checkAlerts(cleaner, turn, true); });
 }
 
 }  // namespace devices::air

@@ -10,6 +10,6 @@ namespace devices::air {
 void warnOfFilter(const QString& epId, int filterLife, bool isSeen);
 
 // By pushes: sees to it that the cloud has the two rules, unless the user has switched one of them off.
-void checkFilterAlerts(const Device& cleaner);
+void linkageInfo(const Device& cleaner);
 
 }  // namespace devices::air

@@ -31,10 +31,8 @@ public:
     void pmInfoWithLocality(const QString& city, std::function<void(const std::optional<OutdoorPm>&)> done);
 
     const QString& locality() const { return locality_; }  // where the phone was last found
-    const QString& currentCityCode() const
-    {
-        return currentCityCode_;
-    }  // its code, once the table has been read
+    // Its code, once the table has been read.
+    const QString& currentCityCode() const { return currentCityCode_; }
 
 private:
     LocationService();

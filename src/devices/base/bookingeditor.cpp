@@ -2,6 +2,7 @@
 
 #include "cloud/data/error.h"
 #include "ui/kit/colors.h"
+#include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/autodialog.h"
 #include "ui/widgets/loadingview.h"
@@ -12,6 +13,29 @@ using namespace linkage;
 using cloud::Answer;
 using cloud::ZuvoError;
 using ui::ZuvoLoadingView;
+
+namespace {
+
+// Another command gets a new mode. Were the old one rewritten and the rule then refused, the booking would do
+// the new thing at the old time, and be listed as before.
+int modeToRewrite(const StoredLinkage& stored, const QString& command)
+{
+    const auto action = stored.actions().value(0);
+    const bool isSame =
+        platform::objectOf(action ? action->dpCommand : QString()) == platform::objectOf(command);
+    return isSame ? stored.modeId() : 0;
+}
+
+}  // namespace
+
+std::shared_ptr<ui::Button> addDeleteTimeButton(ui::View& page)
+{
+    return page.addButton({.frame = {0, page.height() - 40, page.width(), 40},
+                           .title = "删除此预约",
+                           .color = Qt::red,
+                           .fill = ui::look::white,
+                           .hidden = true});
+}
 
 ui::KRFakeNavigationBar& BookingEditor::bar()
 {
@@ -45,7 +69,7 @@ void BookingEditor::ruleDetailInfo()
                     endRequest();
                     if (!stored)
                         return ZuvoError::httpFailureWithInfo(answer.json);
-                    modeId_ = stored->modeId();
+                    stored_ = stored;
                     takeRule(*stored);
                 }));
 }
@@ -53,7 +77,7 @@ void BookingEditor::ruleDetailInfo()
 void BookingEditor::rightButtonClick()
 {
     view()->endEditing();
-    if (isEdit() && !modeId_) {
+    if (isEdit() && !stored_) {
         ui::makeToast(*view(), QStringLiteral("预约尚未加载，请稍后再试"));
         return ruleDetailInfo();
     }
@@ -61,8 +85,9 @@ void BookingEditor::rightButtonClick()
     if (!booking || !beginRequest())
         return;
     booking->ruleId = ruleId_;
-    booking->modeId = modeId_.value_or(0);
+    booking->modeId = stored_ ? modeToRewrite(*stored_, booking->command) : 0;
     booking->editor = this;
+    hasWritten_ = true;
     saveBooking(*device_, *booking, guard([this](const Saved& saved) {
         endRequest();
         if (saved.ok)
@@ -74,6 +99,7 @@ void BookingEditor::deleteTimeButtonClick()
 {
     if (!beginRequest())
         return;
+    hasWritten_ = true;
     deleteRuleWithId(ruleId_, guard([this](bool ok, const Answer& answer) {
                          endRequest();
                          if (ok)
@@ -91,7 +117,7 @@ void BookingEditor::leftButtonClick()
     dialog->setBackWarningTitle(QStringLiteral("是否放弃该预约的设置？"));
     dialog->setLeftButtonTitle(QStringLiteral("取消"), Qt::black);
     dialog->setRightButtonTitle(QStringLiteral("确定"), ui::rgb(0x00b6ff));
-    dialog->setReturnRightBtnAction(whileAlive([this] { popPage(); }));
+    dialog->setReturnRightBtnAction(whileAlive([this] { hasWritten_ ? finish(0) : popPage(); }));
     dialog->loadUiConfig();
 }
 

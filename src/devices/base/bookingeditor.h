@@ -6,6 +6,9 @@
 
 namespace devices {
 
+// "删除此预约", hidden, along the bottom of an editor's view.
+std::shared_ptr<ui::Button> addDeleteTimeButton(ui::View& page);
+
 // Base of the pages that make, change or delete one booking. It reads the stored one, saves, deletes, asks
 // before the user gives up, and leaves by itself when it is done. Its view is an SLLinkageTimeView.
 class BookingEditor : public ui::Controller {
@@ -13,7 +16,8 @@ public:
     using RetBlock = std::function<void(int ruleId)>;
 
     bool isEdit() const { return ruleId_ != 0; }
-    void refresh(RetBlock block) { retBlock_ = std::move(block); }  // called once it is saved or deleted
+    // Called once it is saved or deleted, or given up after a failure, which may have been a lost reply.
+    void refresh(RetBlock block) { retBlock_ = std::move(block); }
 
     void viewWillAppear(bool animated) override;
 
@@ -39,9 +43,9 @@ private:
 
     Device device_;
     int ruleId_;
-    std::optional<int> modeId_;  // once the stored booking is here
+    std::optional<linkage::StoredLinkage> stored_;
     RetBlock retBlock_;
-    bool isBusy_ = false;
+    bool isBusy_ = false, hasWritten_ = false;
 };
 
 }  // namespace devices

@@ -20,8 +20,8 @@ public:
 
     void ruleList(linkage::RuleList::Ended done = {}) { list_.load(std::move(done)); }
     void addBooking();  // opens the editor, or says why not
-    platform::Task
-        edited{};  // after the editor has saved or deleted; it loads again, unless this is replaced
+    // After the editor may have changed something. It loads again, unless this is replaced.
+    platform::Task edited{};
 
     void layoutSubviews() override;
     int numberOfRowsInSection(ui::TableView&, int) override { return int(rows_.size()); }

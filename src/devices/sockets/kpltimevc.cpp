@@ -1,6 +1,7 @@
 #include "devices/sockets/kpltimevc.h"
 
 #include "platform/timeofday.h"
+#include "ui/kit/toast.h"
 
 namespace devices {
 
@@ -143,7 +144,11 @@ CronTime KPLTimeVC::chosenTime()
 
 std::optional<BookingDraft> KPLTimeVC::chosenBooking()
 {
-    const bool on = switchesOn_.value_or(false);
+    if (!switchesOn_) {  // the stored description didn't tell
+        ui::makeToast(QStringLiteral("请选择打开或关闭"));
+        return {};
+    }
+    const bool on = *switchesOn_;
     BookingDraft booking{
         .tag = on ? tags::on : tags::off,
         .time = chosenTime(),

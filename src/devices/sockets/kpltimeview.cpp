@@ -1,5 +1,6 @@
 #include "devices/sockets/kpltimeview.h"
 
+#include "devices/base/bookingeditor.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/geometry.h"
 
@@ -21,7 +22,7 @@ KPLTimeView::KPLTimeView(const QRectF& frame) : SLLinkageTimeView(frame)
     timing_ = addSegment(*this, "定时", "K【凯普乐插座】按钮定时");
     delayTime_ = addSegment(*this, "倒计时", "K【凯普乐插座】按钮倒计时");
     tip_ = addPicture({});
-    delete_ = addButton({.title = "删除此预约", .color = Qt::red, .fill = ui::look::white, .hidden = true});
+    delete_ = addDeleteTimeButton(*this);
     setIsTiming(true);
 }
 
@@ -51,8 +52,10 @@ void KPLTimeView::layoutSubviews()
     multiPickerView().setFrame(pickerView().frame());
     tableView().setFrame(0, ui::bottom(pickerView()), width(), isTiming() ? 105 : 60);
     delete_->setFrame(0, height() - 40, width(), 40);
-    const double tipTop = ui::bottom(tableView()) + 5;
-    tip_->setFrame(0, tipTop, width(), std::max(0.0, ui::top(*delete_) - 10 - tipTop));
+    // The picture doesn't grow with a tall screen.
+    const double tipTop = ui::bottom(tableView()) + 5, room = ui::top(*delete_) - 10 - tipTop;
+    const double high = std::clamp(room, 0.0, 160.0);
+    tip_->setFrame(0, tipTop + (room - high) / 2, width(), high);
 }
 
 }  // namespace devices

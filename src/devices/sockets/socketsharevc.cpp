@@ -3,6 +3,8 @@
 #include "cloud/data/datasdk.h"
 #include "devices/sockets/kpltimeview.h"
 #include "devices/sockets/socketsettingvc.h"
+#include "linkage/account.h"
+#include "model/dates.h"
 #include "platform/timeofday.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/scrollview.h"
@@ -143,22 +145,25 @@ QDateTime SocketShareVC::startOf(Period period, const QDateTime& now)
 void SocketShareVC::getLastTime()
 {
     const auto now = platform::timeOfDay();
-    const auto format = QStringLiteral("yyyy-MM-ddTHH:mm:ss");
-    const Window window{startOf(period_, now).toString(format), now.toString(format)};
+    const Window window{model::cloudTime(startOf(period_, now)), model::cloudTime(now)};
     fetching_.drop();
     readCounter(window, '-', [=, this](qint64 newest) {
         readCounter(window, '+', [=, this](qint64 oldest) { takeCounters(oldest, newest); });
     });
 }
 
-// The first reading in that order of time. Without one, the page stays as it is.
+// The first reading in that order of time. Without one, the figures stay as they are.
 void SocketShareVC::readCounter(const Window& window, char order, std::function<void(qint64)> found)
 {
     const auto take = [this, found = std::move(found)](const cloud::Answer& answer) {
-        const auto records = answer.list(QStringLiteral("data_list")).value_or(QJsonArray());
-        const auto value = platform::parseJson(records.at(0)["data"].toString());
+        const auto records = answer.list(QStringLiteral("data_list"));
+        if (records && records->isEmpty())
+            return;
+        const auto value = platform::parseJson(records.value_or(QJsonArray()).at(0)["data"].toString());
         if (!value.isUndefined())
             found(brand_.energy.raw(value.toObject()));
+        else if (isOnTop())
+            linkage::say(QStringLiteral("获取用电统计失败"), answer);
     };
     cloud::ZuvoDataSDK::sharedDataSDK().listDeviceInfo(
         device_->appId, device_->epId(), brand_.energy.dpId, window.start, window.end,

@@ -4,8 +4,7 @@
 #include "linkage/account.h"
 #include "model/devicetypes.h"
 #include "platform/gather.h"
-#include "platform/phone.h"
-#include "platform/settings.h"
+#include "screens/shop.h"
 #include "ui/kit/toast.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/alerts.h"
@@ -40,6 +39,16 @@ void PKActionsVC::viewDidLoad()
 void PKActionsVC::ruleInfo()
 {
     working_ = PKTapPublic::showActivity();
+    if (turn_)
+        return readLinkages();
+    linkage::takeTurn(tapLinkage(tapType()).desc(*device()), guard([this](linkage::Turn turn) {
+                          turn_ = std::move(turn);
+                          readLinkages();
+                      }));
+}
+
+void PKActionsVC::readLinkages()
+{
     QStringList descs;
     for (const auto& which : tapLinkages)
         if (which.taps == tapType())
@@ -49,8 +58,10 @@ void PKActionsVC::ruleInfo()
         tapView().noDataButton().setSelected(!isFresh);
         if (isFresh || (found && linkages_.isEmpty()))  // an earlier reply is better than no rows
             take(*found);
-        if (isFresh)
+        if (isFresh) {
+            alignWithSwitch();
             return didRead();
+        }
         PKTapPublic::errorTip(found ? linkage::failure(QStringLiteral("网络请求失败")) : answer);
         rest(false);
     };
@@ -67,6 +78,14 @@ void PKActionsVC::take(const QList<StoredLinkage>& linkages)
     resetContentsize();
 }
 
+// A half that is made later starts enabled: it would switch devices while the page says that taps do nothing.
+void PKActionsVC::alignWithSwitch()
+{
+    const bool enabled = tapView().enableButton().isSelected();
+    if (stored(1).ruleId != 0 && std::ranges::count(linkages_, !enabled, &StoredLinkage::enabled) > 0)
+        setEnabled(enabled);
+}
+
 StoredActions PKActionsVC::stored(int status) const
 {
     const auto& which = tapLinkage(tapType(), status);
@@ -77,6 +96,7 @@ StoredActions PKActionsVC::stored(int status) const
 void PKActionsVC::rest(bool knowsAll)
 {
     working_.reset();
+    turn_.reset();
     knowsAll_ = knowsAll;
     if (std::exchange(wantsChooser_, false) && knowsAll)
         editButtonClick();
@@ -123,7 +143,11 @@ std::shared_ptr<PKSelectVC> PKActionsVC::makeChooser()
 
 void PKActionsVC::enableButtonClick()
 {
-    const bool enable = !tapView().enableButton().isSelected();
+    setEnabled(!tapView().enableButton().isSelected());
+}
+
+void PKActionsVC::setEnabled(bool enable)
+{
     QList<cloud::Mode_Content_Rule> rules;
     for (const auto& one : linkages_)
         rules.append({.rule_id = one.ruleId, .desc = one.rule.desc, .property = {enable}});
@@ -270,10 +294,7 @@ void PKPairVC::offerShop()
     alert->subTitleMessage().setText(QStringLiteral("是否进入Tarmio天猫旗舰店进行购买"));
     alert->cancelButton().setTitle(QStringLiteral("取消"));
     alert->sureButton().setTitle(QStringLiteral("确认"));
-    alert->showInView(*Window::key(), {}, [] {
-        if (!platform::phone().links->open(QUrl(platform::settingText("shop.browser"))))
-            makeToast(QStringLiteral("无法打开浏览器"));
-    });
+    alert->showInView(*Window::key(), {}, &screens::gotoTmall);
 }
 
 }  // namespace devices::tap

@@ -2,6 +2,7 @@
 
 #include "devices/tap/pkselectvc.h"
 #include "devices/tap/pktapbasevc.h"
+#include "linkage/turn.h"
 
 namespace devices::tap {
 
@@ -30,12 +31,16 @@ protected:
     StoredActions stored(int status) const;  // of the first such rule
 
 private:
+    void readLinkages();
     void take(const QList<linkage::StoredLinkage>& linkages);
+    void alignWithSwitch();
+    void setEnabled(bool enable);
     void editButtonClick();
 
     QList<linkage::StoredLinkage> linkages_;  // all of this number of taps
     Groups linkageArray_;                     // the rows
     PKTapPublic::Activity working_;
+    linkage::Turn turn_;  // from a read until the defaults that follow from it are stored
     platform::Newest reading_;
     bool knowsAll_ = false, wantsChooser_ = false;
 };

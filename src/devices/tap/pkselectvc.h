@@ -89,7 +89,7 @@ protected:
     Devices epArray_;  // the rows
 
 private:
-    // Each is the editor of its own rule.
+    // A rule that is saved. To the writer each is an editor of its own, which never doubles it.
     struct Target : platform::Owner {
         explicit Target(const StoredActions& stored) : which(stored.which), ruleId(stored.ruleId) {}
         TapLinkage which;
@@ -146,8 +146,8 @@ private:
 
     Groups epActionArray_;  // as stored
     Devices selectEpArray_;
-    std::list<std::optional<Devices>>
-        awaited_;  // the rows of each end point, until those before it are shown
+    // The rows of each end point, until those before it are shown.
+    std::list<std::optional<Devices>> awaited_;
 };
 
 }  // namespace devices::tap

@@ -68,13 +68,13 @@ void PKSettingVC::message()
 
 // The pushes: they are the alerts of the linkages that switch devices.
 
-void PKSettingVC::readLinkages(cloud::Found<Linkages> done, linkage::Reply reply)
+void PKSettingVC::readLinkages(cloud::Found<Linkages> done)
 {
     QStringList descs;
     for (const auto& which : tapLinkages)
         descs += which.desc(*device());
     setPushBusy(true);
-    linkage::findLinkages(linkage::describedAs(descs), std::move(done), reply);
+    linkage::findLinkages(linkage::describedAs(descs), std::move(done));
 }
 
 void PKSettingVC::setPushBusy(bool busy)
@@ -92,7 +92,7 @@ void PKSettingVC::searchPushStatus()
             linkage::say(QStringLiteral("获取消息通知状态失败"), answer);
         setPushBusy(false);
     };
-    readLinkages(guard(take), linkage::Reply::AlsoStored);
+    readLinkages(guard(take));
 }
 
 void PKSettingVC::pushSwitch(bool on)
@@ -109,7 +109,7 @@ void PKSettingVC::pushSwitch(bool on)
         }
         setPushBusy(false);
     };
-    readLinkages(guard(take), linkage::Reply::Fresh);
+    readLinkages(guard(take));
 }
 
 // Taps that do nothing aren't pushed, as when the chooser has saved them.

@@ -25,7 +25,7 @@ private:
     ui::Menu rows() override;
     void message() override;
 
-    void readLinkages(cloud::Found<Linkages> done, linkage::Reply reply);
+    void readLinkages(cloud::Found<Linkages> done);
     void searchPushStatus();
     void pushSwitch(bool on);
     void changeAlerts(const Linkages& linkages, bool on);

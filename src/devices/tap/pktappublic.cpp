@@ -132,11 +132,6 @@ const TapLinkage& tapLinkage(int taps, int status)
     return *found;
 }
 
-QString givenName(const home::EPDevice& device)
-{
-    return home::isSameId(device.alias(), device.epId()) ? QString() : device.alias();
-}
-
 cloud::Mode_Content_Alert tapAlert(const home::EPDevice& sensor, int taps)
 {
     return {.message = givenName(sensor) + QStringLiteral("%1击通知").arg(taps), .type = 2};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "devices/base/givenname.h"
 #include "linkage/writer.h"
 
 // What a number of taps does is kept in the cloud, as a hidden linkage on the sensor's tap data point.
@@ -24,7 +25,6 @@ inline constexpr TapLinkage tapLinkages[] = {{2, 1, 21}, {2, 0, 22}, {3, 1, 31},
                                              {3, 0, 32}, {4, 1, 4},  {6, 1, 6}};
 const TapLinkage& tapLinkage(int taps, int status = 1);
 
-QString givenName(const home::EPDevice& device);  // nothing where the id stands in for it
 cloud::Mode_Content_Alert tapAlert(const home::EPDevice& sensor, int taps);
 Groups actionsOf(const linkage::StoredLinkage& stored);
 

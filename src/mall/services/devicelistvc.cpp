@@ -1,9 +1,7 @@
 #include "mall/services/devicelistvc.h"
 
 #include "home/datacache.h"
-#include "platform/phone.h"
-#include "platform/settings.h"
-#include "ui/kit/toast.h"
+#include "screens/shop.h"
 #include "ui/widgets/tips.h"
 
 namespace mall {
@@ -38,12 +36,6 @@ private:
 
 }  // namespace
 
-void gotoTmall()
-{
-    if (!platform::phone().links->open(QUrl(platform::settingText("shop.browser"))))
-        makeToast(QStringLiteral("无法打开商城网页"));
-}
-
 MGDeviceListVC::MGDeviceListVC(const home::EPDevice& device, Block block)
     : block_(std::move(block)),
       devices_(home::KRDataCache::sharedInstance().getDeviceWithEpType(device.epType.toInt()))
@@ -65,7 +57,8 @@ void MGDeviceListVC::viewDidLoad()
     table->setDelegate(this);
     table->reloadData();
     if (devices_.isEmpty())
-        KRDataTipView::showInView(*table, KRDataTipView::Buy, QStringLiteral("暂无设备"), &gotoTmall);
+        KRDataTipView::showInView(*table, KRDataTipView::Buy, QStringLiteral("暂无设备"),
+                                  &screens::gotoTmall);
     else if (selectRow_ >= 0)
         table->scrollToRow({0, selectRow_}, TableView::Position::Top, false);
 }

@@ -5,9 +5,6 @@
 
 namespace mall {
 
-// Opens the maker's shop in the phone's browser.
-void gotoTmall();
-
 // Lets the user choose another device of the same kind for a service. The marked one is told when the page is
 // left, whichever way.
 class MGDeviceListVC : public MallPage, public ui::TableDataSource, public ui::TableDelegate {

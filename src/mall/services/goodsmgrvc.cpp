@@ -5,6 +5,7 @@
 #include "mall/goodspublic.h"
 #include "mall/services/devicelistvc.h"
 #include "mall/services/goodsmgrcells.h"
+#include "screens/shop.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/cells.h"
 #include "ui/widgets/tips.h"
@@ -226,7 +227,7 @@ void MyGoodsMgrVC::popToTmall()
                            whileAlive([this](bool buys) {
                                popPage(!buys);
                                if (buys)
-                                   gotoTmall();
+                                   screens::gotoTmall();
                            }));
 }
 

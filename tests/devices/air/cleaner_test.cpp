@@ -11,6 +11,7 @@
 #include "support/application.h"
 #include "support/timeofday.h"
 #include "ui/kit/plot.h"
+#include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/cells.h"
 
 #include <QScopeGuard>
@@ -287,6 +288,10 @@ TEST_F(Filter, TheAlertsAreMadeOnceAndMendedWhenIncomplete)
     refuse("/rule/rule_list", 2);
     openDevice(name);
     EXPECT_TRUE(alerts().isEmpty()) << "a failed look isn't one that found none";
+    EXPECT_TRUE(toasted("获取滤网提醒状态失败"));
+    refuse("/build_rule", 2);
+    reopen();
+    EXPECT_TRUE(toasted("开启滤网提醒失败"));
 
     reopen();
     const auto made = alerts();
@@ -325,6 +330,27 @@ TEST_F(Filter, TheAlertsAreMadeOnceAndMendedWhenIncomplete)
     settle();
     reopen();
     EXPECT_EQ(alertIds(), QList{second[1]}) << "the user has switched it off";
+}
+
+TEST_F(Filter, TwoQuickOpeningsMakeTheAlertsOnce)
+{
+    const auto cleaner = device(name);
+    cleaner->setAlias({});
+    home.call("fault", {{"path", "/build_rule"}, {"hold", true}});
+    for (const char* awaited : {"/build_rule", "/rule_list"}) {
+        stack().push(std::make_shared<AirCleanerMainViewController>(cleaner));
+        EXPECT_TRUE(until([&] { return timesAsked(awaited) > 0; }));
+        wait(500ms);
+        tapBack();
+    }
+    home.call("fault", {{"path", "/build_rule"}});
+    settle();
+    QSet<QString> messages;
+    const auto made = stored(noticesOf(cleaner->epId(), {FilterAge}));
+    for (const auto& alert : made)
+        messages += alert.modes.first().alerts.value(0).message;
+    EXPECT_EQ(made.size(), 2);
+    EXPECT_EQ(messages, (QSet<QString>{"您的滤网寿命只剩5%，请及时更换", "您的滤网寿命已耗尽，请及时更换"}));
 }
 
 // Bookings
@@ -461,6 +487,23 @@ TEST_F(Bookings, TheEditorStoresOnlyWhatCanRun)
         model::ZDUserDefault::sharedDefault().userToken(), modeId,
         [&](const auto& mode, const auto&) { isThere = mode.has_value(); });
     EXPECT_TRUE(until([&] { return isThere == false; }));
+}
+
+TEST_F(Bookings, AStoredPeriodIsShownAndKept)
+{
+    CronTime period{.hourStart = 8, .minuteStart = 10, .hourEnd = 9, .minuteEnd = 30, .week = workdays};
+    period.schedule(TimePeriod);
+    book(period);
+    openDevice(name);
+    touch("工作日");
+    EXPECT_TRUE(pageView<KRAirCleanerTimeView>().pickerView().isHidden());
+    touch("完成");
+    EXPECT_EQ(bookings().value(0).time(), period);
+
+    touch("工作日");
+    choose("时间周期", {"今天一次"});
+    touch("完成");
+    EXPECT_EQ(SLLinkagePublic::cronTimeBuild(bookings().value(0).time().value()), "0 10-30 8-9 3 5 ? ");
 }
 
 TEST_F(Bookings, TheListHoldsFiveOfThisCleanerAndAddsNoneUnseen)
@@ -603,7 +646,19 @@ TEST_F(Curve, AsksForAtMostADayOfTheLatestRun)
         open("48", isOn);
         EXPECT_EQ(windowAskedFor(), window) << qPrintable(records);
         EXPECT_EQ(all<ui::CurvePlot>().isEmpty(), window.isEmpty() || window.startsWith("04"));
+        EXPECT_EQ(shows("暂无净化记录"), records == history({}) || window.startsWith("04"));
         tapBack();
     }
     EXPECT_EQ(toasts(), QStringList());
+}
+
+TEST_F(Curve, AFailedReadIsSaidAndCanBeRepeated)
+{
+    const QString retry = "曲线加载失败，点击重试";
+    startAtHome();
+    refuse("/datapoint/list_data");
+    open("48", true);
+    picture("cleaner curve failed");
+    touch(retry);
+    EXPECT_TRUE(all<ui::CurvePlot>().size() == 1 && !shows(retry) && !shows("暂无"));
 }

@@ -222,6 +222,40 @@ TEST_F(Bookings, TheEditorStaysUntilTheCloudHasDoneWhatWasAsked)
     EXPECT_EQ(timesAsked("/del_mode_list"), 1);
 }
 
+TEST_F(Bookings, AChangeThatFailsLeavesTheBookingAsItIsListed)
+{
+    // Its description has no kind, so the editor doesn't know what it does.
+    const int ruleId = book(kpl, {.tag = tags::on, .time = CronTime::at(7, 5, workdays)});
+    const auto command = [&] { return stored(ruleId).value().actions().first()->dpCommand; };
+    openDevice(kpl);
+    touch("07:05");
+    touch("完成");
+    EXPECT_TRUE(toasted("请选择打开或关闭"));
+
+    choose("插座开关", {"关闭"});
+    refuse("/rule/update_rule");
+    touch("完成");
+    EXPECT_TRUE(toasted("服务器忙"));
+    EXPECT_EQ(command(), R"({"Relay_Switch":true})");
+    touch("完成");
+    EXPECT_TRUE(reads("关闭(重复)"));
+    EXPECT_EQ(command(), R"({"Relay_Switch":false})");
+    EXPECT_EQ(stored(ruleId)->modes.size(), 1);
+}
+
+TEST_F(Bookings, OneWhoseReplyWasLostIsListedWhenTheUserGivesUp)
+{
+    openDevice(kpl);
+    add();
+    home.call("fault", {{"path", "/build_rule"}, {"cut", true}, {"times", 1}});
+    refuse("/rule_list");
+    touch("完成");
+    EXPECT_EQ(pageName(), "KPLTimeVC");
+    tapBack();
+    touch("确定");
+    EXPECT_TRUE(reads("打开(单次)"));
+}
+
 TEST_F(Bookings, AStoredPeriodIsShownAndKept)
 {
     CronTime period{.hourStart = 8, .minuteStart = 10, .hourEnd = 9, .minuteEnd = 30, .week = workdays};

@@ -221,12 +221,15 @@ TEST_F(Metering, TheBillKeepsItsFiguresWhenNothingCanBeRead)
     openDevice(pc);
     tap(socket().shareBtn());
     EXPECT_TRUE(reads("2.00kWh") && shows("1.08元"));
-    for (const auto* body :
-         {R"({"data_list": []})", R"({"data_list": [{"data": "{"}]})", R"({"error_code": 1})"}) {
+    const std::pair<const char*, bool> replies[] = {{R"({"data_list": []})", false},
+                                                    {R"({"data_list": [{"data": "{"}]})", true},
+                                                    {R"({"error_code": 1})", true}};
+    for (const auto& [body, isFailure] : replies) {
         home.call("fault", {{"path", "/list_data"}, {"status", 200}, {"body", body}});
         tap("日");
         settle();
         EXPECT_TRUE(shows("2.00kWh")) << body;
+        EXPECT_EQ(toasts().contains("获取用电统计失败"), isFailure) << body;
     }
 }
 

@@ -3,6 +3,7 @@
 #include "home/datacache.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 using TapActions = TapTest;
 
@@ -259,11 +260,34 @@ TEST_F(TapActions, AMissingOffHalfFollowsFromTheOnHalf)
     noDefaults();
     storeActions(tapLinkage(2, 1), device("客厅窗帘"), 1, {{"control", 1}});
     open();
+    touch(view(2).enableButton());
     edit(2);
     confirm();
     const auto pair = linkages(2);
     ASSERT_EQ(pair.size(), 2);
     EXPECT_EQ(pair.last().actions().first()->dpCommand, R"({"control":2})");
+    EXPECT_FALSE(isOn(2) || pair.first().enabled || pair.last().enabled);
+}
+
+TEST_F(TapActions, TwoOpeningsOnASlowLineMakeOneDefaultPair)
+{
+    noDefaults();
+    store.pellik3TapForUser.set(false, userPhone, sensorId);
+    const auto tapSensor = device(sensor);
+    const auto openUntilAsked = [&](const QString& path) {
+        stack().push(std::make_shared<PKMainVC>(tapSensor));
+        wait(500ms);
+        EXPECT_TRUE(until([&] { return timesAsked(path) > 0; }));
+    };
+    home.call("fault", {{"path", "/build_rule"}, {"hold", true}});
+    openUntilAsked("/build_rule");
+    stack().popToMain(false);
+    openUntilAsked("/rule_list");
+    mend("/build_rule");
+    settle();
+    EXPECT_EQ(linkages(3).size(), 2);
+    main = &page<PKMainVC>();
+    EXPECT_EQ(rows(3), QStringList{"客厅窗帘 打开或关闭"});
 }
 
 TEST_F(TapActions, ChoosersSayWhatTheyCouldNotRead)

@@ -1,0 +1,39 @@
+#include "linkage/turn.h"
+
+#include "linkage/account.h"
+#include "platform/mainloop.h"
+
+#include <map>
+
+namespace linkage {
+namespace {
+
+struct Running {
+    ~Running()
+    {
+        for (auto& next : waiting)
+            platform::post(std::move(next));
+    }
+    std::vector<platform::Task> waiting;
+};
+
+}  // namespace
+
+void takeTurn(const QString& subject, std::function<void(Turn)> work)
+{
+    static std::map<QString, std::weak_ptr<Running>> turns;
+    std::erase_if(turns, [](const auto& entry) { return entry.second.expired(); });
+    const auto token = userToken();
+    auto& place = turns[token + ' ' + subject];
+    if (const auto running = place.lock()) {
+        return running->waiting.push_back([=] {
+            if (token == userToken())
+                takeTurn(subject, work);
+        });
+    }
+    const auto turn = std::make_shared<Running>();
+    place = turn;
+    work(turn);
+}
+
+}  // namespace linkage

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+
+#include <functional>
+#include <memory>
+
+// A page that makes missing rules goes on when it is closed. Opened again meanwhile, it would find them
+// missing too, and make them twice: so such work takes turns.
+namespace linkage {
+
+using Turn = std::shared_ptr<const void>;  // ends with its last copy
+
+// At once, or when the turns taken earlier on this subject have ended; never, if the login ends before that.
+void takeTurn(const QString& subject, std::function<void(Turn turn)> work);
+
+}  // namespace linkage
