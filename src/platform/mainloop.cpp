@@ -1,5 +1,7 @@
 #include "platform/mainloop.h"
 
+#include "platform/census.h"
+
 #include <QCoreApplication>
 #include <QTimer>
 
@@ -67,6 +69,11 @@ public:
     {
         const auto found = dueOf_.find(id);
         return found != dueOf_.end() && !byTime_.at(std::pair(found->second, id)).isOver();
+    }
+
+    int waiting() const
+    {
+        return int(std::ranges::count_if(byTime_, [](const auto& entry) { return !entry.second.isOver(); }));
     }
 
     void clear()
@@ -239,6 +246,11 @@ void cancelAll(const Owner* owner)
 bool isWaiting(TimerId timer)
 {
     return Timers::instance().isWaiting(timer);
+}
+
+int waitingTimers()
+{
+    return Timers::instance().waiting();
 }
 
 Ms now()

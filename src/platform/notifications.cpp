@@ -1,5 +1,7 @@
 #include "platform/notifications.h"
 
+#include "platform/census.h"
+
 #include <QHash>
 #include <QMutex>
 
@@ -56,6 +58,15 @@ void notify(const Notice& notice)
         if (!entry->ended && (!entry->sender || entry->sender == notice.sender))
             entry->observer(notice);
     }
+}
+
+QStringList observedNames()
+{
+    QMutexLocker locked(&centre().lock);
+    QStringList names;
+    for (const auto& [name, entries] : centre().entries.asKeyValueRange())
+        names += QStringList(qsizetype(entries.size()), name);
+    return names;
 }
 
 }  // namespace platform

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "stranger/finger.h"
+
+#include <QJsonObject>
+#include <QTcpSocket>
+
+namespace stranger {
+
+// What happens around the stranger: devices report, lines fail for a while, the phone is put away.
+class World {
+public:
+    explicit World(Dice& dice);
+
+    // Called between two touches; now and then something begins or ends.
+    void turn();
+    // Ends all that has begun.
+    void mend();
+    bool isInOrder() const { return troubles_.empty(); }
+    // Somebody unpacks new devices and helps to add them. Answers the codes on their labels.
+    QStringList unpack();
+    void helpWith(const QString& page);
+
+    std::function<void(const QString& event)> tell;
+
+private:
+    using Ending = std::function<void()>;
+
+    // Unlike the home's own line it takes a refusal: the stranger may have deleted the device.
+    QJsonValue call(const QString& name, QJsonObject arguments = {});
+    Ending during(const QString& name, QJsonObject both, const QJsonObject& bad, const QJsonObject& good = {});
+    Ending beginTrouble();
+    Ending changeLine();
+    Ending goToBackground();
+    void happen();
+    void reportOddValue();
+    QString anyDevice();
+
+    Dice& dice_;
+    QTcpSocket line_;
+    std::vector<Ending> troubles_;
+    QStringList codes_;
+};
+
+}  // namespace stranger
