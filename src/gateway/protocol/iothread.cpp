@@ -100,7 +100,10 @@ private:
             fcntl(end, F_SETFD, FD_CLOEXEC);
         }
         thread_ = std::thread([this] { loop(); });
-        follower_ = platform::followClock([this](Ms now) { run([this, now] { runDue(now); }); });
+        follower_ = platform::followClock([this](Ms now) {
+            if (!platform::clockStands() || hasWork(now))
+                run([this, now] { runDue(now); });
+        });
         qAddPostRoutine([] { instance().end(); });
     }
 
@@ -110,6 +113,26 @@ private:
         run([this] { ending_ = true; });
         thread_.join();
         ended_ = true;
+    }
+
+    // Asked from the main loop, which is far cheaper than waking the thread.
+    bool hasWork(Ms now)
+    {
+        const std::unique_lock resting(state_, std::try_to_lock);
+        if (!resting)
+            return true;
+        auto descriptors = watched();
+        return timeToWait() == 0 || (!timers_.empty() && timers_.begin()->first.first <= now) ||
+               poll(descriptors.data(), nfds_t(descriptors.size()), 0) != 0;
+    }
+
+    // The pipe, then the watches in their order.
+    std::vector<pollfd> watched() const
+    {
+        std::vector<pollfd> descriptors{{pipe_[0], POLLIN, 0}};
+        for (const auto& [id, watch] : watches_)
+            descriptors.push_back({watch.descriptor, watch.events, 0});
+        return descriptors;
     }
 
     void loop()
@@ -171,12 +194,10 @@ private:
 
     void serve(int wait)
     {
-        std::vector<pollfd> descriptors{{pipe_[0], POLLIN, 0}};
+        auto descriptors = watched();
         std::vector<io_id> ids{0};
-        for (const auto& [id, watch] : watches_) {
-            descriptors.push_back({watch.descriptor, watch.events, 0});
+        for (const auto& [id, watch] : watches_)
             ids.push_back(id);
-        }
         state_.unlock();
         const int ready = poll(descriptors.data(), nfds_t(descriptors.size()), wait);
         state_.lock();

@@ -1,5 +1,6 @@
 #include "ui/kit/animation.h"
 
+#include "ui/kit/paint.h"
 #include "ui/kit/window.h"
 
 namespace ui {
@@ -167,7 +168,7 @@ void end(Run& run, bool finished)
         group->complete();
 }
 
-void keepPainting()
+void followWithPictures()
 {
     if (!platform::isWaiting(painter)) {
         painter = platform::every(nullptr, 16ms, [] {
@@ -176,6 +177,11 @@ void keepPainting()
                 platform::cancel(std::exchange(painter, 0));
         });
     }
+}
+
+void keepPainting()
+{
+    followWithPictures();
     if (auto* window = Window::key()) {
         window->setAnimates();
         window->update();

@@ -29,4 +29,9 @@ private:
     QRectF turning_;
 };
 
+namespace motion {
+// Asks the key window for further pictures, until it says that there is no need.
+void followWithPictures();
+}  // namespace motion
+
 }  // namespace ui

@@ -184,6 +184,8 @@ void Window::render(QPainter& painter, const QRectF& part)
         return;  // what is outside hasn't been looked at
     animates_ = painting.anythingMoves();
     turning_ = painting.turning();
+    if (animates_ || !turning_.isEmpty())
+        motion::followWithPictures();
 }
 
 void Window::setStatusBar(StatusBar style)
@@ -201,9 +203,11 @@ QWidget& Window::canvas()
 
 bool Window::updateMotion()
 {
+    if (!canvas_ || updating_)
+        return false;  // nobody paints, as while the window is hidden; the next picture takes it up again
     if (animates_)
         update();
-    else if (canvas_ && !updating_)
+    else
         canvas_->update(turning_.toAlignedRect());
     return animates_ || !turning_.isEmpty();
 }
