@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QHash>
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 #include <utility>
@@ -20,6 +20,7 @@ public:
     // A later entry takes the place of an earlier one with its name.
     void add(const QString& name, Factory factory) { factories_[name] = std::move(factory); }
     bool contains(const QString& name) const { return factories_.contains(name); }
+    QStringList names() const { return factories_.keys(); }
 
     // What the entry makes; nothing (an empty Result) when no one has entered that name.
     Result make(const QString& name, Arguments... arguments) const

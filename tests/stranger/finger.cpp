@@ -24,6 +24,11 @@ bool isButton(const ui::View& view)
     return is<ui::Control>(view) || is<ui::TableViewCell>(view);
 }
 
+bool goesBack(const ui::View& view)
+{
+    return is<ui::Control>(view) && backCorner.contains(view.toWindow().map(view.bounds().center()));
+}
+
 // Any class of its own may do something with touches.
 bool takesTouches(const ui::View& view)
 {
@@ -88,15 +93,17 @@ std::vector<Finger::Target> Finger::targets(const QString& page)
     return found;
 }
 
-// The last touch is worth nearly as much as the best thing that it has brought up. Going back brings up nothing.
+// The last touch is worth nearly as much as the best thing that it has brought up. Going back brings up
+// nothing.
 void Finger::learn(const std::vector<Target>& targets, int depth)
 {
     double best = 0;
     QSet<QString> names;
     for (const auto& target : targets) {
         names += target.name;
-        if (depth >= depth_ && !beside_.contains(target.name) && isButton(*target.view))
-            best = std::max({best, 0.2, std::min(1.0, habits_.value(target.name).promise())});
+        if (depth >= depth_ && !beside_.contains(target.name) && isButton(*target.view) &&
+            !goesBack(*target.view))
+            best = std::max({best, 0.15, std::min(1.0, habits_.value(target.name).promise())});
     }
     if (!last_.isEmpty()) {
         auto& habit = habits_[std::exchange(last_, {})];
@@ -149,9 +156,8 @@ void Finger::touch(const QString& page, int depth)
     const auto target = choose(std::move(all), [this](const Target& target) {
         const auto& view = *target.view;
         const double promise = habits_.value(target.name).promise() + 0.05;
-        const bool goesBack = backCorner.contains(view.toWindow().map(view.bounds().center()));
         const bool isGround = view.width() >= 320 && view.gestures().empty();  // a page, a bar, a popup
-        return promise * promise * (goesBack ? 0.2 : isButton(view) ? 1 : isGround ? 0.04 : 0.5);
+        return goesBack(view) ? 0.01 : promise * promise * (isButton(view) ? 1 : isGround ? 0.04 : 0.5);
     });
     if (!target || dice_.chance(5)) {
         const QPointF anywhere(dice_.between(0, 320), dice_.between(0, screen_.window().height()));
@@ -161,18 +167,18 @@ void Finger::touch(const QString& page, int depth)
     use(*target);
 }
 
-void Finger::tryToLeave()
+void Finger::tryToLeave(int tries)
 {
     static const QStringList ways{"取消", "关闭", "返回", "退出", "放弃", "确定", "跳过", "知道了"};
     last_.clear();
-    const auto target = choose(targets("to leave:"), [](const Target& target) {
+    const auto target = choose(targets("to leave:"), [tries](const Target& target) {
         const auto& view = *target.view;
-        if (is<ui::Control>(view) && backCorner.contains(view.toWindow().map(view.bounds().center())))
+        if (goesBack(view) && tries % 40 < 8)  // a page that is read sideways has it elsewhere
             return 300.0;
-        return is<ui::Control>(view) && ways.contains(captionOf(view)) ? 20.0 : 1.0;
+        return !is<ui::Control>(view) ? 0.3 : ways.contains(captionOf(view)) ? 20.0 : 1.0;
     });
-    if (target && dice_.chance(90))
-        use(*target);
+    if (target && dice_.chance(95))
+        tap(target->name, target->place);
     else
         drag("to leave", {dice_.between(0, 320), dice_.between(0, screen_.window().height())});
 }
@@ -233,7 +239,8 @@ QString Finger::textFor(const ui::View& field)
     }
     return dice_.oneOf<QString>({"", " ", "0", "-1", "0.55", "1e309", "99999999999999999999", "%1%2%s%n",
                                  "'\"\\;--", "../../x", "<b>&amp;", "a,b/c:d_e", "{\"sw\":", "default_回家",
-                                 "🙂🙂🙂🙂🙂🙂🙂🙂🙂", QString(40, u'长'), QString(300, 'W')});
+                                 "🙂🙂🙂🙂🙂🙂🙂🙂🙂", QString(40, u'长'),
+                                 QString(300, 'W')});
 }
 
 void Finger::type(ui::View& field)

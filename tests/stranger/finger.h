@@ -45,8 +45,8 @@ public:
 
     // One touch, on the page of this name. What it is going to do is told first.
     void touch(const QString& page, int depth);
-    // One touch of somebody who wants to get out.
-    void tryToLeave();
+    // One touch of somebody who wants to get out, and has tried so often.
+    void tryToLeave(int tries);
 
     std::function<void(const QString& deed)> tell;
     QStringList codes;  // on the labels of what has been unboxed
@@ -60,7 +60,8 @@ private:
 
     std::vector<Target> targets(const QString& page);
     void learn(const std::vector<Target>& targets, int depth);
-    std::optional<Target> choose(std::vector<Target> targets, const std::function<double(const Target&)>& weight);
+    std::optional<Target> choose(std::vector<Target> targets,
+                                 const std::function<double(const Target&)>& weight);
     bool aimAt(Target& target);
     void use(const Target& target);
     void tap(const QString& name, QPointF place);

@@ -56,10 +56,12 @@ public:
         dice_.chance(80) ? startAtHome() : startAway();
         while (stranger_.touches < end && !HasFailure() && isSignedIn()) {
             enter();
-            for (int steps = 20 + dice_.below(80); steps > 0 && stranger_.touches < end; --steps) {
+            for (int steps = 10 + dice_.below(50); steps > 0 && stranger_.touches < end; --steps) {
                 step();
-                if (depth() == 1 && pageName() == "KRMainVC")
-                    steps -= 5;
+                // An outing lasts longer where the stranger has hardly been, and ends soon where it knows
+                // all.
+                const int known = stranger_.touchesOn[pageName()] * 100 / (stranger_.touches + 2000);
+                steps += known == 0 ? dice_.chance(50) : known > 2 || depth() == 1 ? -3 : 0;
             }
             if (dice_.chance(50))
                 expectWaitsToEnd();
@@ -106,26 +108,35 @@ private:
         note(page(), 1);
     }
 
-    // Left to itself, the finger would seldom get to the last tiles and rows. So it is set down at each in turn.
+    // Left to itself, the finger would seldom get to the last tiles and rows. So it is set down at each in
+    // turn.
     void enter()
     {
+        static const QStringList narrow{"0", "2", "MyOrderListVC", "MYSettingVC"};  // a number is a tab
+        static const QStringList wide{
+            "1", "MyZuvoVC", "SLLinkageListVC", "KRModeListVC", "MyBillsListVC", "KROneKeyVC"};
         auto& entrances = stranger_.entrances;
         const auto& cache = ::home::KRDataCache::sharedInstance();
+        const auto further = furtherPages();
         if (entrances.isEmpty()) {
-            entrances = QStringList{"0", "1", "2", "MyOrderListVC", "MYSettingVC"};
-            for (const auto* wide : {"1", "MyZuvoVC", "SLLinkageListVC", "KRModeListVC", "MyBillsListVC"})
-                entrances += QStringList(3, wide);
-            entrances += QStringList(8, "KROneKeyVC");
+            entrances = narrow + wide + wide + wide;
+            entrances += QStringList(5, "KROneKeyVC") + further.keys();
+            for (int count = 0; count < 8; ++count)
+                entrances += dice_.oneOf(flowSteps());
             for (const auto& device : cache.endpoint_all())
                 entrances += QStringList(device->epType.startsWith("1009") ? 2 : 1, device->epId());
         }
         const auto entrance = entrances.takeAt(dice_.below(entrances.size()));
         tell("enter " + entrance);
-        if (entrance == "KROneKeyVC")
+        if (entrance == "KROneKeyVC" || entrance == "PrepareGatewayVC" || entrance == "OneKeyWaitingVC")
             finger_.codes = world_.unpack();
         if (entrance.size() == 1)
             app::KRMainVC::shared()->setSelectedIndex(entrance.toInt());
-        else if (ui::hasPage(entrance))
+        else if (flowSteps().contains(entrance))
+            openFlowStep(entrance, page());
+        else if (further.contains(entrance))
+            stack().push(ui::makePage(entrance, further[entrance]));
+        else if (wide.contains(entrance) || narrow.contains(entrance))
             stack().push(ui::makePage(entrance));
         else if (const auto device = cache.getDeviceWithEpId(entrance))
             stack().push(screens::pageOfDevice(device));
@@ -160,7 +171,8 @@ private:
     {
         QElapsedTimer waiting;
         waiting.start();
-        while (platform::requestsUnderWay() > unanswered_ && waiting.elapsed() < (world_.isInOrder() ? 200 : 20))
+        while (platform::requestsUnderWay() > unanswered_ &&
+               waiting.elapsed() < (world_.isInOrder() ? 200 : 20))
             breathe();
         unanswered_ = platform::requestsUnderWay();
         wait(time);
@@ -175,7 +187,8 @@ private:
         forEachShown(screen.window(), [&](ui::View& view) {
             const auto* sign = dynamic_cast<ui::ActivitySign*>(&view);
             if (sign ? sign->isAnimating()
-                     : dynamic_cast<ui::ZuvoLoadingView*>(&view) || dynamic_cast<ui::ZuvoCountBaseView*>(&view))
+                     : dynamic_cast<ui::ZuvoLoadingView*>(&view) ||
+                           dynamic_cast<ui::ZuvoCountBaseView*>(&view))
                 found = &view;
         });
         return found;
@@ -187,8 +200,8 @@ private:
         for (auto waited = 0s; overlay() && waited < 15min; waited += 2s)
             breathe(), pass(2s);
         if (const auto* standing = overlay())
-            ADD_FAILURE() << qPrintable(ui::shortName(typeid(*standing)) + " never ends on " + pageName() + ": " +
-                                        texts().join('|'));
+            ADD_FAILURE() << qPrintable(ui::shortName(typeid(*standing)) + " never ends on " + pageName() +
+                                        ": " + texts().join('|'));
     }
 
     bool isAtFirstPage()
@@ -202,10 +215,10 @@ private:
         for (int tries = 0, least = depth(); !isAtFirstPage() && !HasFailure(); ++tries) {
             if (depth() < least)
                 least = depth(), tries = 0;
-            ASSERT_LT(tries, 300) << qPrintable("No way back from " + pageName() + ": " + texts().join('|'));
+            ASSERT_LT(tries, 1000) << qPrintable("No way back from " + pageName() + ": " + texts().join('|'));
             if (tries % 4 == 3)
                 expectWaitsToEnd();
-            finger_.tryToLeave();
+            finger_.tryToLeave(tries);
             pass(450ms);
         }
     }

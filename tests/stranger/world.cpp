@@ -72,7 +72,8 @@ void World::mend()
         end();
 }
 
-World::Ending World::during(const QString& name, QJsonObject both, const QJsonObject& bad, const QJsonObject& good)
+World::Ending World::during(const QString& name, QJsonObject both, const QJsonObject& bad,
+                            const QJsonObject& good)
 {
     call(name, platform::joined(both, bad));
     return [=, this] { call(name, platform::joined(both, good)); };
@@ -84,38 +85,42 @@ World::Ending World::beginTrouble()
     const auto hub = dice_.oneOf(hubs);
     const QJsonObject off{{"online", false}}, on{{"online", true}};
     switch (dice_.below(14)) {
-    case 0:
-    case 1:
-    case 2:
-        return during("mishaps", {{"seed", dice_.below(9999)}}, {{"percent", dice_.oneOf({10, 30, 100})}});
-    case 3:
-    case 4:
-        return during("gate", {{"gate", dice_.oneOf({"https", "https", "mqtt"})}},
-                      one({{{"refuse", true}}, {{"hold", true}}, {{"garble", true}}, {{"delay", 10}}}));
-    case 5:
-        return during("goAway", {}, {{"away", true}}, {{"away", false}});
-    case 6:
-        return during("setOnline", {{"hub", hub}}, off, on);
-    case 7:
-        return during("setOnline", {{"device", anyDevice()}}, off, on);
-    case 8:
-        return during("spoilCommands", {{"hub", hub}}, one({{{"refuse", 403}}, {{"lose", 9}}, {{"hold", true}}}));
-    case 9: {
-        const auto request = dice_.oneOf({"hello", "update", "versions", "upgrade", "add", "rename", "remove"});
-        return during("refuseRequests", {{"hub", hub}, {"request", request}},
-                      one({{{"status", 1}}, {{"status", 2}}, {{"silent", true}}}), {{"status", 0}});
-    }
-    case 10: {
-        const auto fault = dice_.oneOf({"silent", "deaf", "jpeg"});
-        return during("camera", {}, {{fault, true}}, {{fault, false}});
-    }
-    case 11:
-        return during("payments", {}, {{"outcome", dice_.oneOf({"cancelled", "refused", "unclear", "cut"})}},
-                      {{"outcome", "paid"}});
-    case 12:
-        return changeLine();
-    default:
-        return goToBackground();
+        case 0:
+        case 1:
+        case 2:
+            return during("mishaps", {{"seed", dice_.below(9999)}},
+                          {{"percent", dice_.oneOf({10, 30, 100})}});
+        case 3:
+        case 4:
+            return during("gate", {{"gate", dice_.oneOf({"https", "https", "mqtt"})}},
+                          one({{{"refuse", true}}, {{"hold", true}}, {{"garble", true}}, {{"delay", 10}}}));
+        case 5:
+            return during("goAway", {}, {{"away", true}}, {{"away", false}});
+        case 6:
+            return during("setOnline", {{"hub", hub}}, off, on);
+        case 7:
+            return during("setOnline", {{"device", anyDevice()}}, off, on);
+        case 8:
+            return during("spoilCommands", {{"hub", hub}},
+                          one({{{"refuse", 403}}, {{"lose", 9}}, {{"hold", true}}}));
+        case 9: {
+            const auto request =
+                dice_.oneOf({"hello", "update", "versions", "upgrade", "add", "rename", "remove"});
+            return during("refuseRequests", {{"hub", hub}, {"request", request}},
+                          one({{{"status", 1}}, {{"status", 2}}, {{"silent", true}}}), {{"status", 0}});
+        }
+        case 10: {
+            const auto fault = dice_.oneOf({"silent", "deaf", "jpeg"});
+            return during("camera", {}, {{fault, true}}, {{fault, false}});
+        }
+        case 11:
+            return during("payments", {},
+                          {{"outcome", dice_.oneOf({"cancelled", "refused", "unclear", "cut"})}},
+                          {{"outcome", "paid"}});
+        case 12:
+            return changeLine();
+        default:
+            return goToBackground();
     }
 }
 
@@ -126,7 +131,8 @@ World::Ending World::changeLine()
         platform::phone().network = std::move(line);
         platform::notify(notice::reachabilityChanged);
     };
-    use(std::make_unique<OtherLine>(dice_.oneOf({platform::Reachability::None, platform::Reachability::Mobile})));
+    use(std::make_unique<OtherLine>(
+        dice_.oneOf({platform::Reachability::None, platform::Reachability::Mobile})));
     return [use] { use(std::make_unique<platform::PhoneNetwork>()); };
 }
 
@@ -155,34 +161,37 @@ QString World::anyDevice()
 void World::happen()
 {
     switch (dice_.below(16)) {
-    case 0:
-        return void(call(dice_.oneOf({"openDoor", "closeDoor"})));
-    case 1:
-        return void(call("tap", {{"times", 2 + dice_.below(5)}}));
-    case 2:
-        return void(call("dropConnections", {{"gate", dice_.oneOf({"https", "mqtt"})}}));
-    case 3:
-        return void(call(dice_.oneOf({"cameraAlarm", "cameraCloses"})));
-    case 4:
-        return void(call("offerFirmware", {{"hub", dice_.oneOf(hubs)},
-                                           {"version", QString("2.0.%1").arg(dice_.below(99))},
-                                           {"description", "更稳定"}}));
-    case 5:
-        return void(call("order", {{"goods", QString::number(101 + dice_.below(13))}, {"paid", dice_.chance(70)}}));
-    case 6:
-        return void(call("announceHubs"));
-    case 7:
-        return void(call("timeOfDay", {{"seconds", dice_.oneOf({60, 3600})}}));
-    case 8:
-        if (dice_.chance(30))
-            call("endLogin", {{"expired", dice_.chance(50)}});
-        return;
-    case 9:
-        if (dice_.chance(10))
-            call("leaveEndPoint", {{"device", anyDevice()}});
-        return;
-    default:
-        return reportOddValue();
+        case 0:
+            return void(call(dice_.oneOf({"openDoor", "closeDoor"})));
+        case 1:
+            return void(call("tap", {{"times", 2 + dice_.below(5)}}));
+        case 2:
+            return void(call("dropConnections", {{"gate", dice_.oneOf({"https", "mqtt"})}}));
+        case 3:
+            return void(call(dice_.oneOf({"cameraAlarm", "cameraCloses"})));
+        case 4:
+            return void(call("offerFirmware",
+                             platform::joined(dice_.oneOf<QJsonObject>({{{"hub", dice_.oneOf(hubs)}},
+                                                                        {{"device", anyDevice()}},
+                                                                        {{"device", "敲敲"}}}),
+                                              {{"version", QString("3.0.%1").arg(dice_.below(99))}})));
+        case 5:
+            return void(call(
+                "order", {{"goods", QString::number(101 + dice_.below(13))}, {"paid", dice_.chance(70)}}));
+        case 6:
+            return void(call("announceHubs"));
+        case 7:
+            return void(call("timeOfDay", {{"seconds", dice_.oneOf({60, 3600})}}));
+        case 8:
+            if (dice_.chance(30))
+                call("endLogin", {{"expired", dice_.chance(50)}});
+            return;
+        case 9:
+            if (dice_.chance(10))
+                call("leaveEndPoint", {{"device", anyDevice()}});
+            return;
+        default:
+            return reportOddValue();
     }
 }
 
@@ -194,7 +203,8 @@ void World::reportOddValue()
         if (field.isBool())
             field = dice_.chance(50);
         else if (field.isDouble())
-            field = dice_.oneOf<QJsonValue>({0, 1, 2, 7, 55, 100, 101, -1, 0.5, 70000, 2147483647, -1e18, "x"});
+            field =
+                dice_.oneOf<QJsonValue>({0, 1, 2, 7, 55, 100, 101, -1, 0.5, 70000, 2147483647, -1e18, "x"});
     }
     point["value"] = value;
     if (!value.isEmpty())
@@ -213,10 +223,14 @@ QStringList World::unpack()
 
 void World::helpWith(const QString& page)
 {
-    static const QHash<QString, QString> boxes{
-        {"ZuvoPrepareVC", "hub"},      {"MTOnlineVC", "moduleHub"}, {"SWPrepareVC", "robot"},
-        {"ACPrepareVC", "airCleaner"}, {"WSPrepareVC", "socket"},   {"CamPrepareVC", "camera"},
-        {"KRCamLanPrepareVC", "wiredCamera"}, {"ZuvoMiniGWStep1VC", "miniHub"}};
+    static const QHash<QString, QString> boxes{{"ZuvoPrepareVC", "hub"},
+                                               {"MTOnlineVC", "moduleHub"},
+                                               {"SWPrepareVC", "robot"},
+                                               {"ACPrepareVC", "airCleaner"},
+                                               {"WSPrepareVC", "socket"},
+                                               {"CamPrepareVC", "camera"},
+                                               {"KRCamLanPrepareVC", "wiredCamera"},
+                                               {"ZuvoMiniGWStep1VC", "miniHub"}};
     if (const auto kind = boxes.value(page); !kind.isEmpty()) {
         for (int count = dice_.below(3); count > 0; --count)
             call("unbox", {{"kind", kind}});
@@ -226,6 +240,8 @@ void World::helpWith(const QString& page)
         call("showCode", {{"text", dice_.oneOf(codes_ + QStringList{"http://example.com"})}});
     } else if (page == "KROneKeyVC") {
         call("showCode");
+    } else if (page == "KRLowEnergyUpdateVC") {
+        call("syncEndPoint", {{"device", "敲敲"}});
     } else if (page.contains("Config")) {
         call("announceHubs");
     }

@@ -28,7 +28,8 @@ private:
 
     // Unlike the home's own line it takes a refusal: the stranger may have deleted the device.
     QJsonValue call(const QString& name, QJsonObject arguments = {});
-    Ending during(const QString& name, QJsonObject both, const QJsonObject& bad, const QJsonObject& good = {});
+    Ending during(const QString& name, QJsonObject both, const QJsonObject& bad,
+                  const QJsonObject& good = {});
     Ending beginTrouble();
     Ending changeLine();
     Ending goToBackground();

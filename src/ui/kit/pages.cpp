@@ -3,6 +3,7 @@
 #include "platform/mistake.h"
 #include "platform/registry.h"
 #include "platform/reset.h"
+#include "ui/kit/pagenames.h"
 #include "ui/kit/plainpage.h"
 
 namespace ui {
@@ -52,6 +53,13 @@ std::shared_ptr<Controller> makePage(const QString& name, const std::any& argume
         page = std::make_shared<PlainPage>(name);
     page->setClassName(name);
     return page;
+}
+
+QStringList pageNames()
+{
+    auto names = pages().makers.names();
+    names.sort();
+    return names;
 }
 
 void checkArgument(const QString& page, const std::any& given, const std::type_info& taken)
