@@ -24,7 +24,7 @@ QString userToken()
     return model::ZDUserDefault::sharedDefault().userToken();
 }
 
-// Those whose description begins so, or those whose doesn't.
+// The entries whose description has this beginning, or with `begins` false all others.
 template <typename List>
 List filtered(const List& all, const QString& beginning, bool begins)
 {
@@ -100,20 +100,22 @@ void KRDataCache::buildDefaultModes(const Modes& present)
     }
 }
 
-// What is known of the hubs beside the cloud's list stays with them. The end points do, too, until they are
-// loaded again: that may fail for one of the hubs.
+// A reloaded hub keeps what the cloud's list doesn't tell: whether it is at home, its end points, and its
+// ability when its status couldn't be read. Without an ability it would pass for a Wi-Fi device.
 void KRDataCache::takeHubs(const Hubs& hubs)
 {
+    const auto before = gateway_list();
     QStringList ids;
     for (const auto& hub : hubs) {
         ids += hub->gwId;
         const auto isHub = [&](const auto& old) {
             return old->appId == hub->appId || isSameId(old->gwId, hub->gwId);
         };
-        const auto before = gateway_list();
         if (const auto old = std::ranges::find_if(before, isHub); old != before.end()) {
             hub->islocal = (*old)->islocal;
             hub->devices = (*old)->devices;
+            if (hub->ability == 0)
+                hub->ability = (*old)->ability;
         }
     }
     hubs_ = hubs;

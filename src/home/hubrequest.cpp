@@ -35,7 +35,7 @@ void endVisit(const QString& hub)
 void connectHub(const QString& gwId, const std::optional<QString>& password, HubDone done)
 {
     const auto connect = [=](KovraConfigSDK& sdk) {
-        // It is refused, too, while another one is under way; its outcome will do.
+        // The library also refuses while it is connecting to that hub already: then wait for that attempt.
         return sdk.connectGatewayWithId(gwId) == 0 || sdk.getBroadcastWithId(gwId) ? 0 : 1;
     };
     requestHub(hubwork::connect, gwId, connect, [=, start = platform::now()](const HubAnswer& connection) {

@@ -144,7 +144,7 @@ void ZuvoModel::connectWithBlock(HubDone done)
 
 void ZuvoModel::request(const HubWork& work, const std::function<int(KovraConfigSDK&)>& send, HubDone done)
 {
-    if (!connection_)  // one that is open is somebody else's
+    if (!connection_)  // the hub may be connected, but not for this model
         return platform::post([=] { done({}); });
     requestHub(work, gwId, send,
                [=, connection = std::exchange(connection_, nullptr)](const HubAnswer& answer) {

@@ -2,6 +2,7 @@
 
 #include "cloud/data/datasdk.h"
 #include "home/datacache.h"
+#include "model/devicetypes.h"
 #include "model/text.h"
 
 namespace linkage {
@@ -10,8 +11,6 @@ namespace {
 using home::KRDeviceInfo;
 using model::KRField;
 using platform::textOf;
-
-constexpr int shakerType = 10180000;  // its values are gestures, which aren't compared
 
 std::shared_ptr<KRDeviceInfo> cached(const QString& epId)
 {
@@ -117,7 +116,8 @@ QString commandText(const KRDeviceInfo& device, const std::optional<model::KRSch
     const auto key = field && command.contains(field->key()) ? field->key() : command.keys().value(0);
     const auto name =
         model::dpList("CustomDpName", device.epType)[QString::number(device.dpid)].toString(key);
-    const bool compares = device.method != '=' && device.epType.toInt() != shakerType;
+    // A shaker's values are gestures, which aren't compared.
+    const bool compares = device.method != '=' && !model::isShakerEpType(device.epType.toInt());
     return name + (compares ? device.method : QString()) + valueText(command[key], field);
 }
 

@@ -1,5 +1,6 @@
 #include "linkage/rulemodemanager.h"
 
+#include "model/devicetypes.h"
 #include "platform/gather.h"
 #include "platform/log.h"
 
@@ -28,7 +29,7 @@ std::optional<NoticeRule> pushFor(const home::KRDeviceInfo& point, const model::
     const auto field = std::ranges::find(schema.fields, key, &model::KRField::key);
     if (field == schema.fields.end())
         return std::nullopt;
-    const bool isShaker = point.epType.toInt() == 10180000;
+    const bool isShaker = model::isShakerEpType(point.epType.toInt());
     NoticeRule notice{.dpId = point.dpid,
                       .message = "%1" + model::dpList("CustomDpName", point.epType)[dp].toString() + "通知",
                       .triggerMode = isShaker ? "LT" : "ET"};

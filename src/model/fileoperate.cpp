@@ -45,7 +45,7 @@ bool KRFileOperate::ifExistsFileOrFolder(const QString& name)
 
 bool KRFileOperate::deleteFolderAtPath(const QString& path)
 {
-    if (path.isEmpty())  // to QDir, the working directory
+    if (path.isEmpty())  // QDir would take it for the working directory
         return false;
     const auto entries =
         QDir(path).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot | QDir::Hidden | QDir::System);

@@ -21,7 +21,7 @@ Store& store()
     return store;
 }
 
-// Nothing is no value, which equals none.
+// A missing text is bound as NULL, which matches no row.
 void bindText(platform::Query& query, int position, const QString& text)
 {
     if (text.isNull())

@@ -91,6 +91,9 @@ TEST_F(DataCacheTest, KeepsWhatCouldNotBeLoaded)
     EXPECT_EQ(cache.endpoint_all().size(), 31);
     EXPECT_TRUE(cache.gateway_list()[0]->islocal);
     EXPECT_FALSE(cache.gateway_list()[1]->islocal);
+    home.call("fault", refused("/device/get_status", 4));
+    loadAll();
+    EXPECT_EQ(cache.gateway_list()[0]->ability, 5) << "it is still a hub proper";
     home.call("fault", refused("/gw/search_gw", 1));
     EXPECT_FALSE(loadAll());
     EXPECT_EQ(cache.endpoint_all().size(), 31);
@@ -118,6 +121,10 @@ TEST_F(DataCacheTest, SortsModesAndRules)
     EXPECT_EQ(cache.modes_default().size(), 5);
     EXPECT_EQ(cache.modes_anonymity().size(), 3);
     EXPECT_EQ(texts(cache.linkage_named()), QStringList({"开门亮灯", "离家布防"}));
+    const auto hidden = foundBy<Rules>([&](auto done) { cache.linkageAnonymity(done); });
+    ASSERT_TRUE(hidden);
+    EXPECT_EQ(hidden->size(), cache.linkage_all().size() - 2);
+    EXPECT_EQ(texts(*hidden), texts(cache.linkage_anonymity()));
 
     // What others see follows at once when the last one goes.
     answerTo([&](auto done) { user.del_rule_list(preferences.userToken(), {1, 2}, done); });

@@ -1,10 +1,9 @@
 #include "cloud/data/datasdk.h"
 
+#include "model/phone.h"
 #include "platform/files.h"
 #include "platform/gather.h"
 #include "platform/reset.h"
-
-#include <QUuid>
 
 #include <mutex>
 
@@ -42,13 +41,13 @@ QString infoPath(const Values& ids)
     return ids.value(0).text() + '/' + ids.value(1).text() + '/' + ids.value(2).text();
 }
 
-// How the value of a data point with this description is taken.
+// The value of a "file" data point is stored in a new file, that of a "raw" one is handed over as bytes.
 Extras takenAs(const QJsonObject& info)
 {
     Extras extras;
     const auto type = info["dp_type"].toString();
     if (type == QLatin1String("file"))
-        extras.file = lastValues() + '/' + QUuid::createUuid().toString(QUuid::WithoutBraces);
+        extras.file = lastValues() + '/' + model::uuid();
     else if (type == QLatin1String("raw"))
         extras.take = Take::Bytes;
     return extras;
@@ -183,7 +182,7 @@ void ZuvoDataSDK::listDpLastEx(const QString& accessId, const QString& epId, Don
         const auto answered = platform::gather(int(points.size()), [=] { done(*merged); });
         for (const auto& point : std::as_const(points)) {
             send(datapoint_get_last, point, [=](const Answer& answer) {
-                if (answer.ok)
+                if (answer.isAccepted())
                     *merged = {.ok = true,
                                .json = platform::joined(merged->json.toObject(), answer.json.toObject())};
                 answered();

@@ -29,7 +29,7 @@ Answer newestFirst(Records records)
     return {.ok = true, .json = list};
 }
 
-// The members of the second that the first hasn't got are added to it.
+// Adds the members that the record doesn't have yet.
 void complete(QJsonObject& record, const QJsonObject& more)
 {
     for (auto member = more.begin(); member != more.end(); ++member) {
@@ -59,7 +59,7 @@ void ZuvoDataSDK::listRecordDatapointData(const QString& accessId, const QString
         for (auto& record : *records) {
             getDatapointData(accessId, epId, dpId, record.value("name").toString(),
                              [=, &record](const Answer& answer) {
-                                 *isWhole &= answer.ok && answer.json.isObject();
+                                 *isWhole &= answer.object().has_value();
                                  complete(record, answer.json.toObject());
                                  fetched();
                              });
@@ -84,7 +84,9 @@ void ZuvoDataSDK::listRecordDetailDatapointData(const QString& accessId, const Q
             if (!record.isEmpty())
                 records.append(record);
         }
-        done(newestFirst(std::move(records)));
+        auto flat = newestFirst(std::move(records));
+        flat.isStored = answer.isStored;
+        done(flat);
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "cloud/data/error.h"
 #include "cloud/data/sdkcache.h"
+#include "model/dates.h"
 #include "platform/files.h"
 #include "platform/log.h"
 #include "platform/settings.h"
@@ -59,7 +60,7 @@ struct Sent {
     QString failure{};
     QString mark{};  // under which its reply is kept; nothing when it isn't
     int clearings = ZuvoSdkCache::clearings();
-    QString unchecked{};  // takes the file until it is known to be good
+    QString unchecked{};  // the download's temporary path, until it is known to be good
 
     void end(const Answer& answer) const
     {
@@ -214,7 +215,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
 {
     const auto fields = fieldsOf(operation, values) + extras.fields;
     // The cloud compares with the phone's local time.
-    const auto signature = doZuvoSignature(platform::timeOfDay().toString(u"yyyy-MM-dd'T'HH:mm:ss"));
+    const auto signature = doZuvoSignature(model::cloudTime(platform::timeOfDay()));
     platform::HttpRequest request;
     request.timeout = std::chrono::seconds(10);
     request.method = operation.form == Form::Get ? platform::HttpRequest::Get : platform::HttpRequest::Post;
@@ -247,8 +248,8 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     const bool isCloud = request.url == urlOf(operation);
     platform::send(std::move(request), [sent, isCloud](const HttpReply& reply) {
         auto answer = sent->answerTo(reply);
-        // Its code may say that the login is over. The next login must not be told that, and only the cloud
-        // may say it: anybody on the home network can answer as a hub.
+        // Some error codes end the login. The code is dropped when the reply belongs to an earlier login, and
+        // when it isn't the cloud's: anybody on the home network can answer as a hub.
         if ((sent->isFromEndedLogin() && !answer.isAccepted()) ||
             (!isCloud && ZuvoError::endsLogin(answer.json)))
             answer = {.json = errorOf(platform::textOf(answer.json["error"]))};

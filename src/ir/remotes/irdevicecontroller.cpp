@@ -5,6 +5,7 @@
 #include "gateway/parser/protocol.h"
 #include "home/commonhandle.h"
 #include "ir/library/codepackages.h"
+#include "model/codes.h"
 #include "model/devicetypes.h"
 #include "platform/json.h"
 #include "platform/log.h"
@@ -186,7 +187,7 @@ void IRDeviceController::record(const QJsonObject& keys, const QByteArray& code)
                                                                          {"protocol", remote.protocol},
                                                                          {"elecid", remote.uniqueId},
                                                                          {"cmd", keys}}));
-    cmdAction_->cmd = QString::fromLatin1(code.toBase64());
+    cmdAction_->cmd = model::KRBase64::encodeBase64Data(code);
     if (code.isEmpty() && !keys.isEmpty())
         makeToast(QStringLiteral("没有对应的红外码"));
     if (completion)

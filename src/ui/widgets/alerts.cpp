@@ -1,7 +1,6 @@
 #include "ui/widgets/alerts.h"
 
-#include "ui/kit/font.h"
-#include "ui/kit/look.h"
+#include "ui/kit/forms.h"
 #include "ui/widgets/geometry.h"
 
 namespace ui {
@@ -9,15 +8,6 @@ namespace {
 
 const QColor messageColor = rgb(0xA1A1A1);
 constexpr double messageInset = 18;  // beside the turning picture
-
-std::shared_ptr<Label> labelIn(View& panel, double size, const QColor& color)
-{
-    auto label = panel.add<Label>();
-    label->setFont(font(size));
-    label->setTextColor(color);
-    label->setAlignment(Qt::AlignCenter);
-    return label;
-}
 
 // Puts the text into the middle of its place when that is higher.
 void placeMessage(DialogMessage& message, const QRectF& place)
@@ -59,12 +49,10 @@ ZuvoAlertView::ZuvoAlertView(const QRectF& frame) : ZuvoDialogBaseView(frame)
 {
     auto& panel = popUpBgView();
     horizontalLine().setHidden(true);
-    title_ = labelIn(panel, 15, look::text);
-    title_->setText(QStringLiteral("是否删除当前项目"));
-    title_->setNumberOfLines(2);
-    title_->setShrinksToFit();
-    subTitle_ = labelIn(panel, 14, messageColor);
-    subTitle_->setShrinksToFit();
+    title_ =
+        panel.addLabel({.text = "是否删除当前项目", .align = Qt::AlignCenter, .lines = 2, .shrinks = true});
+    subTitle_ =
+        panel.addLabel({.size = 14, .color = messageColor, .align = Qt::AlignCenter, .shrinks = true});
     message_ = panel.add<DialogMessage>();
     buttons_ = panel.add<ChoiceBar>();
     cancelButton().on(Event::UpInside, this, &ZuvoAlertView::closeButtonClick);
@@ -175,8 +163,8 @@ ZuvoBgAlertView::ZuvoBgAlertView(const QRectF& frame) : OneButtonSheet(frame, QS
     picture_ = panel.add<ImageView>(QRectF(), Image::named(QStringLiteral("Y【用户管理】$旋转.png")));
     picture_->setContentMode(ContentMode::Fit);
     rotate360DegreeWithTime(*picture_, 2);
-    subTitle_ = labelIn(panel, 14, messageColor);
-    subTitle_->setShrinksToFit();
+    subTitle_ =
+        panel.addLabel({.size = 14, .color = messageColor, .align = Qt::AlignCenter, .shrinks = true});
     subMutiMessage().setTextAlignment(Qt::AlignLeft);
     subMutiMessage().setPadding(QMarginsF(messageInset, 6, 0, 0));
     subMutiMessage().setScrollEnabled(false);

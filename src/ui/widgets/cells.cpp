@@ -1,8 +1,7 @@
 #include "ui/widgets/cells.h"
 
 #include "ui/kit/colors.h"
-#include "ui/kit/font.h"
-#include "ui/kit/look.h"
+#include "ui/kit/forms.h"
 
 namespace ui {
 namespace {
@@ -17,15 +16,6 @@ std::shared_ptr<Button> addSwitch(View& content)
     button->setDarkens(false);
     button->setTouchMargins(QMarginsF(10, 10, 10, 10));
     return button;
-}
-
-std::shared_ptr<Label> labelIn(View& content, double size, const QColor& color)
-{
-    auto label = content.add<Label>();
-    label->setFont(font(size));
-    label->setTextColor(color);
-    label->setShrinksToFit();
-    return label;
 }
 
 }  // namespace
@@ -63,7 +53,7 @@ void JJTableViewCell::setIndexPath(const IndexPath& path)
 TitleSwitchCell::TitleSwitchCell(const QString& reuseIdentifier)
     : TableViewCell(Style::Default, reuseIdentifier)
 {
-    title_ = labelIn(contentView(), 15, look::text);
+    title_ = contentView().addLabel({.shrinks = true});
     switch_ = addSwitch(contentView());
     switch_->on(Event::UpInside, this, [this] {
         setSwOn(!swOn());
@@ -85,10 +75,10 @@ AirCleanerTimeTableViewCell::AirCleanerTimeTableViewCell(const QString& reuseIde
     : TableViewCell(Style::Default, reuseIdentifier)
 {
     auto& content = contentView();
-    time_ = labelIn(content, 16, Qt::black);
-    noon_ = labelIn(content, 12, look::softText);
-    days_ = labelIn(content, 12, look::text);
-    state_ = labelIn(content, 12, look::softText);
+    time_ = content.addLabel({.size = 16, .color = Qt::black, .shrinks = true});
+    noon_ = content.addLabel({.size = 12, .color = look::softText, .shrinks = true});
+    days_ = content.addLabel({.size = 12, .shrinks = true});
+    state_ = content.addLabel({.size = 12, .color = look::softText, .shrinks = true});
     switch_ = addSwitch(content);
     switch_->on(Event::UpInside, this, [this] {
         if (change_)

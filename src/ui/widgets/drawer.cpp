@@ -15,7 +15,7 @@ ZKDrawerView::ZKDrawerView(const std::shared_ptr<DrawerContent>& content, double
     power.on(Event::Down, this, &ZKDrawerView::powerButtonClickDown);
     for (const auto event : {Event::UpInside, Event::UpOutside, Event::Cancel})
         power.on(event, this, &ZKDrawerView::powerButtonClickUp);
-    // The smallest screen shows all of the panel's grip only with more of it pulled up.
+    // On the smallest screen the drawer stops 40 points lower.
     down_ = QPointF(wide / 2, high / 2 + screenHeight - 40);
     up_ = QPointF(wide / 2, screenHeight - high / 2 + (screenHeight > 480 ? 0 : 40));
     setCenter(down_);

@@ -202,7 +202,7 @@ bool ZuvoDialog::fadeOut()
 
 std::shared_ptr<View> ZuvoDialog::hitTest(QPointF point)
 {
-    if (closing_)  // nothing below it hears the second of two taps
+    if (closing_)  // swallows a double tap's second half while it fades
         return pointInside(point) ? shared_from_this() : nullptr;
     return View::hitTest(point);
 }

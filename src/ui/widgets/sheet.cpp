@@ -100,7 +100,7 @@ void Sheet::touched(const Touch& touch)
 {
     const auto view = touch.view();
     const bool outside = view && view != panel_;
-    // The second tap of two on what opened it doesn't close it again.
+    // Not while it slides in: a double tap on the button that opens it would close it again.
     if (outside && touch.phase == closesOn_ && !modal_ && !closing_ && !isMoving())
         closeButtonClick();
 }
@@ -127,7 +127,7 @@ void Sheet::sink()
         setRise(0);
 }
 
-// Where there is no keyboard, the page that shows below stays dimmed and out of reach.
+// The dimming and the touch area grow by the rise: without a keyboard the page would show below the panel.
 void Sheet::setRise(double points)
 {
     const double way = points - std::exchange(rise_, points);

@@ -67,8 +67,8 @@ void TimeWheels::didSelectRow(WheelPicker&, int row, int column)
     chosen();
 }
 
-// The numbers stand at the right of their wheels, which leaves room before the first: without it, what is
-// seen is in the middle.
+// The numbers are right-aligned, which leaves a gap before the first. All wheels move left by half of it, so
+// that the texts are centred.
 void TimeWheels::layoutSubviews()
 {
     WheelPicker::layoutSubviews();

@@ -1,20 +1,9 @@
 #include "ui/widgets/waitsheets.h"
 
-#include "ui/kit/font.h"
-#include "ui/kit/look.h"
+#include "ui/kit/forms.h"
 
 namespace ui {
 namespace {
-
-std::shared_ptr<Label> labelIn(View& panel, const QString& text, const QColor& color,
-                               Qt::Alignment alignment = Qt::AlignCenter, double size = 16)
-{
-    auto label = panel.add<Label>(QRectF(), text);
-    label->setFont(font(size));
-    label->setTextColor(color);
-    label->setAlignment(alignment);
-    return label;
-}
 
 void place(View& view, QSizeF size, QPointF center)
 {
@@ -87,11 +76,11 @@ ZuvoCountUpView::ZuvoCountUpView(const QRectF& frame) : ZuvoCountBaseView(frame,
     close_->setImage(Image::named(QStringLiteral("关闭按钮.png")));
     close_->on(Event::UpInside, this, &ZuvoCountUpView::closeButtonClick);
     bar_ = panel.add<WaitBar>(0);
-    time_ = labelIn(panel, QStringLiteral("1秒"), look::text, Qt::AlignCenter, 17);
-    before_ = labelIn(panel, QStringLiteral("已配置"), look::gray, Qt::AlignRight);
-    devices_ = labelIn(panel, QStringLiteral("0"), countColor);
-    devices_->setShrinksToFit();
-    after_ = labelIn(panel, QStringLiteral("台设备"), look::gray, Qt::AlignLeft);
+    time_ = panel.addLabel({.text = "1秒", .size = 17, .align = Qt::AlignCenter});
+    before_ = panel.addLabel({.text = "已配置", .size = 16, .color = look::gray, .align = Qt::AlignRight});
+    devices_ = panel.addLabel(
+        {.text = "0", .size = 16, .color = countColor, .align = Qt::AlignCenter, .shrinks = true});
+    after_ = panel.addLabel({.text = "台设备", .size = 16, .color = look::gray});
 
     platform::after(this, 100ms, [this] { timeChange(); });
     filling_ = platform::after(this, 200ms, [this] { bar_->moveTo(1, std::chrono::seconds(timeCount())); });
@@ -147,8 +136,8 @@ ZuvoCountDownView::ZuvoCountDownView(const QRectF& frame) : ZuvoCountBaseView(fr
     setIsModal(true);
     auto& panel = popUpBgView();
     bar_ = panel.add<WaitBar>(1);
-    time_ = labelIn(panel, {}, countColor);
-    message_ = labelIn(panel, QStringLiteral("处理中，请稍候..."), look::text, Qt::AlignCenter, 14);
+    time_ = panel.addLabel({.size = 16, .color = countColor, .align = Qt::AlignCenter});
+    message_ = panel.addLabel({.text = "处理中，请稍候...", .size = 14, .align = Qt::AlignCenter});
     platform::after(this, 200ms, [this] { bar_->moveTo(0, std::chrono::seconds(timeCount() + 1)); });
 }
 

@@ -154,6 +154,8 @@ TEST_F(DataSdkTest, DescribesAllPointsOfAnEndPoint)
 
     const auto values = [&] { return answerTo([&](Done done) { sdk.listDpLastEx("h", "e", done); }); };
     EXPECT_FALSE(values().ok) << "no value could be read";
+    replies["/datapoint/get_last access_id=h ep_id=e dp_id=2"] = R"({"error_code":9,"error":"x"})";
+    EXPECT_FALSE(values().ok) << "a refusal is no value";
     replies["/datapoint/get_last access_id=h ep_id=e dp_id=2"] = R"({"b":2})";
     EXPECT_EQ(values().json, (QJsonObject{{"b", 2}}));
 }
@@ -254,6 +256,8 @@ TEST_F(DataSdkTest, RecordsComeNewestFirst)
     const QString get = "/datapoint/get_data access_id=h ep_id=e dp_id=1 dp_name=";
     replies[get + "a"] = R"({"v":1})";
     EXPECT_FALSE(stored().ok) << "one value is missing";
+    replies[get + "b"] = R"({"error_code":9,"error":"x"})";
+    EXPECT_FALSE(stored().ok) << "a refusal is no value";
     replies[get + "b"] = R"({"v":2})";
     const auto records = stored().list().value_or(QJsonArray());
     ASSERT_EQ(records.size(), 2);

@@ -187,6 +187,10 @@ TEST_F(NotifyChannelTest, HearsOfChangesThroughLossesOfTheBroker)
     });
     hears({"|-||"});
 
+    channel.subscribeNotifyTopic("other");
+    EXPECT_EQ(channel.alreadySubscribeTopics(), QStringList({"hub", "other"}));
+    channel.unsubscribeNotifyTopic("hub");
+    EXPECT_EQ(channel.alreadySubscribeTopics(), QStringList({"other"}));
     subscribe({"other"}, false);
     eventsAre({7});
     publish("hub", "{}");

@@ -40,6 +40,21 @@ TEST(Shapes, AreTouchedOnlyInside)
     EXPECT_FALSE(STRingView({50, 50}, 20, 48).pointInside({50, 15}));
 }
 
+TEST(Shapes, AreFilledStrokedOrShaded)
+{
+    Screen screen;
+    const auto shape = screen.window().add<STEllipseView>(QRectF(100, 100, 100, 100));
+    const auto colorAt = [&](int x) { return screen.picture(1).pixelColor(x, 150); };
+    shape->setFillColor(Qt::green);
+    shape->setStrokeColor(Qt::black);
+    shape->setStrokeWidth(4);
+    EXPECT_EQ(colorAt(150), QColor(Qt::green));
+    EXPECT_EQ(colorAt(100), QColor(Qt::black));
+    shape->setGradient({{0, Qt::red}, {1, Qt::blue}}, {0, 0.5}, {1, 0.5});
+    EXPECT_GT(colorAt(110).red(), 200);
+    EXPECT_GT(colorAt(190).blue(), 200);
+}
+
 TEST(CircleSlider, RestsOnOneOfFivePlaces)
 {
     Screen screen;
