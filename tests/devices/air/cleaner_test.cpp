@@ -336,14 +336,14 @@ TEST_F(Filter, TwoQuickOpeningsMakeTheAlertsOnce)
 {
     const auto cleaner = device(name);
     cleaner->setAlias({});
-    home.call("fault", {{"path", "/build_rule"}, {"hold", true}});
-    for (const char* awaited : {"/build_rule", "/rule_list"}) {
+    home.call("fault", {{"path", "/build_mode"}, {"hold", true}});
+    for (const char* awaited : {"/build_mode", "/rule_list"}) {
         stack().push(std::make_shared<AirCleanerMainViewController>(cleaner));
         EXPECT_TRUE(until([&] { return timesAsked(awaited) > 0; }));
         wait(500ms);
         tapBack();
     }
-    home.call("fault", {{"path", "/build_rule"}});
+    home.call("fault", {{"path", "/build_mode"}});
     settle();
     QSet<QString> messages;
     const auto made = stored(noticesOf(cleaner->epId(), {FilterAge}));
