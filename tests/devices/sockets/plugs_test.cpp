@@ -66,8 +66,11 @@ TEST_F(Plug, TwoQuickTapsShowWhatWasCommanded)
 {
     openDevice("电视插座");
     home.call("spoilCommands", {{"hub", hub}, {"hold", true}});
-    screen.tap(plug().switchBtn());
-    screen.tap(plug().switchBtn());
+    const auto& knob = plug().switchBtn();
+    for (int taps = 0; taps < 2; ++taps) {  // the loop doesn't turn, or the plug's report could come between
+        screen.press(knob.convertTo(screen.window(), knob.bounds().center()));
+        screen.release();
+    }
     home.call("spoilCommands", {{"hub", hub}});
     EXPECT_TRUE(reads("0w"));
     settle();
