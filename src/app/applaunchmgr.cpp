@@ -51,8 +51,11 @@ void APPLaunchMgr::showFrom(int entry)
         PushHandler::sharedHandler().sessionEnded();
     const auto page = ui::makePage(entries[size_t(entry)].page);
     page->setDismissBLock([this, entry](bool done, const std::any&) {
-        if (done && entry == entry_)
-            next();
+        if (!done || entry != entry_)
+            return;
+        if (entry == loginPage)
+            PushHandler::sharedHandler().sessionEnded();  // what was tapped meanwhile was an earlier user's
+        next();
     });
     auto& stack = ui::JJNavigationController::sharedInstance();
     stack.setAccepts(accepting(entries[size_t(entry)].opens));

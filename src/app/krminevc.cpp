@@ -27,6 +27,9 @@ void KRMineVC::viewWillAppear(bool animated)
 {
     KRNavigationController::viewWillAppear(animated);
     recount();
+    // The session may have begun without a network, or another phone has made the first linkage.
+    if (auto& cache = home::KRDataCache::sharedInstance(); cache.linkage_named().isEmpty())
+        cache.linkageNamed(guard([this](const auto&, const auto&) { recount(); }));
 }
 
 void KRMineVC::recount()

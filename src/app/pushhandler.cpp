@@ -24,6 +24,7 @@ void openCamera(const linkage::EpInfo& info)
         live->setIsAutoLive(true);
     auto& stack = ui::JJNavigationController::sharedInstance();
     stack.popToMain(false);
+    stack.dismiss(false);  // a recording that plays would cover the camera's page
     stack.push(page);
 }
 

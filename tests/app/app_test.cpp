@@ -216,6 +216,38 @@ TEST_F(Application, GoesOnWhenTheNetworkIsBack)
     EXPECT_TRUE(until([&] { return tiles().size() == 31; }));
     EXPECT_TRUE(until([&] { return modes().numberOfItems() == 6; }));
     EXPECT_FALSE(shows("暂无网络"));
+    tap("我的");
+    EXPECT_TRUE(reads("智慧联动")) << "the linkages couldn't be read at the start";
+}
+
+TEST_F(Application, GoesLiveForATappedPushWhateverIsOpen)
+{
+    startAtHome();
+    const auto camera = device("门口摄像头");
+    const QVariantMap push{{"epinfos", camera->appId + '/' + camera->epId() + '/' + camera->epType}};
+    const auto tapPush = [&] {
+        platform::notify(platform::phonenotice::willResignActive);
+        platform::notify(platform::phonenotice::remoteNotification, {}, push);
+        platform::notify(platform::phonenotice::didBecomeActive);
+    };
+    const auto goesLive = [&] {
+        return sees([] { return pageName() == "CMLiveVC"; }) && stack().viewControllers().size() == 3;
+    };
+    openPage("MYSettingVC").present(std::make_shared<ui::Controller>(), false);
+    tapPush();
+    ASSERT_TRUE(goesLive()) << "from under a modal page";
+    wait(500ms);
+    tapPush();
+    ASSERT_EQ(pageName(), "CMEventListVC");
+    ASSERT_TRUE(goesLive()) << "from the same camera's live view";
+
+    home::endSession();
+    wait(500ms);
+    tapPush();
+    fill("密码", password);
+    screen.tap(page<account::KRLoginVC>().submitButton());
+    ASSERT_TRUE(sees([&] { return !tiles().isEmpty(); }));
+    EXPECT_EQ(pageName(), "KRMainVC") << "anybody may have logged in since that tap";
 }
 
 TEST_F(Application, LooksAgainAfterAWhileWhoIsOffLine)
