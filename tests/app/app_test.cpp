@@ -204,6 +204,7 @@ TEST_F(Application, JoinsTheReloadsThatBelongTogether)
 TEST_F(Application, GoesOnWhenTheNetworkIsBack)
 {
     logIn();
+    screens::ZuvoReachability::shareReachability();  // watches from its first use
     goOffLine(true);
     screen.wait(100ms);
     EXPECT_TRUE(shows("没有网络连接哦"));
@@ -267,8 +268,11 @@ TEST_F(Application, LooksAgainAfterAWhileWhoIsOffLine)
     // Also while the page just stays open, and follows what another phone has added.
     home.call("setOnline", {{"accessId", hubs[0]}, {"online", true}});
     home.call("addHubs", {{"hubs", 1}, {"endPointsEach", 1}});
-    screen.wait(61s);
-    EXPECT_TRUE(until([&] { return !isOffline(); }));
+    for (int second = 0; second < 61; ++second) {  // in one step the requests would run out of time
+        wait(1s);
+        settle();
+    }
+    EXPECT_FALSE(isOffline());
     EXPECT_EQ(cloud::ZuvoDataSDK::sharedDataSDK().alreadySubscribeTopics().size(), 5);
 }
 
