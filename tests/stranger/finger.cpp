@@ -95,14 +95,14 @@ std::vector<Finger::Target> Finger::targets(const QString& page)
 
 // The last touch is worth nearly as much as the best thing that it has brought up. Going back brings up
 // nothing.
-void Finger::learn(const std::vector<Target>& targets, int depth)
+void Finger::learn(const std::vector<Target>& targets, const Place& place)
 {
-    double best = 0;
+    const bool wentOn = place.depth >= place_.depth;
+    double best = wentOn && place.page != place_.page ? place.novelty : 0;
     QSet<QString> names;
     for (const auto& target : targets) {
         names += target.name;
-        if (depth >= depth_ && !beside_.contains(target.name) && isButton(*target.view) &&
-            !goesBack(*target.view))
+        if (wentOn && !beside_.contains(target.name) && isButton(*target.view) && !goesBack(*target.view))
             best = std::max({best, 0.15, std::min(1.0, habits_.value(target.name).promise())});
     }
     if (!last_.isEmpty()) {
@@ -110,7 +110,7 @@ void Finger::learn(const std::vector<Target>& targets, int depth)
         habit.behind = (habit.behind + 0.8 * best) / 2;
     }
     beside_ = std::move(names);
-    depth_ = depth;
+    place_ = place;
 }
 
 // Finds a place where a touch reaches it, and none of the buttons that it holds.
@@ -144,10 +144,10 @@ std::optional<Finger::Target> Finger::choose(std::vector<Target> targets,
     return {};
 }
 
-void Finger::touch(const QString& page, int depth)
+void Finger::touch(const Place& place)
 {
-    auto all = targets(page);
-    learn(all, depth);
+    auto all = targets(place.page);
+    learn(all, place);
     auto* field = screen_.window().firstResponder();
     if (field && (field != typedInto_.lock().get() || dice_.chance(10)))
         return type(*field);
@@ -157,7 +157,11 @@ void Finger::touch(const QString& page, int depth)
         const auto& view = *target.view;
         const double promise = habits_.value(target.name).promise() + 0.05;
         const bool isGround = view.width() >= 320 && view.gestures().empty();  // a page, a bar, a popup
-        return goesBack(view) ? 0.01 : promise * promise * (isButton(view) ? 1 : isGround ? 0.04 : 0.5);
+        return goesBack(view) ? 0.015 - 0.012 * place_.novelty
+                              : promise * promise *
+                                    (isButton(view) ? 1
+                                     : isGround     ? 0.04
+                                                    : 0.5);
     });
     if (!target || dice_.chance(5)) {
         const QPointF anywhere(dice_.between(0, 320), dice_.between(0, screen_.window().height()));
@@ -188,11 +192,12 @@ void Finger::use(const Target& target)
     const auto& view = *target.view;
     if (dice_.chance(is<ui::ScrollView>(view) ? 85 : isButton(view) ? 12 : 35))
         return drag(target.name, target.place);
-    if (dice_.chance(95))
+    if (dice_.chance(92))
         return tap(target.name, target.place);
     tell("hold " + target.name + ' ' + textOf(target.place));
     screen_.press(target.place);
-    screen_.wait(dice_.oneOf({600ms, 2000ms}));
+    meanwhile();
+    screen_.wait(dice_.oneOf({0ms, 600ms, 2000ms}));
     dice_.chance(80) ? screen_.release() : screen_.window().cancelTouches();
 }
 
@@ -210,11 +215,15 @@ void Finger::drag(const QString& name, QPointF from)
     const auto way = dice_.oneOf({QPointF(0, -far), QPointF(0, -far), QPointF(0, far), QPointF(-far, 0),
                                   QPointF(-far, 0), QPointF(far, 0), QPointF(far, dice_.between(-300, 300))});
     tell("drag " + name + ' ' + textOf(from) + " by " + textOf(way));
+    if (dice_.chance(5))
+        return screen_.window().turnWheel(from, way);
     const auto step = dice_.oneOf({20ms, 60ms, 150ms});
     screen_.press(from);
     for (int part = 1; part <= 4; ++part) {
         screen_.wait(step);
         screen_.moveTo(from + way * part / 4);
+        if (dice_.chance(4))
+            meanwhile();
     }
     if (dice_.chance(60))
         screen_.wait(200ms);  // it comes to rest, and nothing glides
@@ -229,11 +238,12 @@ QString Finger::textFor(const ui::View& field)
     if (dice_.chance(70)) {
         if (asks.contains("序列号") && !codes.isEmpty())
             return dice_.oneOf(codes);
-        if (asks.contains("wifi", Qt::CaseInsensitive))
-            return asks.contains("密码") ? "wifi-2014" : "小明家";
+        const bool isSecret = asks.contains("密码") || (line && line->isSecureTextEntry());
+        if (place_.page.contains("Online") || place_.page.contains("MiniGW"))
+            return isSecret ? "wifi-2014" : "小明家";
         if (asks.contains("手机"))
             return dice_.oneOf({"13800000000", "13700000000", "13912345678"});
-        if (asks.contains("密码") || (line && line->isSecureTextEntry()))
+        if (isSecret)
             return dice_.oneOf({"home2014", "firstkey", "wifi-2014", "888888"});
         return line && line->keyboardKind() != ui::KeyboardKind::Text ? "12" : dice_.oneOf({"小屋", "lamp"});
     }

@@ -43,13 +43,20 @@ class Finger {
 public:
     Finger(Screen& screen, Dice& dice, Habits& habits) : screen_(screen), dice_(dice), habits_(habits) {}
 
-    // One touch, on the page of this name. What it is going to do is told first.
-    void touch(const QString& page, int depth);
+    struct Place {
+        QString page;
+        int depth = 0;       // how many pages lie below
+        double novelty = 0;  // from 0, where it has been much more than elsewhere, to 1
+    };
+
+    // One touch. What it is going to do is told first.
+    void touch(const Place& place);
     // One touch of somebody who wants to get out, and has tried so often.
     void tryToLeave(int tries);
 
     std::function<void(const QString& deed)> tell;
-    QStringList codes;  // on the labels of what has been unboxed
+    std::function<void()> meanwhile;  // what may happen while the finger is down
+    QStringList codes;                // on the labels of what has been unboxed
 
 private:
     struct Target {
@@ -59,7 +66,7 @@ private:
     };
 
     std::vector<Target> targets(const QString& page);
-    void learn(const std::vector<Target>& targets, int depth);
+    void learn(const std::vector<Target>& targets, const Place& place);
     std::optional<Target> choose(std::vector<Target> targets,
                                  const std::function<double(const Target&)>& weight);
     bool aimAt(Target& target);
@@ -74,7 +81,7 @@ private:
     Habits& habits_;
     QString last_;          // what was touched last,
     QSet<QString> beside_;  // what else there was,
-    int depth_ = 0;         // and how many pages lay below
+    Place place_;           // and where
     std::weak_ptr<ui::View> typedInto_;
 };
 

@@ -2,28 +2,15 @@
 #include "home/datacache.h"
 #include "platform/census.h"
 #include "stranger/pagelist.h"
+#include "stranger/threads.h"
 #include "support/application.h"
 #include "ui/kit/pagenames.h"
 #include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
-#include <QDir>
-
 // Every page that can be opened is opened and closed, and leaves no page, timer, listener or thread behind.
 namespace stranger {
 namespace {
-
-// The application's own: those of Qt and of the web engine have other names.
-int threads()
-{
-    const auto nameOf = [](const QString& task) {
-        QFile file(task + "/comm");
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    };
-    const auto ours = nameOf("/proc/self");
-    return int(std::ranges::count_if(QDir("/proc/self/task").entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot),
-                                     [&](const QFileInfo& task) { return nameOf(task.filePath()) == ours; }));
-}
 
 class Leftovers : public ApplicationTest {
 protected:

@@ -54,9 +54,13 @@ QMap<QString, std::any> furtherPages()
 {
     const auto& cache = home::KRDataCache::sharedInstance();
     QMap<QString, std::any> pages{
-        {"CCConfigCameraVC", 10090003}, {"HotMallVC", mall::HotMallVC::Argument{nullptr, 0}},
-        {"KRDeviceUpdateVC", {}},       {"KRGuideHelloVC", {}},
-        {"PrepareGatewayVC", {}},       {"ZuvoMiniGWStep1VC", {}}};
+        {"CCConfigCameraVC", 10090003},
+        {"HotMallVC", mall::HotMallVC::Argument{nullptr, 0}},
+        {"KRDeviceUpdateVC", {}},
+        {"KRGuideHelloVC", {}},
+        {"PrepareGatewayVC", {}},
+        {"SLLinkageListVC", true},  // as the bought service opens it, with the editor
+        {"ZuvoMiniGWStep1VC", {}}};
     if (const auto hub = cache.zuvoWithGwId("A0B1C2D30001"))
         pages.insert({{"MyZuvoEditVC", hub}, {"OneKeyWaitingVC", hub->gwId}});
     if (const auto socket = cache.getDeviceWithEpId("00124b0000000009")) {

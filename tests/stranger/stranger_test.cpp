@@ -2,8 +2,10 @@
 #include "home/datacache.h"
 #include "home/session.h"
 #include "platform/http.h"
+#include "platform/phone.h"
 #include "screens/openpage.h"
 #include "stranger/pagelist.h"
+#include "stranger/threads.h"
 #include "stranger/world.h"
 #include "support/application.h"
 #include "ui/kit/activity.h"
@@ -30,6 +32,11 @@ int fromEnvironment(const char* name, int otherwise)
     return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : otherwise;
 }
 
+QString kindOf(const ui::Responder& pageOrView)
+{
+    return ui::shortName(typeid(pageOrView));
+}
+
 // What lasts from one visit to the next.
 struct Stranger {
     Dice dice{quint32(fromEnvironment("STRANGER_SEED", 1))};
@@ -45,31 +52,33 @@ public:
     explicit Visit(Stranger& stranger) : stranger_(stranger), dice_(stranger.dice)
     {
         finger_.tell = [this](const QString& deed) { count(), tell(deed); };
+        finger_.meanwhile = [this] { world_.turn(), world_.turn(), pass(dice_.oneOf({0ms, 500ms, 1500ms})); };
         world_.tell = [this](const QString& event) { tell(event); };
     }
 
     void last(int touches)
     {
         const int end = stranger_.touches + touches;
-        if (dice_.chance(30))
-            screen.window().setFrame(0, 0, 320, 693);
         dice_.chance(80) ? startAtHome() : startAway();
+        const int threadsAtFirst = threads();
         while (stranger_.touches < end && !HasFailure() && isSignedIn()) {
+            hurry_ = dice_.oneOf({5, 5, 15, 80});
             enter();
             for (int steps = 10 + dice_.below(50); steps > 0 && stranger_.touches < end; --steps) {
                 step();
                 // An outing lasts longer where the stranger has hardly been, and ends soon where it knows
                 // all.
-                const int known = stranger_.touchesOn[pageName()] * 100 / (stranger_.touches + 2000);
-                steps += known == 0 ? dice_.chance(50) : known > 2 || depth() == 1 ? -3 : 0;
+                steps += novelty() > 0.6 ? dice_.chance(60) : novelty() < 0.15 || depth() == 1 ? -2 : 0;
             }
             if (dice_.chance(50))
                 expectWaitsToEnd();
             expectWayBack();
         }
         world_.mend();
-        if (!HasFailure())
+        if (!HasFailure()) {
             expectNoPageLeft();
+            EXPECT_TRUE(sees([&] { return pass(1s), threads() <= threadsAtFirst; })) << "a thread is left";
+        }
         if (HasFailure()) {
             screen.save("stranger");
             printf("The last steps:\n  %s\n", qUtf8Printable(trail_.join("\n  ")));
@@ -91,9 +100,15 @@ private:
 
     int depth() { return int(stack().viewControllers().size() + screen.window().pages().size()) - 1; }
 
+    double novelty()
+    {
+        const double share = 10 + stranger_.touches / 300.0;
+        return share / (share + stranger_.touchesOn.value(kindOf(page())));
+    }
+
     void note(ui::Controller& page, int touches)
     {
-        const auto kind = ui::shortName(typeid(page));
+        const auto kind = kindOf(page);
         stranger_.touchesOn[kind] += touches;
         if (page.className() != kind)
             stranger_.touchesOn[page.className()] += touches;
@@ -120,7 +135,7 @@ private:
         const auto further = furtherPages();
         if (entrances.isEmpty()) {
             entrances = narrow + wide + wide + wide;
-            entrances += QStringList(5, "KROneKeyVC") + further.keys();
+            entrances += QStringList(5, "KROneKeyVC") + QStringList(3, "SLLinkageListVC") + further.keys();
             for (int count = 0; count < 8; ++count)
                 entrances += dice_.oneOf(flowSteps());
             for (const auto& device : cache.endpoint_all())
@@ -128,6 +143,7 @@ private:
         }
         const auto entrance = entrances.takeAt(dice_.below(entrances.size()));
         tell("enter " + entrance);
+        world_.favourite = cache.getDeviceWithEpId(entrance) ? entrance : "00124b000000000f";
         if (entrance == "KROneKeyVC" || entrance == "PrepareGatewayVC" || entrance == "OneKeyWaitingVC")
             finger_.codes = world_.unpack();
         if (entrance.size() == 1)
@@ -149,10 +165,12 @@ private:
         if (const auto name = pageName(); std::exchange(helpedWith_, name) != name)
             world_.helpWith(name);
         world_.turn();
-        finger_.touch(pageName(), depth());
-        if (dice_.chance(2))
+        finger_.touch({pageName(), depth(), novelty()});
+        if (dice_.chance(4))
             screen.picture(0.5);  // painting can crash, too
-        if (dice_.chance(12))
+        if (dice_.below(300) == 0)
+            screen.window().setFrame(0, 0, 320, dice_.oneOf({480, 568, 568, 693}));
+        if (dice_.chance(hurry_))
             return wait(dice_.oneOf({0ms, 100ms}));  // in a hurry: the answers come late
         pass(dice_.chance(97) ? 450ms : dice_.oneOf({3s, 20s, 70s}));
         for (int patience = dice_.chance(85) ? 10 : 0; patience > 0 && overlay(); --patience)
@@ -200,8 +218,8 @@ private:
         for (auto waited = 0s; overlay() && waited < 15min; waited += 2s)
             breathe(), pass(2s);
         if (const auto* standing = overlay())
-            ADD_FAILURE() << qPrintable(ui::shortName(typeid(*standing)) + " never ends on " + pageName() +
-                                        ": " + texts().join('|'));
+            ADD_FAILURE() << qPrintable(kindOf(*standing) + " never ends on " + pageName() + ": " +
+                                        texts().join('|'));
     }
 
     bool isAtFirstPage()
@@ -220,6 +238,11 @@ private:
                 expectWaitsToEnd();
             finger_.tryToLeave(tries);
             pass(450ms);
+        }
+        pass(450ms);
+        if (isAtFirstPage() && page().hasAppeared()) {
+            EXPECT_NE(screen.window().statusBar(), ui::Window::StatusBar::Hidden);
+            EXPECT_FALSE(platform::phone().system->screenStaysOn());
         }
     }
 
@@ -284,6 +307,7 @@ private:
     QStringList trail_;
     QString helpedWith_;
     int unanswered_ = 0;
+    int hurry_ = 0;  // how many touches in a hundred wait for nothing
 };
 
 TEST(Stranger, BreaksNothing)

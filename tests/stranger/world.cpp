@@ -16,6 +16,8 @@ namespace notice = platform::phonenotice;
 
 const QStringList hubs{"A0B1C2D30001", "A0B1C2D30002"};
 
+const QJsonObject fewMishaps{{"percent", 1}};  // only with some does the cloud tell its replies
+
 class OtherLine : public platform::PhoneNetwork {
 public:
     explicit OtherLine(platform::Reachability kind) : kind_(kind) {}
@@ -41,7 +43,9 @@ World::World(Dice& dice) : dice_(dice)
 
 QJsonValue World::call(const QString& name, QJsonObject arguments)
 {
-    tell("home: " + name + ' ' + platform::textOf(arguments));
+    const bool onlyAsks = name == "value" || name == "requests";
+    if (!onlyAsks)
+        tell("home: " + name + ' ' + platform::textOf(arguments).left(400));
     arguments["call"] = name;
     line_.write(platform::writeJson(arguments) + '\n');
     while (!line_.canReadLine()) {
@@ -49,19 +53,21 @@ QJsonValue World::call(const QString& name, QJsonObject arguments)
             throw std::runtime_error("The simulator doesn't answer " + name.toStdString());
     }
     const auto reply = platform::parseJson(line_.readLine()).toObject();
-    if (reply.contains("fault"))
+    if (reply.contains("fault") && !onlyAsks)
         tell("home: refused, " + reply["fault"].toString());
     return reply["answer"];
 }
 
 void World::turn()
 {
+    if (!std::exchange(hasBegun_, true))
+        call("mishaps", fewMishaps);
     if (!troubles_.empty() && dice_.chance(4)) {
         troubles_.front()();
         troubles_.erase(troubles_.begin());
     } else if (troubles_.size() < 3 && dice_.chance(2)) {
         troubles_.push_back(beginTrouble());
-    } else if (dice_.chance(6)) {
+    } else if (dice_.chance(8)) {
         happen();
     }
 }
@@ -84,12 +90,12 @@ World::Ending World::beginTrouble()
     const auto one = [this](std::initializer_list<QJsonObject> faults) { return dice_.oneOf(faults); };
     const auto hub = dice_.oneOf(hubs);
     const QJsonObject off{{"online", false}}, on{{"online", true}};
-    switch (dice_.below(14)) {
+    switch (dice_.below(18)) {
         case 0:
         case 1:
         case 2:
-            return during("mishaps", {{"seed", dice_.below(9999)}},
-                          {{"percent", dice_.oneOf({10, 30, 100})}});
+            return during("mishaps", {{"seed", dice_.below(9999)}}, {{"percent", dice_.oneOf({10, 30, 100})}},
+                          fewMishaps);
         case 3:
         case 4:
             return during("gate", {{"gate", dice_.oneOf({"https", "https", "mqtt"})}},
@@ -119,9 +125,56 @@ World::Ending World::beginTrouble()
                           {{"outcome", "paid"}});
         case 12:
             return changeLine();
-        default:
+        case 13:
             return goToBackground();
+        default:
+            return answerOddly();
     }
+}
+
+// The cloud says yes, but its replies lack members or have others than usual.
+World::Ending World::answerOddly()
+{
+    for (const QJsonValue request : call("requests").toArray()) {
+        if (const auto reply = request["reply"]; reply.isObject() && reply["error_code"].isUndefined())
+            replies_[request["path"].toString()] = reply;
+    }
+    QStringList paths = replies_.keys();
+    paths.removeIf([this](const QString& path) { return path.contains("login") || dice_.chance(60); });
+    for (const auto& path : paths) {
+        const auto body = platform::textOf(spoiled(replies_[path], dice_.oneOf({3, 10, 40})));
+        call("fault", {{"path", path}, {"status", 200}, {"body", body}});
+    }
+    return [=, this] {
+        for (const auto& path : paths)
+            call("fault", {{"path", path}});
+    };
+}
+
+QJsonValue World::spoiled(const QJsonValue& value, int percent)
+{
+    if (dice_.chance(percent)) {
+        return dice_.oneOf<QJsonValue>({QJsonValue::Undefined, QJsonValue::Null, QJsonArray(), QJsonObject(),
+                                        "", "x", "-1", true, 0, -1, 101, 0.5, 70000, 2147483647, -1e18,
+                                        1e300});
+    }
+    if (value.isArray()) {
+        QJsonArray items;
+        for (const auto& item : value.toArray()) {
+            for (int copies = dice_.chance(percent) ? 2 * dice_.below(2) : 1; copies > 0; --copies)
+                items += spoiled(item, percent);
+        }
+        return items;
+    }
+    if (value.isObject()) {
+        auto members = value.toObject();
+        for (const auto& key : members.keys())
+            members.insert(key, spoiled(members[key], percent));
+        return members;
+    }
+    const bool holdsJson = value.toString().startsWith('{');
+    return holdsJson ? platform::textOf(spoiled(platform::parseJson(value.toString().toUtf8()), percent))
+                     : value;
 }
 
 World::Ending World::changeLine()
@@ -155,12 +208,12 @@ World::Ending World::goToBackground()
 QString World::anyDevice()
 {
     const auto& devices = home::KRDataCache::sharedInstance().endpoint_all();
-    return devices.isEmpty() ? QString("none") : dice_.oneOf(devices)->epId();
+    return devices.isEmpty() || dice_.chance(60) ? favourite : dice_.oneOf(devices)->epId();
 }
 
 void World::happen()
 {
-    switch (dice_.below(16)) {
+    switch (dice_.below(20)) {
         case 0:
             return void(call(dice_.oneOf({"openDoor", "closeDoor"})));
         case 1:
@@ -197,14 +250,20 @@ void World::happen()
 
 void World::reportOddValue()
 {
-    QJsonObject point{{"device", anyDevice()}, {"point", 1 + dice_.below(4) * dice_.below(3)}};
-    auto value = call("value", point).toObject();
+    QJsonObject point{{"device", anyDevice()}};
+    QJsonObject value;
+    for (int tries = 0; tries < 8 && value.isEmpty(); ++tries) {
+        point["point"] = 1 + dice_.below(12 - tries);
+        value = call("value", point).toObject();
+    }
     for (auto field : value) {
         if (field.isBool())
             field = dice_.chance(50);
         else if (field.isDouble())
             field =
                 dice_.oneOf<QJsonValue>({0, 1, 2, 7, 55, 100, 101, -1, 0.5, 70000, 2147483647, -1e18, "x"});
+        else if (dice_.chance(30))
+            field = spoiled(field, 100);
     }
     point["value"] = value;
     if (!value.isEmpty())

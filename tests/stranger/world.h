@@ -22,6 +22,7 @@ public:
     void helpWith(const QString& page);
 
     std::function<void(const QString& event)> tell;
+    QString favourite;  // the device to which most happens
 
 private:
     using Ending = std::function<void()>;
@@ -33,6 +34,8 @@ private:
     Ending beginTrouble();
     Ending changeLine();
     Ending goToBackground();
+    Ending answerOddly();
+    QJsonValue spoiled(const QJsonValue& value, int percent);
     void happen();
     void reportOddValue();
     QString anyDevice();
@@ -40,7 +43,9 @@ private:
     Dice& dice_;
     QTcpSocket line_;
     std::vector<Ending> troubles_;
+    bool hasBegun_ = false;
     QStringList codes_;
+    QMap<QString, QJsonValue> replies_;  // the last that was heard of, for each path
 };
 
 }  // namespace stranger
