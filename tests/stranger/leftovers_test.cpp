@@ -96,15 +96,10 @@ protected:
     // What is under way may take its time to run out.
     void expectNothingLeft(const Census& before)
     {
-        auto time = 0s;
-        const bool isClean = until([&] {
-            if (leftSince(before).isEmpty())
-                return true;
-            if (++time < 5min)
-                wait(1s);
-            return false;
-        });
-        EXPECT_TRUE(isClean) << qPrintable(leftSince(before).join(", "));
+        for (auto waited = 0s; waited < 5min && !leftSince(before).isEmpty(); ++waited)
+            wait(1s), settle();
+        EXPECT_TRUE(sees([&] { return leftSince(before).isEmpty(); }))
+            << qPrintable(leftSince(before).join(", "));
         pages_.clear();
     }
 

@@ -64,7 +64,8 @@ public:
         while (stranger_.touches < end && !HasFailure() && isSignedIn()) {
             hurry_ = dice_.oneOf({5, 5, 15, 80});
             enter();
-            for (int steps = 10 + dice_.below(50); steps > 0 && stranger_.touches < end; --steps) {
+            for (int steps = 10 + dice_.below(50); steps > 0 && stranger_.touches < end && !HasFailure();
+                 --steps) {
                 step();
                 // An outing lasts longer where the stranger has hardly been, and ends soon where it knows
                 // all.
@@ -175,6 +176,8 @@ private:
         pass(dice_.chance(97) ? 450ms : dice_.oneOf({3s, 20s, 70s}));
         for (int patience = dice_.chance(85) ? 10 : 0; patience > 0 && overlay(); --patience)
             breathe(), pass(500ms);
+        if (dice_.chance(20))
+            expectWaitsToEnd();
     }
 
     // The peers get some real time.

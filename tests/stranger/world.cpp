@@ -289,19 +289,21 @@ void World::helpWith(const QString& page)
                                                {"WSPrepareVC", "socket"},
                                                {"CamPrepareVC", "camera"},
                                                {"KRCamLanPrepareVC", "wiredCamera"},
-                                               {"ZuvoMiniGWStep1VC", "miniHub"}};
+                                               {"ZuvoMiniGWStep1VC", "miniHub"},
+                                               {"PrepareGatewayVC", "readyHub"}};
     if (const auto kind = boxes.value(page); !kind.isEmpty()) {
         for (int count = dice_.below(3); count > 0; --count)
             call("unbox", {{"kind", kind}});
         if (kind == "hub" || kind == "miniHub")
             call("joinHub");
+        call("announceHubs");
     } else if (page == "QRScannVC" && !codes_.isEmpty() && dice_.chance(60)) {
         call("showCode", {{"text", dice_.oneOf(codes_ + QStringList{"http://example.com"})}});
     } else if (page == "KROneKeyVC") {
         call("showCode");
     } else if (page == "KRLowEnergyUpdateVC") {
         call("syncEndPoint", {{"device", "敲敲"}});
-    } else if (page.contains("Config")) {
+    } else if (page.contains("Config") || page.contains("MiniGW")) {
         call("announceHubs");
     }
 }
