@@ -21,7 +21,9 @@ void QCoreApplication::postEvent(QObject* receiver, QEvent* event, int priority)
     static const auto post = reinterpret_cast<decltype(&postEvent)>(
         dlsym(RTLD_NEXT, "_ZN16QCoreApplication9postEventEP7QObjectP6QEventi"));
     __tsan_release(event);
+    AnnotateIgnoreWritesBegin(__FILE__, __LINE__);  // the queue moves its entries under that lock
     post(receiver, event, priority);
+    AnnotateIgnoreWritesEnd(__FILE__, __LINE__);
 }
 
 [[maybe_unused]] static const bool followsDelivery =
