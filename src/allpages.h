@@ -3,7 +3,6 @@
 #include "account/accountpages.h"
 #include "adding/devices/pages.h"
 #include "adding/gateway/pages.h"
-#include "adding/steps/pages.h"
 #include "app/appdelegate.h"
 #include "camera/ui/pages.h"
 #include "devices/air/pages.h"
@@ -35,7 +34,6 @@ inline void registerAllPages()
     ir::registerPages();
     camera::registerPages();
     linkage::registerPages();
-    adding::registerStepPages();
     adding::registerGatewayPages();
     adding::registerDevicePages();
     mall::registerPages();

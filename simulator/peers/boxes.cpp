@@ -120,6 +120,7 @@ private:
     {
         auto& hub = *household_.addHubs(1, 0).front();
         hub.accessId += "c3a94e1b70d2f856";  // as long as a printed code
+        hub.accessId = call["code"].toString(hub.accessId);
         hub.alias = call["alias"].toString(kind.alias);
         hub.password = platform::textOf(call["password"]);
         hub.ability = kind.ability;

@@ -67,7 +67,7 @@ protected:
         home.call("air");
         QElapsedTimer listening;  // the senders don't follow the clock in the test's hand
         listening.start();
-        until([&] { return listening.elapsed() > 300; });
+        until([&] { return listening.elapsed() > 60; });  // their longest pause is 40 ms
         const auto air = home.call("air");
         return air["lengths"].toInt() + air["groups"].toInt() > 0;
     }

@@ -1,7 +1,7 @@
 #include "adding/devices/krguidvc.h"
 
 #include "adding/devices/camerasteps.h"
-#include "home/zuvomanager.h"
+#include "adding/gateway/epconfigvc.h"
 #include "model/devicetypes.h"
 #include "platform/files.h"
 #include "platform/json.h"
@@ -151,10 +151,8 @@ void KROneKeyVC::viewDidLoad()
 void KROneKeyVC::autoBtnClick()
 {
     std::vector<ZuvoAutoDialog::Hub> hubs;
-    for (const auto& hub : home::ZuvoManager::searchMyZuvoEX()) {
-        if (hub->islocal && (hub->ability & home::hasEndPoints))
-            hubs.push_back({hub->gwId, hub->alias().isEmpty() ? hub->gwId : hub->alias()});
-    }
+    for (const auto& hub : hubsForEndPoints())
+        hubs.push_back({hub->gwId, nameOf(*hub)});
     const auto dialog = Window::key()->add<ZuvoAutoDialog>();
     dialog->whichBgAction(ZuvoAutoDialog::Chooser);
     dialog->showMyZuvo(

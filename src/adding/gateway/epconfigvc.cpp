@@ -45,6 +45,18 @@ void keepInAccount(const Gateway& hub, std::function<void(int failure)> done)
 
 }  // namespace
 
+home::Hubs hubsForEndPoints()
+{
+    auto hubs = home::ZuvoManager::searchMyZuvoEX();
+    hubs.removeIf([](const auto& hub) { return !hub->islocal || !(hub->ability & home::hasEndPoints); });
+    return hubs;
+}
+
+QString nameOf(const home::ZuvoModel& hub)
+{
+    return hub.alias().isEmpty() ? hub.gwId : hub.alias();
+}
+
 void EPConfigVC::viewDidLoad()
 {
     ConfigStep::viewDidLoad();
@@ -89,14 +101,13 @@ void EPConfigVC::viewWillDisappear(bool)
 
 void EPConfigVC::showGatewayComboxEx()
 {
-    auto hubs = home::ZuvoManager::searchMyZuvoEX();
-    hubs.removeIf([](const auto& hub) { return !hub->islocal || !(hub->ability & home::hasEndPoints); });
+    const auto hubs = hubsForEndPoints();
     if (hubs.isEmpty())
         return;
     localGwArray_ = hubs;
     QStringList names;
-    for (const auto& hub : std::as_const(hubs))
-        names += hub->alias().isEmpty() ? hub->gwId : hub->alias();
+    for (const auto& hub : hubs)
+        names += nameOf(*hub);
     if (!combox_) {
         combox_ = view()->add<KRCombox>(QRectF(20, 233, 280, rowHeight));
         combox_->setDelegate(this);

@@ -6,6 +6,10 @@
 
 namespace adding {
 
+// The user's hubs that are at home and take end points.
+home::Hubs hubsForEndPoints();
+QString nameOf(const home::ZuvoModel& hub);  // its alias, or else its id
+
 // Names the end point whose serial is the parameter, and adds it to one of the user's hubs at home.
 class EPConfigVC : public ConfigStep, public ui::KRComBoxDelegate {
 public:

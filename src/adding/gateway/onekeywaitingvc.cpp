@@ -139,7 +139,9 @@ void OneKeyWaitingVC::connect()
     const auto round = round_.next();
     const auto work = [=, this](home::HubDone done) { startAutoAddVE(round, std::move(done)); };
     screens::visitHub(*this, gwID_, how, work, guard(round, [this](const screens::HubOutcome& outcome) {
-        if (!outcome.ok && !outcome.cancelled)
+        if (outcome.cancelled)  // nothing is being added; going on asks for the password again
+            addOver();
+        else if (!outcome.ok)
             fail({});  // the visit has said why
     }));
 }

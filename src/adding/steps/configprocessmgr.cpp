@@ -3,101 +3,169 @@
 #include "adding/steps/configstep.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
-#include "ui/kit/navigationcontroller.h"
 #include "ui/kit/pages.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 namespace adding {
+namespace {
+
+using Item = ConfigProcessMgr::Item;
+
+Item lastOf(const QList<Item>& items, const std::function<bool(Role)>& fits)
+{
+    const auto found =
+        std::find_if(items.rbegin(), items.rend(), [&](const Item& item) { return fits(item->processID); });
+    return found == items.rend() ? nullptr : *found;
+}
+
+void handOn(const std::any& param, const Item& item)
+{
+    if (auto* page = dynamic_cast<ConfigStep*>(item->executor.get()))
+        page->setParam(param);
+}
+
+}  // namespace
+
+Item ProcessItem::processWithID(Role id, std::shared_ptr<ui::Controller> executor)
+{
+    return std::make_shared<ProcessItem>(id, std::move(executor));
+}
+
+void ProcessItem::setSubProcess(const Item& item)
+{
+    subProcess_ = item;
+    if (item)
+        item->supperProcess_ = weak_from_this();
+}
+
+// The steps
 
 std::shared_ptr<ConfigProcessMgr> ConfigProcessMgr::startConfig(Flow flow, ui::Controller& root)
 {
-    const auto running = std::make_shared<ConfigProcessMgr>(flow, root);
-    running->executeProcess(running->steps_.front());
+    const auto running = std::make_shared<ConfigProcessMgr>(root);
+    const auto& definition = definitionOf(flow);
+    running->setDevName(definition.devName);
+    Item before;
+    for (const auto& step : definition.steps) {
+        const auto item = ProcessItem::processWithID(step.role, ui::makePage(step.page));
+        step.isSubStep ? before->setSubProcess(item) : running->addProcess(item);
+        before = item;
+    }
+    running->startConfig();
     return running;
 }
 
-ConfigProcessMgr::ConfigProcessMgr(Flow flow, ui::Controller& root)
-    : root_(root.shared_from_this()), devName_(definitionOf(flow).devName)
+void ConfigProcessMgr::insertProcess(const Item& item, int index)
 {
-    for (const auto& step : definitionOf(flow).steps) {
-        ProcessItem item{step.role, ui::makePage(step.page)};
-        if (step.isSubStep)
-            steps_.back().subProcess = std::make_unique<ProcessItem>(std::move(item));
-        else
-            steps_.push_back(std::move(item));
-    }
+    steps_.insert(std::clamp<qsizetype>(index, 0, steps_.size()), item);
+}
+
+Item ConfigProcessMgr::processWithID(Role id) const
+{
+    return lastOf(steps_, [&](Role role) { return role == id; });
+}
+
+Item ConfigProcessMgr::processWithFuzzyID(const QString& partOfName) const
+{
+    return lastOf(steps_, [&](Role role) { return nameOf(role).contains(partOfName); });
+}
+
+ui::Controller* ConfigProcessMgr::existViewController(const QString& className) const
+{
+    const auto* stack = dynamic_cast<ui::JJNavigationController*>(root_->navigationController());
+    return stack ? stack->existViewController(className) : nullptr;
+}
+
+// The moves
+
+void ConfigProcessMgr::startConfig()
+{
+    index_ = 0;
+    executeProcess(currentProcess());
 }
 
 void ConfigProcessMgr::stepNext(const std::any& param)
 {
-    if (index_ + 1 < steps_.size())
-        executeProcess(steps_[++index_], param);
+    if (index_ + 1 >= steps_.size())
+        return;
+    const auto next = steps_[++index_];
+    handOn(param, next);
+    executeProcess(next);
 }
 
 void ConfigProcessMgr::stepPrevious()
 {
-    index_ == 0 ? exit() : executeProcess(steps_[--index_]);
+    goBackTo(index_ == 0 ? nullptr : steps_[--index_]);
 }
 
 void ConfigProcessMgr::subStepNext(const std::any& param)
 {
-    auto& step = steps_[index_];
-    if (!step.subProcess)
+    const auto step = currentProcess();
+    if (!step || !step->subProcess())
         return;
-    step.isInSubProcess = true;
-    executeProcess(*step.subProcess, param);
+    const auto current = step->currentSubProcess.expired() ? step : step->currentSubProcess.lock();
+    const auto next = current->subProcess() ? current->subProcess() : current;
+    step->currentSubProcess = next;
+    handOn(param, next);
+    executeProcess(next);
 }
 
 void ConfigProcessMgr::subStepPrevious()
 {
-    auto& step = steps_[index_];
-    std::exchange(step.isInSubProcess, false) ? executeProcess(step) : exit();
+    const auto step = currentProcess();
+    const auto current = step ? step->currentSubProcess.lock() : nullptr;
+    if (!current)
+        return exit();
+    step->currentSubProcess = current->supperProcess();
+    goBackTo(current->supperProcess());
 }
 
-void ConfigProcessMgr::stepToItem(Role role, const std::any& param)
+void ConfigProcessMgr::goBackTo(const Item& item)
 {
-    const auto step = std::ranges::find(steps_, role, &ProcessItem::role);
-    if (step == steps_.end())
-        return;
-    index_ = size_t(step - steps_.begin());
-    param.has_value() ? executeProcess(*step, param) : executeProcess(*step);
+    item && item->executor ? executeProcess(item) : exit();
 }
 
-void ConfigProcessMgr::fail()
+void ConfigProcessMgr::stepToItem(Role id, const std::any& param)
 {
-    if (const auto step = std::ranges::find(steps_, Role::Fail, &ProcessItem::role); step != steps_.end())
-        executeProcess(*step);
+    if (const auto item = processWithID(id))
+        index_ = steps_.indexOf(item);
+    executeByProcessID(id, param);
+}
+
+bool ConfigProcessMgr::executeByProcessID(Role id, const std::any& param)
+{
+    const auto item = processWithID(id);
+    if (!item)
+        return false;
+    if (param.has_value())
+        handOn(param, item);
+    executeProcess(item);
+    return true;
 }
 
 void ConfigProcessMgr::exit()
 {
     const auto self = shared_from_this();
     // Who came this far may have added something, however the flow ends.
-    if (double(executed_.size()) / double(steps_.size()) > 0.66)
+    if (double(executedIDs_.size()) > 0.66 * double(steps_.size()))
         platform::notify(home::hubAdded);
     if (auto* stack = root_->navigationController())
         stack->popTo(*root_);
 }
 
-void ConfigProcessMgr::executeProcess(const ProcessItem& step, const std::any& param)
+void ConfigProcessMgr::executeProcess(const Item& item)
 {
-    if (auto* page = dynamic_cast<ConfigStep*>(step.executor.get()))
-        page->param_ = param;
-    executeProcess(step);
-}
-
-void ConfigProcessMgr::executeProcess(const ProcessItem& step)
-{
-    const auto self = shared_from_this();
     auto* stack = root_->navigationController();
-    if (!stack)
+    if (!stack || !item || !item->executor)
         return;
-    executed_.insert(step.role);
-    if (auto* page = dynamic_cast<ConfigStep*>(step.executor.get()))
-        page->flow_ = self;
-    if (step.executor->navigationController() == stack)
-        stack->popTo(*step.executor);
-    else  // The stack's share in the page is one in the whole flow, which so ends however its pages leave.
-        stack->push(std::shared_ptr<ui::Controller>(self, step.executor.get()));
+    // The stack's share in the page is one in the whole flow, which so ends however its pages leave.
+    const auto flowAndStep =
+        std::make_shared<std::pair<std::shared_ptr<ConfigProcessMgr>, Item>>(shared_from_this(), item);
+    const std::shared_ptr<ui::Controller> page(flowAndStep, item->executor.get());
+    executedIDs_.insert(item->processID);
+    if (auto* step = dynamic_cast<ConfigStep*>(page.get()))
+        step->flow_ = weak_from_this();
+    page->navigationController() == stack ? stack->popTo(*page) : stack->push(page);
 }
 
 }  // namespace adding

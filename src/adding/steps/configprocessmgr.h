@@ -8,46 +8,83 @@
 
 namespace adding {
 
+// One step of a flow: its page, and the chain of sub-steps that stand above that.
+class ProcessItem : public std::enable_shared_from_this<ProcessItem> {
+public:
+    static std::shared_ptr<ProcessItem> processWithID(Role id, std::shared_ptr<ui::Controller> executor);
+    ProcessItem(Role id, std::shared_ptr<ui::Controller> page) : processID(id), executor(std::move(page)) {}
+
+    void setSubProcess(const std::shared_ptr<ProcessItem>& item);
+    std::shared_ptr<ProcessItem> subProcess() const { return subProcess_; }
+    std::shared_ptr<ProcessItem> supperProcess() const { return supperProcess_.lock(); }
+
+    const Role processID;
+    const std::shared_ptr<ui::Controller> executor;
+    std::weak_ptr<ProcessItem> currentSubProcess;  // of a top-level step; itself after the way back
+
+private:
+    std::shared_ptr<ProcessItem> subProcess_;
+    std::weak_ptr<ProcessItem> supperProcess_;
+};
+
+// What a flow's steps may want to reach; the flow only keeps it.
+class ConfigManagerProtocol {
+public:
+    virtual ~ConfigManagerProtocol() = default;
+};
+
 // One running flow: it shows its steps on the stack of the page that began it, and returns there at its end.
 // It owns the steps' pages, and lives as long as one of them is on the stack.
 class ConfigProcessMgr : public std::enable_shared_from_this<ConfigProcessMgr> {
 public:
-    // Shows the first step. Nobody needs to keep the flow.
+    using Item = std::shared_ptr<ProcessItem>;
+
+    // Makes the flow of the table and shows its first step. Nobody needs to keep it.
     static std::shared_ptr<ConfigProcessMgr> startConfig(Flow flow, ui::Controller& root);
-    ConfigProcessMgr(Flow flow, ui::Controller& root);
+    explicit ConfigProcessMgr(ui::Controller& root) : root_(root.shared_from_this()) {}
 
     const QString& devName() const { return devName_; }
+    void setDevName(const QString& name) { devName_ = name; }
+    std::shared_ptr<ConfigManagerProtocol> delegate() const { return delegate_.lock(); }
+    void setDelegate(std::weak_ptr<ConfigManagerProtocol> delegate) { delegate_ = std::move(delegate); }
     Binding binding() const { return binding_; }  // for steps that take turns at it
-    Role currentProcess() const { return steps_[index_].role; }
 
+    void addProcess(const Item& item) { steps_ += item; }
+    void insertProcess(const Item& item, int index);
+    void replaceProcess(const Item& old, const Item& item) { std::ranges::replace(steps_, old, item); }
+
+    // Each answers the last that fits, or none. Sub-steps aren't searched.
+    Item currentProcess() const { return steps_.value(index_); }
+    Item processWithID(Role id) const;
+    Item processWithFuzzyID(const QString& partOfName) const;
+    ui::Controller* existViewController(const QString& className) const;  // on the stack
+
+    void startConfig();
     // The next step gets the parameter. The last one has no next, and before the first the flow ends.
     void stepNext(const std::any& param = {});
     void stepPrevious();
     // A sub-step stands above its step, which stays the current one. Back from none, the flow ends.
     void subStepNext(const std::any& param = {});
     void subStepPrevious();
-    // Without a parameter the step keeps its earlier one. These three do nothing in a flow without that step.
-    void stepToItem(Role role, const std::any& param = {});
+    // Without a parameter the step keeps its earlier one. These four do nothing in a flow without that step.
+    void stepToItem(Role id, const std::any& param = {});
+    bool executeByProcessID(Role id, const std::any& param = {});  // the current step stays what it is
     void retry() { stepToItem(Role::Online); }
-    void fail();  // the step that failed stays the current one
+    void fail() { executeByProcessID(Role::Fail); }
     void exit();
 
-private:
-    struct ProcessItem {
-        Role role;
-        std::shared_ptr<ui::Controller> executor;
-        std::unique_ptr<ProcessItem> subProcess{};
-        bool isInSubProcess = false;
-    };
+    // Shows its page: by going back to it, if that is on the stack already.
+    void executeProcess(const Item& item);
 
-    void executeProcess(const ProcessItem& step);
-    void executeProcess(const ProcessItem& step, const std::any& param);
+private:
+    void goBackTo(const Item& item);
 
     std::shared_ptr<ui::Controller> root_;
+    std::weak_ptr<ConfigManagerProtocol> delegate_;
     QString devName_;
-    std::vector<ProcessItem> steps_;
-    size_t index_ = 0;
-    std::set<Role> executed_;
+    QList<Item> steps_;
+    qsizetype index_ = 0;
+    std::set<Role> executedIDs_;
     Binding binding_;
 };
 

@@ -32,7 +32,7 @@ public:
 // A page of a flow. It is made with its flow and shown again, as it is, whenever the flow returns to it.
 class ConfigStep : public ui::Controller {
 public:
-    std::shared_ptr<ConfigProcessMgr> configMgr() const { return flow_.lock(); }  // none when that has ended
+    std::shared_ptr<ConfigProcessMgr> configMgr() const { return flow_.lock(); }  // from its first showing
     // What the step before has handed on; an empty value when that was nothing.
     template <class Value>
     Value param() const
@@ -40,6 +40,9 @@ public:
         const auto* value = std::any_cast<Value>(&param_);
         return value ? *value : Value();
     }
+    void setParam(const std::any& param) { param_ = param; }
+
+    std::any alias;  // whatever else a step wants kept with it
 
     void loadView() override;     // a StepView; a step may set one of its own
     void viewDidLoad() override;  // the title, and the way back

@@ -45,13 +45,18 @@ void FindingStep::connectToGw(const Broadcast& device, const QString& wrongPassw
                                 .asks = {event_status_2},
                                 .hubName = nameOf(device),
                                 .texts = {{event_status_2, wrongPassword}}};
-    const auto open = [gwId = device.gwId](home::HubDone done) { openNewHub(gwId, std::move(done)); };
+    const auto open = [gwId = device.gwId](home::HubDone done) {
+        openNewHub(gwId, [=](const home::HubAnswer& opened) {
+            if (opened.ok)  // also when the page has been left meanwhile
+                sendTimeZone(gwId);
+            done(opened);
+        });
+    };
     screens::visitHub(*this, device.gwId, how, open,
                       guard(attempt_.next(), [=, this](const screens::HubOutcome& outcome) {
                           connecting_ = false;
                           if (!outcome.ok)
                               return outcome.cancelled || outcome.isLate ? gaveUp() : fail();
-                          sendTimeZone(device.gwId);
                           outcome.connection->close();
                           reached(device, outcome.gateway);
                       }));

@@ -4,6 +4,13 @@
 
 namespace adding {
 
+QString nameOf(Role role)
+{
+    constexpr const char* names[] = {"prepare", "start",   "online", "config", "list",
+                                     "edit",    "success", "fail",   "scann",  "sninput"};
+    return names[size_t(role)];
+}
+
 const FlowDefinition& definitionOf(Flow flow)
 {
     using enum Flow;

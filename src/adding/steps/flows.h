@@ -19,8 +19,9 @@ enum class Flow {
     DrevoConfigMgr,     // the same for the motion sensor, which has to be woken first
 };
 
-// What a step is for. A flow has each at most once.
+// What a step is for.
 enum class Role { Prepare, Start, Online, Config, List, Edit, Success, Fail, Scann, SnInput };
+QString nameOf(Role role);  // "prepare"
 
 struct FlowDefinition {
     struct Step {

@@ -51,7 +51,7 @@ void GWConfigVC::found(const home::Broadcasts& candidates)
     transmitter_.stop();
     if (candidates.size() > 1)
         return subStepNext(candidates);
-    waitingView().closeTimer();
+    waitingView().pauseTimer();
     connectToGw(*candidates.first(), "请输入正确的密码");
 }
 

@@ -27,7 +27,7 @@ public:
 private:
     GWConfigView& waitingView() { return static_cast<GWConfigView&>(*view()); }
     void found(const home::Broadcasts& candidates) override;
-    void gaveUp() override { waitingView().openTimer(); }
+    void gaveUp() override { waitingView().resumeTimer(); }
     void leftButtonClick() override { plan_.backEndsFlow ? exit() : stepPrevious(); }
     void onGetNewDevice(const platform::Notice& notice);
 

@@ -28,10 +28,12 @@ GWConfigView::GWConfigView(const QRectF& frame, const Look& look) : StepView(fra
             addPicture({.frame = {47.5, 160, 225, 150}, .name = look.picture});
             addTip({35, 335, 250, 80}, look.tip);
             break;
-        case Lights:
-            addPicture({.frame = {0, 150, 320, 150}, .name = look.picture});
-            addTip({20, 310, 280, 160}, look.tip, Qt::AlignLeft);
+        case Lights: {
+            const double high = std::min(150.0, height() - 380);  // less in a low window, for the count
+            addPicture({.frame = {0, 150, 320, high}, .name = look.picture});
+            addTip({20, 160 + high, 280, 160}, look.tip, Qt::AlignLeft);
             break;
+        }
     }
     cancel_ = &addBottomButton("取消");
     count_ = addView({.frame = {0, height() - 90, width(), 46}, .hidden = true});

@@ -29,6 +29,8 @@ public:
     void openPointTimer();
     void openTimer();  // counts down, always from the full time
     void closeTimer() { platform::cancel(timer_); }
+    void pauseTimer() { closeTimer(); }
+    void resumeTimer() { openTimer(); }
     void closeView();  // stops both, and hides the count
 
 private:
@@ -45,5 +47,6 @@ private:
     int maxTime_;
     int timeCount_ = 0;
 };
+using ZuvoConfigView = GWConfigView;
 
 }  // namespace adding

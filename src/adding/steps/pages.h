@@ -4,8 +4,6 @@
 
 namespace adding {
 
-void registerStepPages();
-
 // Enters one of the shared steps under the name that it has in a flow, with what it is made from.
 template <class Step, class... Arguments>
 void registerStep(const QString& name, Arguments... arguments)

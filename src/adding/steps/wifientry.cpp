@@ -27,12 +27,13 @@ void WifiEntryStep::viewDidLoad()
     auto& page = stepView();
     page.addHeading("无线连接", 75);
     page.addPicture({.frame = {0, 155, 320, 80}, .name = look_.picture});
-    page.addTip({35, 255, 250, 80}, look_.tip);
-    ssid_ = addField(355, "确认wifi帐号");
+    page.addTip({35, 255, 250, 50}, look_.tip);
+    const double top = std::min(355.0, page.height() - 165);  // a low window's button would cover them
+    ssid_ = addField(top, "确认wifi帐号");
     ssid_->rightButton().setImage(Image::named("S【摄像头引导】$wifi.jpg"));
     ssid_->rightButton().setUserInteractionEnabled(false);
     ssid_->setText(home::currentWifiSSID());
-    pwd_ = addField(409, "输入wifi密码");
+    pwd_ = addField(top + 54, "输入wifi密码");
     pwd_->setKeyboardKind(KeyboardKind::Ascii);
     hideBehindEye(*pwd_);
     page.addBottomButtons({{.title = look_.button, .color = look_.buttonColor}}).front()->onTap(this, [this] {

@@ -47,7 +47,7 @@ QString addressOf(const Datagram& datagram)
 }  // namespace
 
 struct SISOSender::Transmission {
-    std::list<DatagramLoop> streams;
+    std::list<PacketLengthSender> streams;
     size_t finished = 0;
 };
 

@@ -15,6 +15,8 @@ inline constexpr auto SISOSenderStopped = "SISOSenderStopped";
 inline constexpr auto SISOSenderFailed = "SISOSenderFailed";  // a datagram couldn't be sent
 inline constexpr auto ConfigSenderStopped = "ConfigSenderStopped";
 
+using PacketLengthSender = DatagramLoop;
+
 // Tells the Wi-Fi's name and pass phrase by the lengths of datagrams: each is one value, and the last number
 // of its group says which. Two streams of a fixed length beside them show the receiver what the radio adds.
 // It rests while the application isn't active.

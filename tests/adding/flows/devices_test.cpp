@@ -1,4 +1,7 @@
 #include "adding/steps/gweditvc.h"
+#include "camera/channel/threads.h"
+#include "camera/ui/events/cmeventlistvc.h"
+#include "camera/ui/live/cmlivevc.h"
 #include "model/dates.h"
 #include "model/userdefault.h"
 #include "platform/phone.h"
@@ -22,8 +25,8 @@ void PrintTo(const Kind& kind, std::ostream* out)
 const Kind cleaner{"airCleaner", {"朗逸空气净化器"}, "AC", "ACConfigVC", "空气净化器添加", "新空气净化器"};
 const Kind plug{"socket", {"凯普勒wifi插座"}, "WS", "WSConfigVC", "智能wifi插座添加", "新插座"};
 const Kind robot{"robot", {"中原扫地机器人"}, "SW", "SWConfigVC", "扫地机器人添加", "新扫地机"};
-const Kind camera{"camera",         {"智能摄像头", "无线模式"}, "Cam",
-                  "CamConfigingVC", "智能摄像头添加",           "新摄像头"};
+const Kind wifiCamera{"camera",         {"智能摄像头", "无线模式"}, "Cam",
+                      "CamConfigingVC", "智能摄像头添加",           "新摄像头"};
 
 class AddingDevices : public StepsTest {
 protected:
@@ -61,7 +64,7 @@ struct AddingEachDevice : AddingDevices, testing::WithParamInterface<Kind> {
     void shoot(const QString& step) { picture(QStringLiteral("add %1 %2").arg(GetParam().box, step)); }
 };
 
-INSTANTIATE_TEST_SUITE_P(Wifi, AddingEachDevice, testing::Values(cleaner, plug, robot, camera),
+INSTANTIATE_TEST_SUITE_P(Wifi, AddingEachDevice, testing::Values(cleaner, plug, robot, wifiCamera),
                          testing::PrintToStringParamName());
 
 TEST_P(AddingEachDevice, IsToldTheWifiBoundAndStandsOnTheHomePage)
@@ -125,7 +128,7 @@ TEST_P(AddingEachDevice, FailsAfterThreeMinutesAndIsTriedAgainOrLeft)
 
 TEST_F(AddingDevices, TheFormFollowsThePhonesWifiAndRefusesWhatCantBeSent)
 {
-    begin(camera);
+    begin(wifiCamera);
     tap("开始");
     fill(form().pwdTF(), "secret");
     EXPECT_TRUE(form().pwdTF().isSecureTextEntry());
@@ -271,6 +274,34 @@ TEST_F(AddingDevices, ASlowBindingIsSentOnceAndMovesNoPageAfterTheUserHasLeft)
     expectNothingLeft();
 }
 
+TEST_F(AddingDevices, ASenderThatCantStartIsSaidAndADeviceWithoutAnAccessIdFails)
+{
+    platform::changeSetting("deviceKeys.wificast", "");
+    goToWaiting(plug);
+    EXPECT_TRUE(toasted("发送wifi信息失败"));
+    EXPECT_FALSE(isSending());
+    timesAsked("");
+    find({unbox("wiredCamera", {{"code", ""}})});
+    ASSERT_TRUE(comes("WSFailureVC")) << "the step has waited all the same";
+    EXPECT_EQ(timesAsked("/gw/add_gw"), 0);
+    stack().popToMain();
+    expectNothingLeft();
+}
+
+TEST_F(AddingDevices, AFailureThatComesAfterItsOverlayHasGivenUpMovesNoPage)
+{
+    const auto id = unbox("wiredCamera");
+    goToWaiting(plug);
+    auto other = occupy(id);
+    find({id});
+    waitWithHub(id, 40s);
+    EXPECT_TRUE(toasted("连接网关超时"));
+    home.call("refuseRequests", {{"hub", id}, {"request", "hello"}, {"status", 1}});
+    other.reset();
+    EXPECT_TRUE(reads("179秒")) << "the count-down begins anew";
+    EXPECT_EQ(pageName(), "WSConfigVC");
+}
+
 TEST_F(AddingDevices, AFlowThatIsTakenFromTheStackEndsWithAllItDid)
 {
     const auto id = unbox("airCleaner");
@@ -315,6 +346,16 @@ TEST_F(AddingDevices, ACameraOnACableEndsOnItsSuccessPage)
     tapBack();
     EXPECT_TRUE(sees([&] { return screen.drag({160, 480}, {160, 200}), shows("有线摄像头"); }));
     expectNothingLeft();
+
+    for (const auto* guide : {"camera_show", "camera_mirror_show"})
+        model::ZDUserDefault::sharedDefault().guidStr.set(true, guide);
+    auto& main = openDevice<camera::CMEventListVC>("有线摄像头");
+    ASSERT_TRUE(sees([&] { return main.online(); }));
+    tap(*pageView<camera::CMEventListView>().liveBtn);
+    EXPECT_TRUE(sees([] { return pageName() == "CMLiveVC" && page<camera::CMLiveVC>().isLive(); }));
+    screen.window().showOnlyRootPage();
+    stack().popToMain(false);
+    EXPECT_TRUE(sees([] { return camera::threadsApart() == 0; }));
 }
 
 }  // namespace

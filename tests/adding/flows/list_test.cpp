@@ -1,4 +1,5 @@
 #include "adding/devices/krguidvc.h"
+#include "adding/steps/configpreparevc.h"
 #include "platform/files.h"
 #include "stepstest.h"
 
@@ -112,7 +113,7 @@ TEST_F(AddingList, AFlowKeepsToItsSteps)
     const auto stands = [&](const char* name, Role current) {
         wait(500ms);
         EXPECT_EQ(pageName(), name);
-        EXPECT_EQ(flow->currentProcess(), current) << name;
+        EXPECT_EQ(flow->currentProcess()->processID, current) << name;
     };
     flow->retry();
     flow->subStepNext();
@@ -131,6 +132,71 @@ TEST_F(AddingList, AFlowKeepsToItsSteps)
     flow->subStepPrevious();
     stands("KROneKeyVC", Role::Fail);
     EXPECT_EQ(added, QStringList("-")) << "four of five, with the sub-step";
+}
+
+TEST_F(AddingList, AFlowIsPutTogetherByHandAndWalksAChainOfSubSteps)
+{
+    using adding::ConfigPrepareVC;
+    openList();
+    const auto item = [](Role id, const QString& title) {
+        return adding::ProcessItem::processWithID(
+            id, std::make_shared<ConfigPrepareVC>(ConfigPrepareVC::Look{.title = title}));
+    };
+    auto flow = std::make_shared<adding::ConfigProcessMgr>(page());
+    auto scan = item(Role::Scann, "乙"), last = item(Role::Start, "戊");
+    flow->addProcess(scan);
+    flow->addProcess(last);
+    flow->insertProcess(item(Role::Start, "甲"), 0);
+    scan->setSubProcess(item(Role::SnInput, "丙"));
+    scan->subProcess()->setSubProcess(item(Role::List, "丁"));
+    EXPECT_EQ(flow->processWithID(Role::Start), last);
+    EXPECT_EQ(flow->processWithID(Role::List), nullptr);
+    EXPECT_EQ(flow->processWithFuzzyID("can"), scan);
+    EXPECT_FALSE(flow->executeByProcessID(Role::Edit));
+
+    const auto stands = [&](const char* title) { return wait(500ms), shows(title); };
+    flow->startConfig();
+    EXPECT_TRUE(stands("甲"));
+    flow->stepNext();
+    for (const auto* title : {"丙", "丁", "丁"}) {
+        flow->subStepNext(7);
+        EXPECT_TRUE(stands(title)) << title;
+    }
+    EXPECT_EQ(page<ConfigPrepareVC>().param<int>(), 7);
+    EXPECT_EQ(flow->existViewController("ConfigPrepareVC"), &page());
+    for (const auto* title : {"丙", "乙"}) {
+        flow->subStepPrevious();
+        EXPECT_TRUE(stands(title)) << title;
+    }
+    flow->subStepNext();
+    EXPECT_TRUE(stands("丙"));
+
+    // Pages that are on the stack outlive their place in the flow.
+    flow->replaceProcess(std::exchange(scan, nullptr), item(Role::Config, "己"));
+    ASSERT_TRUE(comes("ConfigPrepareVC"));
+    flow->stepToItem(Role::Config);
+    EXPECT_TRUE(stands("己"));
+    std::exchange(flow, nullptr)->exit();
+    ASSERT_TRUE(comes("KROneKeyVC"));
+    expectNothingLeft();
+}
+
+TEST(DeviceGroups, BothListsHaveARowForEachKindInAllAndUnderATab)
+{
+    const auto codesOf = [](const QString& list, int firstGroup, int lastGroup) {
+        const auto groups = platform::parseJson(platform::readFile(platform::resource(list)).value());
+        std::set<QString> codes;
+        for (int group = firstGroup; group <= lastGroup; ++group) {
+            for (const auto& row : groups[group].toArray())
+                codes.insert(row.toObject().keys().value(0));
+        }
+        return codes;
+    };
+    auto general = codesOf("DeviceGroup", 0, 0);
+    EXPECT_EQ(codesOf("DeviceGroup", 1, 4), general);
+    general.insert("100");  // a hub by its code
+    EXPECT_EQ(codesOf("DeviceGroupGw", 0, 0), general);
+    EXPECT_EQ(codesOf("DeviceGroupGw", 1, 4), general);
 }
 
 }  // namespace

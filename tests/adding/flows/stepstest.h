@@ -24,6 +24,23 @@ protected:
     {
         home.call("fault", {{"path", "/gw/add_gw"}, {"status", 400}, {"body", body}, {"times", 1}});
     }
+    // Other work with that hub, behind which a page's must wait for as long as the answer is kept.
+    std::shared_ptr<home::HubConnection> occupy(const QString& id)
+    {
+        hear(id);
+        const auto opened = std::make_shared<std::shared_ptr<home::HubConnection>>();
+        home::openHub(id, [opened](const home::HubAnswer& answer) { *opened = answer.connection; });
+        EXPECT_TRUE(until([&] { return *opened != nullptr; }));
+        return std::move(*opened);
+    }
+    // Lets time pass so that the hub has its turns, and answers the heartbeats.
+    void waitWithHub(const QString& id, platform::Ms time)
+    {
+        for (; time > 0s; time -= 2s) {
+            wait(2s);
+            hear(id);
+        }
+    }
     // Both halves of a failure page.
     void pictureFailure(const QString& name)
     {

@@ -246,6 +246,18 @@ TEST_F(AddingEndPoints, EveryFailureIsSaidClosesTheHubAndLeavesTheFormForAnother
     EXPECT_EQ(storedPassword(hub), "secret99");
 }
 
+TEST_F(AddingEndPoints, AHubThatAnswersAfterTheOverlayHasGivenUpStillAddsIt)
+{
+    goToFilledForm();
+    auto other = occupy(hub);
+    tap("添加");
+    waitWithHub(hub, 30s);
+    EXPECT_TRUE(toasted("主机无响应"));
+    EXPECT_TRUE(isUncovered());
+    other.reset();
+    expectTile("后门");
+}
+
 TEST_F(AddingEndPoints, AHubThatHasLeftTheAccountIsBoundFirst)
 {
     goToFilledForm();
@@ -342,10 +354,7 @@ TEST_F(AddingAll, EndsByItselfAfter200Seconds)
 {
     goToCounting();
     ASSERT_TRUE(sees([&] { return isConnected(hub); }));
-    for (int second = 0; second < 190; second += 2) {
-        wait(2s);
-        hear(hub);  // the hub has its turn, and answers the heartbeats
-    }
+    waitWithHub(hub, 190s);
     EXPECT_FALSE(shows("一键添加已结束"));
     wait(10s);
     EXPECT_TRUE(reads("成功添加0个设备"));
@@ -421,6 +430,12 @@ TEST_F(AddingAll, AsksForARefusedPasswordAndStopsTheHubHoweverItIsLeft)
     unboxEndPoint();
     goToCounting();
     EXPECT_TRUE(toasted("主机拒绝访问"));
+    wait(500ms);
+    tap("取消");
+    EXPECT_TRUE(reads("成功添加0个设备")) << "it doesn't pretend to be adding";
+    wait(3s);
+    devicesTold = 0;
+    tap("继续添加");
     giveHubPassword("secret99");
     ASSERT_TRUE(counts(1));
     const int before = endPointsOf(hub);

@@ -121,6 +121,24 @@ TEST_F(FoundHubs, FailuresAreSaidAndToldAndThePasswordIsAskedFor)
     EXPECT_TRUE(owns(id)) << "with the password that is stored now";
 }
 
+TEST_F(FoundHubs, OneThatIsBusyTimesOutAndOneWithoutAnAccessIdIsNotBound)
+{
+    beAtHome();
+    const auto id = unbox("readyHub", {{"code", ""}});
+    auto other = occupy(id);
+    offer({id});
+    timesAsked("");
+    tap("添加 书房主机");
+    waitWithHub(id, 30s);
+    EXPECT_TRUE(toasted("连接网关超时"));
+    other.reset();
+    EXPECT_TRUE(toasted("主机连接失败"));
+    EXPECT_EQ(results, QStringList("-" + id));
+    EXPECT_EQ(timesAsked("/gw/add_gw"), 0);
+    EXPECT_TRUE(isOffering());
+    expectNothingLeft();
+}
+
 TEST_F(FoundHubs, TheAddPopupListsThemAboveItsEntries)
 {
     beAtHome();

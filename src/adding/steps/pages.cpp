@@ -1,7 +1,0 @@
-#include "adding/steps/pages.h"
-
-namespace adding {
-
-void registerStepPages() {}
-
-}  // namespace adding
