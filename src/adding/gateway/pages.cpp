@@ -17,8 +17,10 @@ void registerGatewayPages()
     registerHubSteps();
     ui::registerPages<QRScannVC, SNInPutVC, EPConfigVC, ZuvoMiniGWStep1VC, PrepareGatewayVC>();
     ui::registerPagesWith<QString, OneKeyWaitingVC>();
-    home::KRCommonHandle::sharedClient().setPopup(
-        [](ui::View& host, const home::Broadcasts& offers) { ZuvoGateWayView::showInView(host, offers); });
+    home::KRCommonHandle::sharedClient().setPopup([](ui::View& host, home::Broadcasts offers) {
+        offers.removeIf([](const auto& hub) { return isJustBound(hub->gwId); });
+        ZuvoGateWayView::showInView(host, offers);
+    });
 }
 
 }  // namespace adding

@@ -6,9 +6,23 @@
 #include "model/userdefault.h"
 #include "platform/json.h"
 #include "platform/notifications.h"
+#include "platform/reset.h"
 #include "ui/kit/toast.h"
 
 namespace adding {
+namespace {
+
+// By hub, in lower case: when its binding was sent, or accepted.
+QHash<QString, platform::Ms>& lastBindings()
+{
+    static auto times = [] {
+        platform::atReset([] { lastBindings().clear(); });
+        return QHash<QString, platform::Ms>();
+    }();
+    return times;
+}
+
+}  // namespace
 
 void openNewHub(const QString& gwId, home::HubDone done)
 {
@@ -46,12 +60,24 @@ void showBindingError(const cloud::Answer& answer)
     ui::makeToast(error.isEmpty() ? QStringLiteral("未知错误") : error);
 }
 
+bool isJustBound(const QString& gwId)
+{
+    const auto last = lastBindings().constFind(gwId.toLower());
+    return last != lastBindings().cend() && platform::now() - *last < std::chrono::seconds(20);
+}
+
 void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
 {
     if (std::exchange(*underWay_, true))
         return;
+    const QString id = hub.gw_id.toLower();
+    lastBindings()[id] = platform::now();
     const auto answered = [=, underWay = underWay_](const cloud::Answer& answer) {
         *underWay = false;
+        if (answer.isAccepted())
+            lastBindings()[id] = platform::now();
+        else
+            lastBindings().remove(id);
         if (answer.isAccepted() && success == Told)
             tellHubAdded(hub.gw_id);
         done(answer.isAccepted(), answer);

@@ -17,6 +17,9 @@ void tellHubAdded(const QString& gwId);
 // Shows the cloud's own words for a failure.
 void showBindingError(const cloud::Answer& answer);
 
+// Whether its binding is under way, or so fresh that the list of the user's hubs may still lack it.
+bool isJustBound(const QString& gwId);
+
 // The bindings of one page, one at a time. Copies count as one.
 class Binding {
 public:

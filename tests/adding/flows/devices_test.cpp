@@ -92,7 +92,7 @@ TEST_P(AddingEachDevice, IsToldTheWifiBoundAndStandsOnTheHomePage)
     EXPECT_EQ(added, QStringList({id, "-"}));
     tapBack();
     EXPECT_TRUE(owns(id));
-    EXPECT_TRUE(sees([&] { return screen.drag({160, 480}, {160, 200}), shows(kind.alias); }));
+    EXPECT_TRUE(hasTile(kind.alias));
     expectNothingLeft();
 }
 
@@ -334,7 +334,9 @@ TEST_F(AddingDevices, ACameraOnACableEndsOnItsSuccessPage)
     const auto id = unbox("wiredCamera");
     hear(id);
     tap("开始");
-    wait(20s);
+    // Only up to the next pass of the search: more time in one go would run out before the camera answers.
+    for (int second = 0; second < 20 && all<ui::ZuvoLoadingView>().isEmpty(); ++second)
+        wait(1s);
     ASSERT_TRUE(comes("KRCamLanEditVC"));
     tap("完成");
     ASSERT_TRUE(comes("KRCamConfigSuccessVC"));
@@ -344,7 +346,7 @@ TEST_F(AddingDevices, ACameraOnACableEndsOnItsSuccessPage)
     ASSERT_TRUE(comes("KROneKeyVC"));
     EXPECT_EQ(added, QStringList({id, "-"}));
     tapBack();
-    EXPECT_TRUE(sees([&] { return screen.drag({160, 480}, {160, 200}), shows("有线摄像头"); }));
+    EXPECT_TRUE(hasTile("有线摄像头"));
     expectNothingLeft();
 
     for (const auto* guide : {"camera_show", "camera_mirror_show"})

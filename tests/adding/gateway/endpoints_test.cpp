@@ -324,7 +324,7 @@ TEST_F(AddingAll, CountsWhatJoinsStopsAndGoesOn)
     picture("add all 1");
     wait(3s);
     picture("add all 2");
-    wait(40s);
+    waitWithHub(hub, 40s);
     picture("add all 3");
     const int before = endPointsOf(hub);
     tap("停止");

@@ -33,20 +33,4 @@ protected:
     {
         return sees([&] { return all<ui::ZuvoLoadingView>().isEmpty(); });
     }
-    // Waits until the home page has loaded that device, and scrolls down to its tile.
-    bool hasTile(const QString& name)
-    {
-        EXPECT_TRUE(comes("KRMainVC"));
-        EXPECT_TRUE(sees([&] {
-            return std::ranges::any_of(home::KRDataCache::sharedInstance().endpoint_all(),
-                                       [&](const auto& one) { return one->alias() == name; });
-        }));
-        settle();
-        return sees([&] {
-            if (shows(name))
-                return true;
-            screen.drag({160, 450}, {160, 300});
-            return false;
-        });
-    }
 };

@@ -121,6 +121,26 @@ TEST_F(FoundHubs, FailuresAreSaidAndToldAndThePasswordIsAskedFor)
     EXPECT_TRUE(owns(id)) << "with the password that is stored now";
 }
 
+TEST_F(FoundHubs, OneThatWasJustBoundIsNotOfferedAgainWhileTheCloudIsSlow)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机");
+    offer({id});
+    timesAsked("");
+    hold("/gw/add_gw");
+    hold("/gw/search_gw");
+    tap("添加 阁楼主机");
+    ASSERT_TRUE(isAsked("/gw/add_gw"));
+    offer({});
+    EXPECT_FALSE(isOffering());
+    release("/gw/add_gw");
+    ASSERT_TRUE(isAsked("/gw/search_gw"));
+    offer({});
+    EXPECT_FALSE(isOffering());
+    release("/gw/search_gw");
+    EXPECT_TRUE(owns(id));
+}
+
 TEST_F(FoundHubs, OneThatIsBusyTimesOutAndOneWithoutAnAccessIdIsNotBound)
 {
     beAtHome();
