@@ -100,7 +100,10 @@ private:
         if (faults_.delay.count() == 0)
             passOne(to, way);
         else
-            platform::after(this, faults_.delay, [=, this, &way] { passOne(to, way); });
+            platform::after(this, faults_.delay, [=, this, &way] {
+                if (!way.empty())  // an end that comes during a release passes with it
+                    passOne(to, way);
+            });
     }
 
     void passOne(QTcpSocket* to, Pieces& way)

@@ -88,6 +88,19 @@ TEST_F(GateTest, HoldsUntilSetAnew)
     EXPECT_TRUE(answered("ONE"));
 }
 
+TEST_F(GateTest, PassesAHeldEndOnce)
+{
+    platform::HandClock clock;
+    ask("one");
+    ASSERT_TRUE(answered("ONE"));
+    gate->set({.hold = true});
+    caller.abort();
+    ASSERT_TRUE(waits());
+    gate->set({.delay = 10ms});
+    clock.move(10ms);
+    EXPECT_EQ(gate->waiting(), 0);
+}
+
 TEST_F(GateTest, CutsWithinAnAnswer)
 {
     ask("one");
