@@ -14,7 +14,9 @@ struct CardStatus {
 
     // A value that makes no sense changes nothing.
     void take(const QJsonObject& value, Wording wording = Wording::Usual);
+    bool isKnown() const { return !text.isEmpty(); }
     bool isUsable() const { return state == Ready || state == Recording; }
+    QString whyNot() const { return isKnown() ? text : QStringLiteral("尚未获取到TF卡状态，请稍后再试"); }
 
     // Asks the cloud for the last value. A failure isn't told to the user.
     static void read(const home::EPDevice& device, cloud::Done done);

@@ -155,6 +155,33 @@ TEST_F(Events, SayWhatTheCloudDoesNotGive)
     EXPECT_TRUE(CMRecord::recordsWithEp(epId)->empty());
 }
 
+TEST_F(Events, AskAgainForACardThatIsNotKnown)
+{
+    startAtHome();
+    change(door, 7, {{"tf_status", "odd"}});
+    openCamera();
+    change(door, 7, {{"tf_status", "1/2"}});
+    tap(*mainView().pictureBtn);
+    EXPECT_TRUE(toasted("尚未获取到TF卡状态"));
+    settle();
+    tap(*mainView().pictureBtn);
+    EXPECT_TRUE(toasted("正在拍照"));
+}
+
+TEST_F(Events, KeepTheMarkOfNewFirmwareWhileTheCameraIsSilent)
+{
+    openCamera();
+    const auto isMarked = [&] {
+        return mainView().rightBtn().image(ui::State::Normal) == ui::Image::named("更多按钮_red");
+    };
+    wait(4s);
+    ASSERT_TRUE(sees(isMarked));
+    toBackground();
+    platform::notify(cameraVersionNew);
+    wait(11s);
+    EXPECT_TRUE(isMarked());
+}
+
 TEST_F(Events, OfferNoLiveViewOfACameraThatIsNotReached)
 {
     startAtHome();

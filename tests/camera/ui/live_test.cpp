@@ -259,6 +259,20 @@ TEST_F(Live, SaysWhatItCouldNotSave)
     EXPECT_TRUE(toasted("录像失败") && !again.sender_video->isSelected());
 }
 
+TEST_F(Live, EndsARecordingWhenTheCameraIsLostForGood)
+{
+    auto& view = open();
+    tap(*view.sender_video);
+    wait(2s);
+    ASSERT_TRUE(toasted("开始录像"));
+    steer({{"password", "another"}});
+    home.call("cameraCloses");
+    EXPECT_TRUE(until([&] { return shows("正在重新连接"); }) && shows("REC"));
+    wait(3s);
+    EXPECT_TRUE(sees([&] { return shows("无法连接摄像头"); }));
+    EXPECT_TRUE(toasted("停止录像") && !shows("REC") && !view.sender_video->isSelected());
+}
+
 TEST(LiveNames, BeginWithFifteenCharactersOfTheId)
 {
     for (const auto& [id, stem] : {std::pair{"ABCD-123456-EFGHI", "ABCD123456EFGHI"},

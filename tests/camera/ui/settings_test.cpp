@@ -2,6 +2,7 @@
 #include "camera/ui/tfcard/sdcardfilelistvc.h"
 #include "camerapages.h"
 #include "home/datacache.h"
+#include "linkage/bookings.h"
 #include "linkage/rules.h"
 #include "support/answers.h"
 #include "support/timeofday.h"
@@ -68,7 +69,7 @@ TEST_F(Settings, SwitchNoticesAndTheMotionAlarm)
 {
     steer({{"settings", QJsonObject{{"alarm_motion_armed", 2}, {"wifi_ssid", ""}}}});
     open();
-    EXPECT_TRUE(switchOf("移动侦测开关").isOn());
+    EXPECT_TRUE(sees([&] { return switchOf("移动侦测开关").isOn(); }));
     EXPECT_TRUE(toasts().isEmpty());  // a camera with a cable announces no restart
     picture("camera settings");
 
@@ -116,7 +117,13 @@ TEST_F(Settings, HandTheCameraOverToThePhonesWifi)
     EXPECT_TRUE(cameraGets("wifi_scan"));
     wait(30s);
     EXPECT_TRUE(toasted("没有找到该Wi-Fi网络"));
+    giveWifi("secret99");
+    toBackground();
+    EXPECT_TRUE(toasted("摄像头未连接"));
     steer({{"deaf", false}});
+    toForeground();
+    EXPECT_TRUE(cameraGets("get_params"));
+    wait(1s);
 
     giveWifi("secret99");
     EXPECT_TRUE(toasted("wifi配置中,摄像头正在重启") && cameraGets("reboot"));
@@ -141,7 +148,8 @@ TEST_F(Settings, UpgradeTheFirmware)
     EXPECT_TRUE(toasted("固件更新完成") || toasted("固件更新完成"));
     wait(3s);
     EXPECT_TRUE(sees([&] { return page<CMEventListVC>().online(); }));
-    EXPECT_EQ(mainView().rightBtn().image(ui::State::Normal), ui::Image::named("更多按钮"));
+    EXPECT_TRUE(
+        sees([&] { return mainView().rightBtn().image(ui::State::Normal) == ui::Image::named("更多按钮"); }));
     tapRight();
     EXPECT_TRUE(cameraGets("auto_download_file") && cameraGets("get_params") && cameraGets("get_status"));
     EXPECT_TRUE(sees([&] { return tapRow("固件更新"), toasts().contains("已经是最新版本！"); }));
@@ -203,6 +211,17 @@ TEST_F(Settings, FormatTheCard)
     EXPECT_THAT(toasts(), ElementsAre("tf卡未插入", "TF卡未插入"));
 }
 
+TEST_F(Settings, DoNotTakeAnUnknownCardForAMissingOne)
+{
+    startAtHome();
+    change(door, 7, {{"tf_status", "odd"}});
+    open();
+    tapRow("TF卡格式化");
+    tap("确定");
+    tapRow("TF卡记录");
+    EXPECT_THAT(toasts(), ElementsAre(CardStatus().whyNot(), CardStatus().whyNot()));
+}
+
 TEST_F(Settings, ListAndPlayTheCardsFiles)
 {
     open();
@@ -249,6 +268,15 @@ TEST_F(Settings, ListAndPlayTheCardsFiles)
     closer.send(ui::Event::UpInside);
     wait(1s);
     EXPECT_EQ(pageName(), "SDCardFilelistVC");
+
+    screen.tap(*table.cellForRow({0, 1}));
+    EXPECT_TRUE(showsStill());
+    wait(1s);
+    screen.tap(pageView<PlayView>().player());
+    toBackground();
+    toForeground();
+    wait(5s);
+    EXPECT_TRUE(toasted("连接已断开，播放中止") && pageName() == "SDCardFilelistVC");
 
     toBackground();
     tap(*table.cellForRow({0, 0}));
@@ -302,6 +330,14 @@ TEST_F(Settings, DeleteACameraThatIsItsOwnHub)
     goAway();
     tap("删除设备");
     EXPECT_TRUE(toasted("请将手机网络切换到与主机同一网络环境中"));
+    goAway(false);
+    hear("A0B1C2D30003");
+    tap("删除设备");
+    goAway();  // while the question stands
+    timesAsked("/del_gw_list");
+    tap("确定");
+    EXPECT_TRUE(toasted("请将手机网络切换到与主机同一网络环境中"));
+    EXPECT_EQ(timesAsked("/del_gw_list"), 0);
     goAway(false);
     hear("A0B1C2D30003");
     refuse("/del_gw_list");
@@ -412,6 +448,33 @@ TEST_F(TimedPushes, AreMadeAndLeadToTheLiveView)
     toForeground();
     EXPECT_TRUE(sees([&] { return page<CMEventListVC>().online(); }));
     EXPECT_EQ(page<CMEventListVC>().device()->gwId, "A0B1C2D30003");
+}
+
+TEST_F(TimedPushes, KeepAStoredPeriod)
+{
+    using linkage::CronTime;
+    startAtHome();
+    const CronTime period{.cronType = CronTime::WeeklyPeriod,
+                          .hourStart = 7,
+                          .minuteStart = 5,
+                          .hourEnd = 9,
+                          .minuteEnd = 30,
+                          .week = linkage::workdays};
+    linkage::saveBooking(*device(door),
+                         {.tag = linkage::tags::push, .name = "上午班", .time = period, .alert = "x"},
+                         [](const auto&) {});
+    settle();
+    open();
+    tap("定时推送");
+    settleAll();
+    tap("上午班");
+    settleAll();
+    picture("camera push period");
+    fill("请输入名字", "早班");
+    tap("完成");
+    settleAll();
+    EXPECT_TRUE(pageName() == "KRCMTimeListVC" && shows("早班"));
+    EXPECT_EQ(linkages().at(0).time(), period);
 }
 
 TEST_F(TimedPushes, AreChangedOnlyOnceReadAndDeletedWithTheirMode)

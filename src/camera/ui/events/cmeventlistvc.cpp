@@ -45,7 +45,7 @@ void CMEventListVC::viewDidLoad()
     refreshHeader_ = page.tableView->add<ui::RefreshHeader>(whileAlive([this] { refreshRemoteData(); }));
 
     session_->follow(this);
-    versionNew_ = platform::observe(cameraVersionNew, [this](const auto&) { session_->checkFirmware(); });
+    versionNew_ = platform::observe(cameraVersionNew, [this](const auto&) { cameraVersion(); });
     const bool networkIsOK = screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0;
     session_->readCredentials(*device(), guard([this, networkIsOK] {
         if (!navigationController())
@@ -56,7 +56,7 @@ void CMEventListVC::viewDidLoad()
             session_->open();
     }));
     platform::after(this, 100ms, [this] { refreshRemoteData(); });
-    platform::after(this, 4s, [this] { session_->checkFirmware(); });
+    platform::after(this, 4s, [this] { cameraVersion(); });
 }
 
 void CMEventListVC::viewDidAppear(bool animated)
@@ -93,14 +93,22 @@ void CMEventListVC::cameraDidGoOnline()
 {
     deviceView().setOnline(true);
     deviceView().rightBtn().setUserInteractionEnabled(true);
-    session_->checkFirmware();
+    cameraVersion();
     if (std::exchange(isAutoLive_, false))
         liveTab();
 }
 
+void CMEventListVC::cameraVersion()
+{
+    hasToldVersion_ = false;
+    session_->checkFirmware();
+}
+
+// While the camera is silent the mark stays as it is.
 void CMEventListVC::firmwareWasChecked(const std::optional<Firmware>&, bool isNewer)
 {
-    deviceView().rightBtn().setImage(ui::Image::named(isNewer ? "更多按钮_red.png" : "更多按钮.png"));
+    if (std::exchange(hasToldVersion_, false))
+        deviceView().rightBtn().setImage(ui::Image::named(isNewer ? "更多按钮_red.png" : "更多按钮.png"));
 }
 
 void CMEventListVC::getTFCardInfo()
@@ -129,7 +137,7 @@ void CMEventListVC::liveTab()
 void CMEventListVC::videoTab()
 {
     if (card_.state != CardStatus::Ready)
-        return say(card_.text);
+        return sayCardIsNotReady();
     deviceView().setCountDown(countDown_ = 30);
     timer_ = platform::every(this, 1s, [this] { videoCountDown(); });
     say("正在录制");
@@ -146,9 +154,16 @@ void CMEventListVC::videoCountDown()
 void CMEventListVC::pictureTab()
 {
     if (!card_.isUsable())
-        return say(card_.text);
+        return sayCardIsNotReady();
     say("正在拍照");
     send(pictureCommandPoint, {{"picture_control", ""}}, [] { LOG("The camera takes a picture"); });
+}
+
+void CMEventListVC::sayCardIsNotReady()
+{
+    say(card_.whyNot());
+    if (!card_.isKnown())
+        getTFCardInfo();
 }
 
 void CMEventListVC::say(const QString& text)

@@ -33,6 +33,7 @@ public:
 
     void cameraDidGoOnline() override;
     void cameraIsOffline() override { deviceView().setOnline(false); }
+    void cameraDidTellVersion(const QString&) override { hasToldVersion_ = true; }
     void firmwareWasChecked(const std::optional<Firmware>& newest, bool isNewer) override;
 
     int numberOfRowsInSection(ui::TableView&, int) override { return 1 + int(dataSource_.size()); }
@@ -41,17 +42,19 @@ public:
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didScroll(ui::ScrollView& table) override;
     void didEndDragging(ui::ScrollView&, bool) override { hideTimeTipSoon(); }
-    void didEndDecelerating(ui::ScrollView&) override { deviceView().timeTipView->setHidden(true); }
+    void didEndDecelerating(ui::ScrollView&) override { hideTimeTipView(); }
 
 private:
     bool deviceShouldChectStatus() override { return false; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
     void getTFCardInfo();
+    void cameraVersion();
     void liveTab();
     void videoTab();
     void videoCountDown();
     void pictureTab();
     void say(const QString& text);
+    void sayCardIsNotReady();
 
     void refreshLocalData();
     void refreshRemoteData();
@@ -59,6 +62,8 @@ private:
     void takeStoredPaths();
     void showRecords();
     void hideTimeTipSoon();
+    void hideTimeTipView() { deviceView().timeTipView->setHidden(true); }
+    void playWithPath(const CMRecord& record);
     void download(CMRecord record);
     void didDownload(const CMRecord& record);
 
@@ -69,6 +74,7 @@ private:
     platform::Newest readingCard_;
     int countDown_ = 0;
     platform::TimerId timer_ = 0;
+    bool hasToldVersion_ = false;  // in the check that is under way
     bool isAutoLive_ = false;
     bool localRefreshNeeded_ = false;
 

@@ -152,7 +152,12 @@ void CMEventListVC::didSelectRow(ui::TableView& table, const ui::IndexPath& path
     if (record.localUrl.isEmpty())
         download(record);
     else
-        pushPage(std::make_shared<CMDisPlayVC>(record));
+        playWithPath(record);
+}
+
+void CMEventListVC::playWithPath(const CMRecord& record)
+{
+    pushPage(std::make_shared<CMDisPlayVC>(record));
 }
 
 // While the user scrolls, a tip tells the time of the record beside it.
@@ -170,7 +175,7 @@ void CMEventListVC::didScroll(ui::ScrollView& table)
 void CMEventListVC::hideTimeTipSoon()
 {
     platform::cancel(timeTip_);
-    timeTip_ = platform::after(this, 200ms, [this] { deviceView().timeTipView->setHidden(true); });
+    timeTip_ = platform::after(this, 200ms, [this] { hideTimeTipView(); });
 }
 
 // Downloading

@@ -51,14 +51,22 @@ void CMLiveVC::viewDidAppear(bool)
 void CMLiveVC::viewWillDisappear(bool animated)
 {
     platform::cancelAll(this);
-    stopRotate();
-    channels().StopTalk(cameraID());
-    channels().StopAudio(cameraID());
-    channels().StopLiveStream(cameraID());
-    isLive_ = false;
+    stopAll();
     ZuvoReachability::shareReachability().setDelegate(nullptr);
     stopRecording();
     FullScreenPage::viewWillDisappear(animated);
+}
+
+void CMLiveVC::stopAll()
+{
+    stopRotate();
+    stopVideo();
+    audioOn_ = false;
+}
+
+QString CMLiveVC::phoneNum()
+{
+    return model::ZDUserDefault::sharedDefault().userName();
 }
 
 void CMLiveVC::makeToast(const QString& text)
@@ -87,10 +95,9 @@ void CMLiveVC::showWhatRuns()
 void CMLiveVC::startLivestream()
 {
     const auto& preferences = model::ZDUserDefault::sharedDefault();
-    showResorution(
-        preferences.cameraResorutionForUser(preferences.userName(), cameraID()).value_or(Standard));
+    showResorution(preferences.cameraResorutionForUser(phoneNum(), cameraID()).value_or(Standard));
     constexpr int liveStream = 10;
-    channels().StopAudio(cameraID());
+    stopAudio();
     channels().StopLiveStream(cameraID());
     if (session_->isOnline() &&
         channels().StartLiveStream(cameraID(), liveStream, streamOf(resorution_), this))
@@ -99,11 +106,20 @@ void CMLiveVC::startLivestream()
         cameraIsOffline();
 }
 
+void CMLiveVC::stopVideo()
+{
+    channels().StopTalk(cameraID());
+    stopAudio();
+    channels().StopLiveStream(cameraID());
+    isLive_ = false;
+}
+
 void CMLiveVC::cameraDidGoOnline()
 {
     if (!hasAppeared())
         return;
     startLivestream();
+    getCameraParamsAfter(2s);  // the first answer may have been lost with the link
     if (audioOn_)
         audioAgain_ = platform::after(this, 2s, [this] { sender_audio_start(true); });
 }
@@ -115,34 +131,43 @@ void CMLiveVC::cameraIsOffline()
     isLive_ = false;
     platform::cancel(audioAgain_);
     liveView().setNotice(session_->hasGivenUp() ? "连接已断开，无法连接摄像头" : "连接已断开，正在重新连接…");
+    if (session_->hasGivenUp())  // a recording outlasts only a gap that may close
+        stopRecording();
     showWhatRuns();
 }
 
 void CMLiveVC::YUVNotify(const ui::YuvPicture& picture, quint32, Did)
 {
-    if (!myGLViewController_)
-        myGLViewController_ = std::make_shared<MyGLViewController>();
-    if (picture.width != picture_.width || picture.height != picture_.height)
-        liveView().showVideo(myGLViewController_->view(), {picture.width, picture.height});
+    if (!myGLViewController_ || picture.width != picture_.width || picture.height != picture_.height)
+        createGLView({picture.width, picture.height});
     myGLViewController_->WriteYUVFrame(picture_ = picture);
     if (!std::exchange(isLive_, true))
         liveView().setNotice({});
 }
 
+void CMLiveVC::createGLView(QSize pixels)
+{
+    if (!myGLViewController_)
+        myGLViewController_ = std::make_shared<MyGLViewController>();
+    liveView().showVideo(myGLViewController_->view(), pixels);
+}
+
 // Listening and talking, which exclude each other
+
+bool CMLiveVC::startAudio()
+{
+    channels().StopTalk(cameraID());
+    return channels().StartAudio(cameraID());
+}
 
 void CMLiveVC::sender_audio_start(bool on)
 {
     platform::cancel(audioAgain_);
-    if (on) {
-        channels().StopTalk(cameraID());
-        audioOn_ = channels().StartAudio(cameraID());
-        if (!audioOn_)
-            makeToast("无法开启声音");
-    } else {
-        channels().StopAudio(cameraID());
-        audioOn_ = false;
-    }
+    audioOn_ = on && startAudio();
+    if (!on)
+        stopAudio();
+    else if (!audioOn_)
+        makeToast("无法开启声音");
     showWhatRuns();
 }
 
@@ -158,7 +183,7 @@ void CMLiveVC::andioButtonLongPressHandle(ui::Gesture& press)
 void CMLiveVC::startTalk()
 {
     platform::cancel(audioAgain_);
-    channels().StopAudio(cameraID());
+    stopAudio();
     if (!channels().StartTalk(cameraID())) {
         if (audioOn_ && session_->isOnline())
             sender_audio_start(true);

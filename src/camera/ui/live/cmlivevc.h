@@ -54,7 +54,7 @@ public:
     void didSelectSubItemIndex(ui::STMenuButton&, int index) override { chooseResorution(index); }
     void menuDidOpen() override { liveView().presetPopView->setHidden(true); }
     void didSelectAtIndex(CMPresetPopView& popView, int slot) override;
-    ui::Image iconForPopViewAtIndex(int slot) override;
+    ui::Image iconForPopViewAtIndex(int slot) override { return getImageForPreset(slot); }
 
 private:
     enum Quality { Smooth, Standard, High };
@@ -65,7 +65,13 @@ private:
     void showWhatRuns();
     void didEnterBackground() override { stopRecording(); }
 
+    static QString phoneNum();
     void startLivestream();
+    void createGLView(QSize pixels);
+    void stopVideo();
+    void stopAll();
+    bool startAudio();
+    void stopAudio() { channels().StopAudio(cameraID()); }
     void sender_audio_start(bool on);
     void andioButtonLongPressHandle(ui::Gesture& press);
     void startTalk();
@@ -75,12 +81,17 @@ private:
     void setGesturEnabled(bool enabled);
     void rotate(ui::Button& button, int startCommand, const QString& name);
     void stopRotate();
+    bool presetValue(int slot);
+    void runPreset(int slot);
+    ui::Image getImageForPreset(int slot) const;
     QString presetFile(int slot) const;
     void storeIconForPreset(int slot);
     static int streamOf(int quality);
     void showResorution(int index);
-    void chooseResorution(int index);
+    void setResorution(int index);
+    void chooseResorution(int index);  // and remembers it
     void turn(int flipBit);
+    void getCameraParams() { channels().GetCGI(cameraID(), cameraParamsReply); }
     void getCameraParamsAfter(platform::Ms delay);
     void synFilp();
 

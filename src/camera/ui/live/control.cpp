@@ -87,7 +87,7 @@ QString CMLiveVC::presetFile(int slot) const
     return platform::insideFolder(presetPath(), QStringLiteral("preset%1.png").arg(slot));
 }
 
-ui::Image CMLiveVC::iconForPopViewAtIndex(int slot)
+ui::Image CMLiveVC::getImageForPreset(int slot) const
 {
     const auto icon = readPicture(presetFile(slot), (2 * CMPresetPopView::slotSize).toSize());
     return icon.isNull() ? ui::Image() : ui::Image(icon, 2);
@@ -97,11 +97,22 @@ void CMLiveVC::didSelectAtIndex(CMPresetPopView& popView, int slot)
 {
     if (slot < 0 || slot >= CMPresetPopView::slotCount)
         return;
-    const bool stores = popView.editModel() || iconForPopViewAtIndex(slot).isNull();
-    if (channels().PTZControl(cameraID(), (stores ? Store : Recall) + 2 * slot) && stores) {
+    if (!popView.editModel() && !getImageForPreset(slot).isNull()) {
+        runPreset(slot);
+    } else if (presetValue(slot)) {
         storeIconForPreset(slot);
         popView.setNeedsLayout();
     }
+}
+
+bool CMLiveVC::presetValue(int slot)
+{
+    return channels().PTZControl(cameraID(), Store + 2 * slot);
+}
+
+void CMLiveVC::runPreset(int slot)
+{
+    channels().PTZControl(cameraID(), Recall + 2 * slot);
 }
 
 // JPEG, whatever the name says.
@@ -129,13 +140,18 @@ void CMLiveVC::showResorution(int index)
     liveView().resorution->setSelectedIndex(index == Smooth || index == High ? index : Standard);
 }
 
-void CMLiveVC::chooseResorution(int index)
+void CMLiveVC::setResorution(int index)
 {
     showResorution(index);
     channels().CameraControl(cameraID(), QualityParameter, streamOf(index));
     getCameraParamsAfter(3s);
+}
+
+void CMLiveVC::chooseResorution(int index)
+{
+    setResorution(index);
     const auto& preferences = model::ZDUserDefault::sharedDefault();
-    preferences.setCameraResorution(index, preferences.userName(), cameraID());
+    preferences.setCameraResorution(index, phoneNum(), cameraID());
     preferences.synchronize();
 }
 
@@ -150,7 +166,7 @@ void CMLiveVC::turn(int flipBit)
 
 void CMLiveVC::getCameraParamsAfter(platform::Ms delay)
 {
-    platform::after(this, delay, [this] { channels().GetCGI(cameraID(), cameraParamsReply); });
+    platform::after(this, delay, [this] { getCameraParams(); });
 }
 
 void CMLiveVC::ParamNotify(int code, const Params& params)

@@ -75,7 +75,14 @@ void KRCAMSettingVC::popToSDCardFilelist()
     if (card_.isUsable())
         pushPage(std::make_shared<SDCardFilelistVC>(session_));
     else
-        ui::makeToast(*view(), card_.text);
+        sayCardIsNotReady();
+}
+
+void KRCAMSettingVC::sayCardIsNotReady()
+{
+    ui::makeToast(*view(), card_.whyNot());
+    if (!card_.isKnown())
+        getTFCardInfo();
 }
 
 void KRCAMSettingVC::timeInfo()

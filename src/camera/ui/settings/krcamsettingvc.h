@@ -23,6 +23,7 @@ public:
     void viewWillAppear(bool animated) override;
 
     void cameraDidGoOnline() override;
+    void cameraIsOffline() override;
     void cameraDidTellVersion(const QString& sysver) override;
     void firmwareWasChecked(const std::optional<Firmware>& newest, bool isNewer) override;
     void WifiScanResult(Did did, const ScanResult& network, bool bEnd) override;
@@ -41,6 +42,7 @@ private:
 
     ui::Menu rows() override;
     void popToSDCardFilelist();
+    void sayCardIsNotReady();
     void timeInfo();
     void getTFCardInfo();
     void updateDp(int dpId);
@@ -51,11 +53,13 @@ private:
     void scanFor(const QString& ssid, const QString& password);
     void endHandOver(const QString& text);
     void getMotionAlarmStatus();
+    void setMotionDetect(bool isArmed);
     void motionSense();
 
     void upgrade() override;
     void startUpgrade();
     void takeUpgradeState(const QString& state);
+    void updateUIAfterUpgrage();
     void formatTFCard();
     void startFormat();
     QStringList mediaFolders() const;

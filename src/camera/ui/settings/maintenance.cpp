@@ -82,6 +82,7 @@ void KRCAMSettingVC::startUpgrade()
     upgraded_ = Upgrade::Asked;
     upgradeLock_ = platform::after(this, 10min, [this] {
         makeToast("固件更新超时");
+        newest_.reset();  // nobody knows now whether the camera is up to date
         session_->checkFirmware();
     });
     hasNewer_ = false;
@@ -102,11 +103,16 @@ void KRCAMSettingVC::takeUpgradeState(const QString& state)
     platform::cancel(upgradeLock_);
     if (std::exchange(upgraded_, Upgrade::None) != Upgrade::None)
         makeToast(isComplete ? "固件更新完成" : "固件更新失败");
-    if (isComplete && newest_ && newest_->isNewerThan(version_))
-        version_ = newest_->name;
     hasNewer_ = newest_ && newest_->isNewerThan(version_);
     if (isComplete)
-        platform::notify(cameraVersionNew);
+        updateUIAfterUpgrage();
+}
+
+void KRCAMSettingVC::updateUIAfterUpgrage()
+{
+    if (std::exchange(hasNewer_, false))
+        version_ = newest_->name;
+    platform::notify(cameraVersionNew);
 }
 
 // The card
@@ -120,6 +126,8 @@ void KRCAMSettingVC::formatTFCard()
 void KRCAMSettingVC::startFormat()
 {
     const auto say = [this](const QString& text) { makeToast(*view(), text, ui::ToastPlace::Center, 2s); };
+    if (!card_.isKnown())
+        return sayCardIsNotReady();
     if (card_.state == CardStatus::Missing)
         return say("tf卡未插入");
     if (!channels().GetCGI(cameraID(), formatCardReply))
@@ -196,6 +204,9 @@ void KRCAMSettingVC::startClearing()
 
 void KRCAMSettingVC::realDelete()
 {
+    // It may have gone while the user was asked, and one that isn't heard would pass for the camera itself.
+    if (!checkHubIsAtHome())
+        return;
     const auto hub = home::ZuvoModel::zuvoWithDevice(*device());
     if (const auto known = home::KRDataCache::sharedInstance().zuvoWithDevice(*device())) {
         hub->ability = known->ability;

@@ -68,6 +68,13 @@ void KRCAMSettingVC::WifiParams(Did, const WifiSettings& wifi)
         endHandOver("wifi配置中,摄像头正在重启");
 }
 
+// Once the settings are sent, the camera is expected to hang up.
+void KRCAMSettingVC::cameraIsOffline()
+{
+    if (handOver_ == HandOver::Scanning)
+        endHandOver(notConnected);
+}
+
 void KRCAMSettingVC::endHandOver(const QString& text)
 {
     handOver_ = HandOver::None;
@@ -87,7 +94,12 @@ void KRCAMSettingVC::getMotionAlarmStatus()
 void KRCAMSettingVC::AlarmProtocolResult(const AlarmParams& alarm)
 {
     LOG(QStringLiteral("motion_armed:%1").arg(alarm.motion_armed));
-    motionDetect_ = alarm.motion_armed != 0;
+    setMotionDetect(alarm.motion_armed != 0);
+}
+
+void KRCAMSettingVC::setMotionDetect(bool isArmed)
+{
+    motionDetect_ = isArmed;
     reloadTableView();
 }
 

@@ -24,6 +24,7 @@ void RemotePlaybackVC::viewDidLoad()
     video->setFrame(page.playWindow()->bounds());
     video->setGrowsWithParent(true);
     page.playWindow()->addSubview(video);
+    session_->follow(this);
     startPlay();
 }
 
@@ -40,10 +41,9 @@ void RemotePlaybackVC::startPlay()
     openTimer();
     channels.SetPlaybackDelegate(session_->cameraID(), this);
     isStreaming_ = channels.StartPlayback(session_->cameraID(), fileName_, 0);
-    if (isStreaming_)
-        return;
-    hasPicture_ = false;
-    platform::post(this, [this] { giveUp(); });
+    hasPicture_ = isCut_ = false;
+    if (!isStreaming_)
+        platform::post(this, [this] { giveUp(); });
 }
 
 // The still is the first picture; the second shows that there is more to play.
@@ -51,7 +51,7 @@ void RemotePlaybackVC::YUVNotify(const ui::YuvPicture& picture, quint32, Did)
 {
     if (std::exchange(hasPicture_, true) && wantsStill_) {
         stopStream();
-        return playbackView().player().setHidden(false);
+        return showPlayButton();
     }
     openTimer();
     myGLViewController_->WriteYUVFrame(picture);
@@ -59,20 +59,24 @@ void RemotePlaybackVC::YUVNotify(const ui::YuvPicture& picture, quint32, Did)
 
 void RemotePlaybackVC::openTimer()
 {
-    platform::cancel(yuvTimer_);
+    closeTimer();
     yuvTimer_ = platform::after(this, 4s, [this] { giveUp(); });
 }
 
 void RemotePlaybackVC::giveUp()
 {
-    if (!hasPicture_ && !isClosed_)
+    if (isClosed_)
+        return;
+    if (isCut_)
+        ui::makeToast("连接已断开，播放中止");
+    else if (!hasPicture_)
         ui::makeToast(session_->isOnline() ? "无法播放该文件" : notConnected);
     StopPlayback();
 }
 
 void RemotePlaybackVC::stopStream()
 {
-    platform::cancel(yuvTimer_);
+    closeTimer();
     if (!std::exchange(isStreaming_, false))
         return;
     session_->channels().StopPlayback(session_->cameraID());

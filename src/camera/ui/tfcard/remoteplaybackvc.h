@@ -10,7 +10,7 @@ using RemotePlaybackView = PlayView;
 
 // Plays a file of the camera's card. It opens on the file's first picture, plays it from the start at a tap,
 // and closes when no picture has come for four seconds, as at the end.
-class RemotePlaybackVC : public FullScreenPage, public ChannelListener {
+class RemotePlaybackVC : public FullScreenPage, public ChannelListener, public SessionFollower {
 public:
     RemotePlaybackVC(SharedSession session, QString fileName);
 
@@ -18,6 +18,7 @@ public:
     void viewDidLoad() override;
     void viewWillDisappear(bool animated) override;
 
+    void cameraIsOffline() override { isCut_ = isStreaming_; }
     void YUVNotify(const ui::YuvPicture& picture, quint32 timestamp, Did did) override;
 
 private:
@@ -26,17 +27,20 @@ private:
     void StopPlayback();
     void giveUp();
     void stopStream();
+    void showPlayButton() { playbackView().player().setHidden(false); }
     void openTimer();
-    void didEnterBackground() override { platform::cancel(yuvTimer_); }
+    void closeTimer() { platform::cancel(yuvTimer_); }
+    void didEnterBackground() override { closeTimer(); }
     void willEnterForeground() override { openTimer(); }
 
     SharedSession session_;
     QString fileName_;
     std::shared_ptr<MyGLViewController> myGLViewController_ = std::make_shared<MyGLViewController>();
     platform::TimerId yuvTimer_ = 0;
-    bool wantsStill_ = true;  // until the user has asked for more
-    bool hasPicture_ = false;
+    bool wantsStill_ = true;   // until the user has asked for more
+    bool hasPicture_ = false;  // since the last start
     bool isStreaming_ = false;
+    bool isCut_ = false;  // the link dropped before the file's end
     bool isClosed_ = false;
 };
 

@@ -129,9 +129,15 @@ void SDCardFilelistVC::didSelectRow(ui::TableView& table, const ui::IndexPath& p
 {
     table.deselectRow(path);
     if (path.row == int(fileArray_.size()))
-        getFilesFromPage(pageIndex_ + 1);
-    else if (isOnTop() && !presentedViewController())
-        present(std::make_shared<RemotePlaybackVC>(session_, fileArray_[path.row].fileName));
+        nextPage();
+    else
+        playTFRecord(fileArray_[path.row].fileName);
+}
+
+void SDCardFilelistVC::playTFRecord(const QString& fileName)
+{
+    if (isOnTop() && !presentedViewController())
+        present(std::make_shared<RemotePlaybackVC>(session_, fileName));
 }
 
 }  // namespace camera

@@ -51,10 +51,13 @@ private:
 
     SDCardFilelistView& listView() { return static_cast<SDCardFilelistView&>(*view()); }
     void getFilesFromPage(int page);
+    void nextPage() { getFilesFromPage(pageIndex_ + 1); }
+    void playTFRecord(const QString& fileName);
 
     SharedSession session_;
     std::vector<SDCardFile> fileArray_;
-    int askedPage_ = 0, pageIndex_ = 0;  // the second has come
+    int askedPage_ = 0;
+    int pageIndex_ = 0;  // of the last page that has come
     bool pageEnd_ = false;
 };
 

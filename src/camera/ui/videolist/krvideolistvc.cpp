@@ -83,7 +83,12 @@ void KRVideoListVC::didSelectRow(ui::TableView& table, const ui::IndexPath& path
     if (clip.localUrl.isEmpty())
         download(clip);
     else
-        pushPage(std::make_shared<H264VideoPlayer>(platform::insideDocuments(clip.localUrl)));
+        playWithPath(clip.localUrl);
+}
+
+void KRVideoListVC::playWithPath(const QString& localUrl)
+{
+    pushPage(std::make_shared<H264VideoPlayer>(platform::insideDocuments(localUrl)));
 }
 
 void KRVideoListVC::download(CMRecord record)

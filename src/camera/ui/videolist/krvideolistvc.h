@@ -33,6 +33,7 @@ private:
     void getCloudList();
     void getLocalList();
     void showList();
+    void playWithPath(const QString& localUrl);
     void download(CMRecord record);
     void movieFinishedCallback();
 
