@@ -4,7 +4,7 @@
 #include "home/badge.h"
 #include "home/session.h"
 #include "model/userdefault.h"
-#include "screens/openpage.h"
+#include "ui/kit/pages.h"
 #include "ui/widgets/alerts.h"
 
 namespace account {
@@ -38,7 +38,7 @@ void MYSettingVC::viewDidLoad()
 Menu MYSettingVC::menu()
 {
     const auto link = [this](const QString& title, const char* picture, const QString& page, int badge = 0) {
-        const auto open = [=, this] { pushPage(screens::pageNamed(page, title)); };
+        const auto open = [=, this] { pushPage(ui::makePage(page)); };
         return MenuRow{.title = title, .picture = picture, .badge = badge, .action = open};
     };
     return {

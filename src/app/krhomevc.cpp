@@ -117,7 +117,7 @@ void KRHomeVC::viewDidDisappear(bool animated)
 void KRHomeVC::navRight()
 {
     const bool isGateway = false;  // the guide for devices, not the one for hubs
-    pushPage(screens::pageNamed(QStringLiteral("KROneKeyVC"), QStringLiteral("添加设备"), isGateway));
+    pushPage(ui::makePage(QStringLiteral("KROneKeyVC"), isGateway));
 }
 
 // Hubs and devices

@@ -16,7 +16,7 @@
 #include "platform/phone.h"
 #include "platform/reset.h"
 #include "platform/timeofday.h"
-#include "screens/openpage.h"
+#include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
@@ -54,7 +54,7 @@ const std::shared_ptr<KRMainVC>& KRMainVC::shared()
 KRMainVC::KRMainVC() : home_(std::make_shared<KRHomeVC>()), mine_(std::make_shared<KRMineVC>())
 {
     const QStringList titles{"首页", "商城", "我的"}, pictures{"home", "mall", "mine"};
-    setViewControllers({home_, screens::pageNamed(QStringLiteral("KRGoodslistVC"), titles[1]), mine_});
+    setViewControllers({home_, ui::makePage(QStringLiteral("KRGoodslistVC")), mine_});
     for (int i = 0; i < titles.size(); ++i) {
         auto& item = *tabBar().items()[size_t(i)];
         item.setTitle(titles[i]);
@@ -106,7 +106,7 @@ void KRMainVC::firstLoadEnded(bool ok)
     auto& stack = ui::JJNavigationController::sharedInstance();
     auto& cache = home::KRDataCache::sharedInstance();
     if (ok && cache.gateway_list().isEmpty() && stack.visibleViewController() == this) {
-        const auto guide = screens::pageNamed(QStringLiteral("KRGuideHelloVC"), QStringLiteral("添加主机"));
+        const auto guide = ui::makePage(QStringLiteral("KRGuideHelloVC"));
         guide->setSupperViewController(shared());
         stack.push(guide, false);
     }

@@ -3,7 +3,7 @@
 #include "home/datacache.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
-#include "screens/openpage.h"
+#include "ui/kit/pages.h"
 
 namespace app {
 
@@ -42,7 +42,7 @@ ui::Menu KRMineVC::menu()
 {
     const auto link = [this](const QString& title, const char* picture, const QString& page,
                              bool shown = true) {
-        const auto open = [=, this] { pushPage(screens::pageNamed(page, title)); };
+        const auto open = [=, this] { pushPage(ui::makePage(page)); };
         return ui::MenuRow{.title = title, .picture = picture, .action = open, .shown = shown};
     };
     const bool hasLinkages = !home::KRDataCache::sharedInstance().linkage_named().isEmpty();

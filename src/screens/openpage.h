@@ -8,10 +8,6 @@ class KRDeviceInfo;
 
 namespace screens {
 
-// A page by the name of its class. As long as there is no such class, a plain page with this title.
-std::shared_ptr<ui::Controller> pageNamed(const QString& name, const QString& title,
-                                          const std::any& argument = {});
-
 // The page of a device, for the home page (mode 0) or for the editors of scenes and linkages (mode 1). A type
 // without a page of its own gets the generic one.
 std::shared_ptr<ui::Controller> pageOfDevice(const std::shared_ptr<home::KRDeviceInfo>& device, int mode = 0);

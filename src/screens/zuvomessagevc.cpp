@@ -8,7 +8,7 @@
 #include "platform/gather.h"
 #include "platform/notifications.h"
 #include "platform/timeofday.h"
-#include "screens/openpage.h"
+#include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
 #include <QDateTime>
@@ -89,8 +89,7 @@ void ZuvoMessageVC::navRight()
 {
     const bool isGateway = false;
     if (type_ != Tab && type_ != Page)
-        JJNavigationController::sharedInstance().push(
-            pageNamed(QStringLiteral("KROneKeyVC"), QStringLiteral("添加设备"), isGateway));
+        JJNavigationController::sharedInstance().push(ui::makePage(QStringLiteral("KROneKeyVC"), isGateway));
 }
 
 void ZuvoMessageVC::setDevice(const std::shared_ptr<home::KRDeviceInfo>& device)

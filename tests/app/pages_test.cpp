@@ -10,7 +10,6 @@ TEST_F(PagesByName, MistakesFailTests)
     EXPECT_NONFATAL_FAILURE(ui::makePage("NoSuchVC"), "NoSuchVC");
     EXPECT_NONFATAL_FAILURE(ui::makePage("ZSSwitchVC", 5), "ZSSwitchVC takes");
     EXPECT_NONFATAL_FAILURE(ui::makePage("KRLoginVC", true), "KRLoginVC takes");
-    EXPECT_NONFATAL_FAILURE(ui::registerPagesToCome({"ZSSwitchVC"}), "still to come");
 }
 
 TEST_F(PagesByName, TypesWithoutAPageGetTheGenericOne)

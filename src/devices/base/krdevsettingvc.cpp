@@ -2,8 +2,8 @@
 
 #include "home/commonhandle.h"
 #include "screens/hubvisit.h"
-#include "screens/openpage.h"
 #include "screens/question.h"
+#include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
@@ -164,7 +164,7 @@ void KRDevSettingVC::modify()
     if (!device_->online)
         return ui::makeToast(QStringLiteral("设备离线，无法操作！"));
     if (checkHubIsAtHome())
-        pushPage(screens::pageNamed(QStringLiteral("EPEditVC"), QStringLiteral("修改设备信息"), device_));
+        pushPage(ui::makePage(QStringLiteral("EPEditVC"), device_));
 }
 
 void KRDevSettingVC::ask(const QString& question, platform::Task sure)

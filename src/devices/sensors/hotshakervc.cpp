@@ -3,7 +3,7 @@
 #include "devices/sensors/kickquiltvc.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
-#include "screens/openpage.h"
+#include "ui/kit/pages.h"
 #include "ui/kit/tabcontroller.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -17,8 +17,7 @@ using ui::JJNavigationController;
 void addDevice()
 {
     const bool isGatewayGuid = false;
-    JJNavigationController::sharedInstance().push(
-        screens::pageNamed("KROneKeyVC", "添加设备", isGatewayGuid));
+    JJNavigationController::sharedInstance().push(ui::makePage("KROneKeyVC", isGatewayGuid));
 }
 
 HotShakerVC::HotShakerVC(Device shaker, int type)
@@ -133,7 +132,7 @@ void HotShakerVC::modify()
 {
     if (!device()->online)
         return ui::makeToast(*view(), "设备离线，无法操作！");
-    pushPage(screens::pageNamed("EPEditVC", "编辑设备名称", device()));
+    pushPage(ui::makePage("EPEditVC", device()));
 }
 
 void HotShakerVC::deviceAliasChanged(const platform::Notice& notice)

@@ -56,7 +56,7 @@ const std::vector<Group>& groups()
     return all;
 }
 
-class List : public ui::PlainPage, public ui::TableDataSource, public ui::TableDelegate {
+class List : public PlainPage, public ui::TableDataSource, public ui::TableDelegate {
 public:
     List() : PlainPage(QStringLiteral("控件一览")) {}
 
@@ -123,7 +123,7 @@ std::shared_ptr<ui::Controller> makePage(const QString& name)
                 return std::make_shared<Examples>(name, section.fill);
         }
     }
-    return std::make_shared<ui::PlainPage>(name);
+    return std::make_shared<PlainPage>(name);
 }
 
 }  // namespace demo

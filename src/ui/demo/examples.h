@@ -1,13 +1,13 @@
 #pragma once
 
+#include "ui/demo/plainpage.h"
 #include "ui/kit/keyboard.h"
-#include "ui/kit/plainpage.h"
 #include "ui/kit/scrollview.h"
 
 namespace demo {
 
 // A page of examples, one below the other.
-class Examples : public ui::PlainPage {
+class Examples : public PlainPage {
 public:
     using Fill = void (*)(Examples&);
     Examples(const QString& title, Fill fill) : PlainPage(title), fill_(fill) {}

@@ -1,17 +1,21 @@
 #include "ui/kit/pages.h"
 
+#include "platform/mainloop.h"
 #include "platform/mistake.h"
 #include "platform/registry.h"
 #include "platform/reset.h"
 #include "ui/kit/pagenames.h"
-#include "ui/kit/plainpage.h"
 
 namespace ui {
 namespace {
 
-struct Pages {
-    platform::Registry<std::shared_ptr<Controller>(const std::any&)> makers;
-    QStringList toCome;
+using Pages = platform::Registry<std::shared_ptr<Controller>(const std::any&)>;
+
+struct UnknownPage : Controller {
+    void viewDidAppear(bool) override
+    {
+        platform::after(this, platform::Ms(0), [this] { popPage(); });
+    }
 };
 
 Pages& pages()
@@ -27,30 +31,21 @@ Pages& pages()
 
 void registerPage(const QString& name, PageMaker maker)
 {
-    pages().makers.add(name, std::move(maker));
-}
-
-void registerPagesToCome(const QStringList& names)
-{
-    for (const auto& name : names) {
-        if (hasPage(name))
-            platform::mistake(QStringLiteral("The page %1 exists, but is listed as still to come").arg(name));
-    }
-    pages().toCome += names;
+    pages().add(name, std::move(maker));
 }
 
 bool hasPage(const QString& name)
 {
-    return pages().makers.contains(name);
+    return pages().contains(name);
 }
 
 std::shared_ptr<Controller> makePage(const QString& name, const std::any& argument)
 {
-    if (!hasPage(name) && !pages().toCome.contains(name))
+    if (!hasPage(name))
         platform::mistake(QStringLiteral("No room has entered a page named %1").arg(name));
-    auto page = pages().makers.make(name, argument);
+    auto page = pages().make(name, argument);
     if (!page)
-        page = std::make_shared<PlainPage>(name);
+        page = std::make_shared<UnknownPage>();
     page->setClassName(name);
     return page;
 }

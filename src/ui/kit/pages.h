@@ -9,12 +9,9 @@ namespace ui {
 using PageMaker = std::function<std::shared_ptr<Controller>(const std::any& argument)>;
 
 void registerPage(const QString& name, PageMaker maker);
-// Pages of a room that others open already, though they aren't written yet. A room names them after its
-// pages, and it is a mistake to name one that exists.
-void registerPagesToCome(const QStringList& names);
 bool hasPage(const QString& name);
-// A new page, made with the argument when it takes one, like a device. A page that is still to come gives a
-// plain page with its name as the title. So does an unknown name, which is a mistake.
+// A new page, made with the argument when it takes one, like a device. An unknown name is a mistake, and
+// gives a page that closes itself.
 std::shared_ptr<Controller> makePage(const QString& name, const std::any& argument = {});
 
 using platform::shortName;

@@ -1,7 +1,6 @@
 #include "ui/kit/pages.h"
 #include "support/screen.h"
 #include "ui/kit/navigationcontroller.h"
-#include "ui/kit/plainpage.h"
 
 #include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
@@ -39,7 +38,7 @@ TEST(PagesByName, AreMadeWithTheirArgument)
     EXPECT_EQ(std::make_shared<SLFirstVC>()->className(), "SLFirstVC");
 }
 
-TEST(PagesByName, WithoutAClassArePlainPagesThatLeadBack)
+TEST(PagesByName, AnUnknownNameIsAMistakeAndNoDeadEnd)
 {
     Screen screen;
     const auto root = std::make_shared<SLFirstVC>();
@@ -48,15 +47,7 @@ TEST(PagesByName, WithoutAClassArePlainPagesThatLeadBack)
     EXPECT_FALSE(hasPage("SLMissingVC"));
     std::shared_ptr<Controller> page;
     EXPECT_NONFATAL_FAILURE(page = makePage("SLMissingVC"), "No room has entered");
-    EXPECT_EQ(page->title(), "SLMissingVC");
     stack->push(page);
     screen.wait(1s);
-    screen.save("plain page");
-    screen.tap(QPointF(20, 42));
     EXPECT_EQ(stack->topViewController(), root.get());
-    screen.wait(1s);
-    root->present(page);
-    screen.wait(1s);
-    screen.tap(QPointF(20, 42));
-    EXPECT_EQ(stack->visibleViewController(), root.get());
 }

@@ -71,7 +71,7 @@ TEST(KRNavigationController, GoesBackAndBringsItsStatusBar)
 
 TEST(JJNavigationController, FindsTheWayBackToATab)
 {
-    ui::registerPagesToCome({"MyBillsListVC"});
+    ui::registerPage("MyBillsListVC", [](const std::any&) { return std::make_shared<Settings>(); });
     Screen screen;
     auto& stack = JJNavigationController::sharedInstance();
     screen.window().setRootController(JJNavigationController::shared());

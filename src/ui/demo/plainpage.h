@@ -3,10 +3,10 @@
 #include "ui/kit/button.h"
 #include "ui/kit/controller.h"
 
-namespace ui {
+namespace demo {
 
 // A page with a simple top bar: its title, and a way back when there is one.
-class PlainPage : public Controller {
+class PlainPage : public ui::Controller {
 public:
     explicit PlainPage(const QString& title) { setTitle(title); }
 
@@ -14,13 +14,11 @@ public:
     void viewWillAppear(bool animated) override;
 
     // The room below the bar.
-    View& content() { return *content_; }
+    ui::View& content() { return *content_; }
 
 private:
-    void back();
-
-    std::shared_ptr<View> content_;
-    std::shared_ptr<Button> back_;
+    std::shared_ptr<ui::View> content_;
+    std::shared_ptr<ui::Button> back_;
 };
 
-}  // namespace ui
+}  // namespace demo

@@ -1,4 +1,4 @@
-#include "ui/kit/plainpage.h"
+#include "ui/demo/plainpage.h"
 
 #include "ui/kit/font.h"
 #include "ui/kit/imageview.h"
@@ -6,7 +6,10 @@
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/window.h"
 
-namespace ui {
+namespace demo {
+
+using namespace ui;
+
 namespace {
 
 constexpr double barHeight = 64;
@@ -25,7 +28,7 @@ void PlainPage::viewDidLoad()
     title->setShrinksToFit();
     back_ = bar->add<Button>(QRectF(0, 22, 40, 40));
     back_->setImage(Image::named(QStringLiteral("按钮返回")));
-    back_->on(Event::UpInside, this, &PlainPage::back);
+    back_->onTap(this, [this] { popPage(); });
     content_ = std::make_shared<View>(QRectF(0, barHeight, width, view()->height() - barHeight));
     content_->setGrowsWithParent(true);
     view()->insertSubview(content_, 0);
@@ -33,23 +36,9 @@ void PlainPage::viewDidLoad()
 
 void PlainPage::viewWillAppear(bool)
 {
-    const auto* stack = navigationController();
-    const Controller* page = this;  // or the tabs around it, whatever stands on the stack
-    while (page->parent() && page->parent() != stack)
-        page = page->parent();
-    back_->setHidden(!presentingViewController() &&
-                     (!stack || stack->viewControllers().front().get() == page));
+    back_->setHidden(navigationController()->viewControllers().front().get() == this);
     if (auto* window = Window::key())
         window->setStatusBar(Window::StatusBar::Dark);
 }
 
-void PlainPage::back()
-{
-    auto* stack = navigationController();
-    if (stack && stack->viewControllers().size() > 1)
-        stack->pop();
-    else
-        dismiss();
-}
-
-}  // namespace ui
+}  // namespace demo
