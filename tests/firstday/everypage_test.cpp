@@ -52,8 +52,8 @@ TEST_F(FurnishedHome, EveryTileLeadsToItsDevice)
 
 TEST_F(FurnishedHome, EveryRowOfMineLeadsToItsPage)
 {
-    const std::pair<QString, QString> rows[] = {{"我的设备", "客厅主机"}, {"智慧联动", "开门亮灯"},
-                                                {"情景模式", "回家"},     {"我的订单", "待付款"},
+    const std::pair<QString, QString> rows[] = {{"我的设备", "客厅主机"},   {"智慧联动", "开门亮灯"},
+                                                {"情景模式", "回家"},       {"我的订单", "订单编号"},
                                                 {"我的服务", "自定义联动"}, {"设置", "退出登录"}};
     startAtHome();
     tap("我的");

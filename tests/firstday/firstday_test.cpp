@@ -59,6 +59,10 @@ protected:
         wait(500ms);
         press("确定");
     }
+    bool isCameraReached()
+    {
+        return sees([] { return page<camera::CMEventListVC>().online(); });
+    }
     bool isSocketOn() { return valueOf(plug, 1)["Relay_Switch"].toBool(); }
     static devices::MeteringSocketView& socketView() { return pageView<devices::MeteringSocketView>(); }
 
@@ -113,7 +117,8 @@ protected:
         ASSERT_TRUE(hasTile(door));
     }
 
-    void addsByWifi(const QString& kind, const QStringList& rows, const QString& lastPage, const QString& tile)
+    void addsByWifi(const QString& kind, const QStringList& rows, const QString& lastPage,
+                    const QString& tile)
     {
         const auto id = unbox(kind);
         tapRight();
@@ -133,7 +138,8 @@ protected:
         open(plug);
         ASSERT_TRUE(isSocketOn());
         tap(socketView().timingBtn());
-        screen.tap(QPointF(190, pageView<devices::KPLTimeView>().pickerView().center().y() + 40));  // a minute on
+        screen.tap(
+            QPointF(190, pageView<devices::KPLTimeView>().pickerView().center().y() + 40));  // a minute on
         wait(1s);
         for (const char* text : {"插座开关", "关闭", "时间周期", "工作日"})
             tap(text);
@@ -206,7 +212,7 @@ protected:
         open(eye);
         if (isFirstTime)
             tap("知道了");
-        ASSERT_TRUE(sees([] { return page<camera::CMEventListVC>().online(); }));
+        ASSERT_TRUE(isCameraReached());
         tap(*pageView<camera::CMEventListView>().liveBtn);
         ASSERT_TRUE(comes("CMLiveVC"));
         EXPECT_TRUE(sees([] { return page<camera::CMLiveVC>().isLive(); }));
@@ -245,6 +251,8 @@ protected:
         hear(device(eye)->gwId);
         for (const auto& tile : {door, eye}) {
             open(tile);
+            if (tile == eye)
+                ASSERT_TRUE(isCameraReached());
             tapRight();
             settle();
             ASSERT_TRUE(isUncovered());
