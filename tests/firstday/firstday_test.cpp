@@ -76,7 +76,8 @@ protected:
         fill("手机号", phone);
         press("获取验证码");
         fill("短信验证码", home.call("checkCode", {{"phone", phone}}).toString());
-        fill("密码", password);
+        screen.key(Qt::Key_Tab);
+        screen.type(password);
         screen.key(Qt::Key_Return);
         ASSERT_TRUE(comes("KRGuideHelloVC"));
     }
@@ -95,9 +96,9 @@ protected:
         ASSERT_TRUE(sees([] { return home::currentWifiSSID() == homeWifi; }));
         find({hubId_});
         ASSERT_TRUE(comes("ZuvoEditVC"));
+        ASSERT_TRUE(owns(hubId_));
         tap("完成");
         ASSERT_TRUE(comes("KRMainVC"));
-        ASSERT_TRUE(owns(hubId_));
     }
 
     void addsADoorSensorByItsCode()
@@ -127,6 +128,7 @@ protected:
         enterWifi("添加");
         find({id});
         ASSERT_TRUE(comes(lastPage));
+        ASSERT_TRUE(owns(id));  // until then, the home page would offer it as just found
         tap("完成");
         ASSERT_TRUE(comes("KROneKeyVC"));
         tapBack();

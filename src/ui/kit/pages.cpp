@@ -52,7 +52,7 @@ std::shared_ptr<Controller> makePage(const QString& name, const std::any& argume
 
 QStringList pageNames()
 {
-    auto names = pages().makers.names();
+    auto names = pages().names();
     names.sort();
     return names;
 }

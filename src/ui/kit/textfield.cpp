@@ -2,6 +2,7 @@
 
 #include "ui/kit/font.h"
 #include "ui/kit/look.h"
+#include "ui/kit/window.h"
 
 #include <QKeyEvent>
 
@@ -10,6 +11,31 @@ namespace {
 
 constexpr double clearSize = 16;
 constexpr double cursorWidth = 2;
+
+// Those that a finger could reach: not hidden, and not below a popup.
+void collectFields(View& view, Window& window, std::vector<std::shared_ptr<View>>& fields)
+{
+    if (dynamic_cast<TextField*>(&view)) {
+        auto touched = window.hitTest(view.toWindow().map(view.bounds().center()));
+        if (touched.get() == &view)
+            fields.push_back(std::move(touched));
+    }
+    for (const auto& child : view.subviews())
+        collectFields(*child, window, fields);
+}
+
+// The tab key of a desktop.
+void focusNeighbour(View& field, bool backwards)
+{
+    std::vector<std::shared_ptr<View>> fields;
+    if (auto* window = field.window())
+        collectFields(*window, *window, fields);
+    if (backwards)
+        std::ranges::reverse(fields);
+    const auto own = std::ranges::find_if(fields, [&](const auto& one) { return one.get() == &field; });
+    if (own != fields.end())
+        (own + 1 == fields.end() ? fields.front() : own[1])->becomeFirstResponder();
+}
 
 }  // namespace
 
@@ -160,6 +186,8 @@ void TextField::keyboardEvent(QEvent& event)
         event.accept();
         if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter)
             return pressReturn();
+        if (key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab)
+            return focusNeighbour(*this, key.key() == Qt::Key_Backtab);
         if (!offers(keyboard_, key.text()))
             return;
     }
