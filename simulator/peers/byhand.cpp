@@ -40,14 +40,15 @@ private:
         return {{"mtap", times * 10 + (on ? 1 : 2)}};
     }
 
-    // The named sensor of a type, or else the first, reports on its first data point.
+    // The named sensor of a type, or else the first whose hub is on line, reports on its first data point.
     void report(int type, const QJsonObject& call, const Control::Answer& answer,
                 const std::function<QJsonObject(const EndPoint&)>& valueOf)
     {
         const bool named = call.contains("endPoint") || call.contains("device");
         for (const auto& hub : household_.hubs()) {
             for (const auto& sensor : hub->endPoints) {
-                if (sensor.type != type || (named && &sensor != hub->endPoint(call["endPoint"].toString())))
+                const bool isMeant = named ? &sensor == hub->endPoint(call["endPoint"].toString()) : hub->online;
+                if (sensor.type != type || !isMeant)
                     continue;
                 const auto value = valueOf(sensor);
                 household_.change(hub->accessId, sensor.id, 1, platform::writeJson(value));

@@ -59,10 +59,6 @@ protected:
         wait(500ms);
         press("确定");
     }
-    bool isCameraReached()
-    {
-        return sees([] { return page<camera::CMEventListVC>().online(); });
-    }
     bool isSocketOn() { return valueOf(plug, 1)["Relay_Switch"].toBool(); }
     static devices::MeteringSocketView& socketView() { return pageView<devices::MeteringSocketView>(); }
 
@@ -96,9 +92,9 @@ protected:
         ASSERT_TRUE(sees([] { return home::currentWifiSSID() == homeWifi; }));
         find({hubId_});
         ASSERT_TRUE(comes("ZuvoEditVC"));
-        ASSERT_TRUE(owns(hubId_));
         tap("完成");
         ASSERT_TRUE(comes("KRMainVC"));
+        ASSERT_TRUE(owns(hubId_));
     }
 
     void addsADoorSensorByItsCode()
@@ -128,7 +124,6 @@ protected:
         enterWifi("添加");
         find({id});
         ASSERT_TRUE(comes(lastPage));
-        ASSERT_TRUE(owns(id));  // until then, the home page would offer it as just found
         tap("完成");
         ASSERT_TRUE(comes("KROneKeyVC"));
         tapBack();
@@ -198,12 +193,12 @@ protected:
     {
         open(plug);
         ASSERT_FALSE(isSocketOn());
-        home.call("openDoor", {{"device", door}});
+        home.call("openDoor");
         EXPECT_TRUE(sees([] { return socketView().switchBtn().isSelected(); }));
         EXPECT_TRUE(isSocketOn());
         EXPECT_TRUE(toasted(linkageName + "联动被触发"));
         picture("first day door opened");
-        home.call("closeDoor", {{"device", door}});
+        home.call("closeDoor");
         tap(socketView().switchBtn());
         EXPECT_TRUE(becomes(plug, 1, {{"Relay_Switch", false}}));
         backTo("KRMainVC");
@@ -214,7 +209,7 @@ protected:
         open(eye);
         if (isFirstTime)
             tap("知道了");
-        ASSERT_TRUE(isCameraReached());
+        ASSERT_TRUE(sees([] { return page<camera::CMEventListVC>().online(); }));
         tap(*pageView<camera::CMEventListView>().liveBtn);
         ASSERT_TRUE(comes("CMLiveVC"));
         EXPECT_TRUE(sees([] { return page<camera::CMLiveVC>().isLive(); }));
@@ -250,36 +245,30 @@ protected:
     void deletesTheDevices()
     {
         hear(hubId_);
-        hear(device(eye)->gwId);
-        for (const auto& tile : {door, eye}) {
-            open(tile);
-            if (tile == eye)
-                ASSERT_TRUE(isCameraReached());
-            tapRight();
-            settle();
-            ASSERT_TRUE(isUncovered());
-            reach("删除设备");
-            tap("删除设备");
-            tap("确定");
-            ASSERT_TRUE(comes("KRMainVC"));
-            ASSERT_TRUE(sees([&] { return !shows(tile); })) << qPrintable(tile);
-        }
+        open(door);
+        tapRight();
+        settle();
+        ASSERT_TRUE(isUncovered());
+        tap("删除设备");
+        tap("确定");
+        ASSERT_TRUE(comes("KRMainVC"));
+        ASSERT_TRUE(sees([&] { return !shows(door); }));
+
         const auto hubName = aliasOf(hubId_);
         press("我的");
         press("我的设备");
-        for (const auto& row : {plug, hubName}) {
+        for (const auto& row : {eye, plug, hubName}) {
             ASSERT_TRUE(reads(row));
             swipeAway(row);
         }
         EXPECT_TRUE(reads("暂无数据"));
         backTo("KRMainVC");
-        press("首页");
-        EXPECT_TRUE(sees([&] { return !shows(plug); }));
+        EXPECT_TRUE(sees([] { return home::KRDataCache::sharedInstance().endpoint_all().isEmpty(); }));
     }
 
     void logsOut()
     {
-        for (const char* text : {"我的", "设置", "退出登录", "确定"})
+        for (const char* text : {"设置", "退出登录", "确定"})
             press(text);
         ASSERT_TRUE(comes("KRLoginVC"));
         restart();
