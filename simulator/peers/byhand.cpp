@@ -47,7 +47,8 @@ private:
         const bool named = call.contains("endPoint") || call.contains("device");
         for (const auto& hub : household_.hubs()) {
             for (const auto& sensor : hub->endPoints) {
-                const bool isMeant = named ? &sensor == hub->endPoint(call["endPoint"].toString()) : hub->online;
+                const bool isMeant =
+                    named ? &sensor == hub->endPoint(call["endPoint"].toString()) : hub->online;
                 if (sensor.type != type || !isMeant)
                     continue;
                 const auto value = valueOf(sensor);

@@ -89,6 +89,7 @@ protected:
         ASSERT_TRUE(comes("ZuvoOnlineVC"));
         enterWifi("扫描并添加");
         wait(3s);
+        ASSERT_TRUE(comes("ZuvoConfigVC"));
         ASSERT_TRUE(sees([] { return home::currentWifiSSID() == homeWifi; }));
         find({hubId_});
         ASSERT_TRUE(comes("ZuvoEditVC"));
