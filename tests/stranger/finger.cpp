@@ -171,11 +171,11 @@ void Finger::touch(const Place& place)
     use(*target);
 }
 
-void Finger::tryToLeave(int tries)
+void Finger::tryToLeave(const QString& page, int tries)
 {
     static const QStringList ways{"取消", "关闭", "返回", "退出", "放弃", "确定", "跳过", "知道了"};
     last_.clear();
-    const auto target = choose(targets("to leave:"), [tries](const Target& target) {
+    const auto target = choose(targets("to leave " + page), [tries](const Target& target) {
         const auto& view = *target.view;
         if (goesBack(view) && tries % 40 < 8)  // a page that is read sideways has it elsewhere
             return 300.0;

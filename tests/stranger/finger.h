@@ -52,7 +52,7 @@ public:
     // One touch. What it is going to do is told first.
     void touch(const Place& place);
     // One touch of somebody who wants to get out, and has tried so often.
-    void tryToLeave(int tries);
+    void tryToLeave(const QString& page, int tries);
 
     std::function<void(const QString& deed)> tell;
     std::function<void()> meanwhile;  // what may happen while the finger is down

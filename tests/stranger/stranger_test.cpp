@@ -239,7 +239,7 @@ private:
             ASSERT_LT(tries, 1000) << qPrintable("No way back from " + pageName() + ": " + texts().join('|'));
             if (tries % 4 == 3)
                 expectWaitsToEnd();
-            finger_.tryToLeave(tries);
+            finger_.tryToLeave(pageName(), tries);
             pass(450ms);
         }
         pass(450ms);
