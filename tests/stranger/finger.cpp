@@ -175,6 +175,10 @@ void Finger::tryToLeave(const QString& page, int tries)
 {
     static const QStringList ways{"取消", "关闭", "返回", "退出", "放弃", "确定", "跳过", "知道了"};
     last_.clear();
+    if (tries % 20 == 19) {  // the player of clips has no controls
+        tell("drag to leave " + page + " by a swipe to the right");
+        return screen_.drag({60, 200}, {260, 200});
+    }
     const auto target = choose(targets("to leave " + page), [tries](const Target& target) {
         const auto& view = *target.view;
         if (goesBack(view) && tries % 40 < 8)  // a page that is read sideways has it elsewhere
