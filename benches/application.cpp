@@ -1,17 +1,10 @@
-// The whole application on the simulated home: its start, its memory, and how soon it answers the finger and
-// the home. For its start the program starts itself.
-#include "allpages.h"
-#include "app/krhomevc.h"
-#include "app/krmainvc.h"
-#include "benches/memory.h"
+// The whole application on the simulated home: how soon it answers the finger and the home.
+#include "benches/athome.h"
 #include "benches/report.h"
-#include "cloud/user/usersdk.h"
 #include "devices/lighting/zsswitchvc.h"
 #include "gateway/protocol/messages.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
-#include "model/userdefault.h"
-#include "platform/settings.h"
 #include "simulator/control.h"
 #include "support/home.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -19,109 +12,17 @@
 
 #include <QApplication>
 #include <QNetworkDatagram>
-#include <QProcess>
-#include <QTimer>
 #include <QUdpSocket>
 #include <QWidget>
 
 namespace {
 
-constexpr auto phone = "13800000000", password = "home2014";
-
+// Without a pause, since microseconds count here.
 template <class Condition>
-void runUntil(Condition condition)
+void spinUntil(Condition condition)
 {
     while (!condition())
         QCoreApplication::processEvents();
-}
-
-bool isHomeShown()
-{
-    return app::KRMainVC::sharedInstance().home().grid().numberOfItems() > 0;
-}
-
-void launch(const QString& certificate)
-{
-    platform::changeSetting("certificates", QJsonArray{certificate});
-    registerAllPages();
-    app::launch();
-}
-
-// Says when the page that is waited for has been painted.
-class Painted : public QObject {
-public:
-    explicit Painted(bool waitsForHome) : waitsForHome_(waitsForHome) {}
-    bool eventFilter(QObject*, QEvent* event) override
-    {
-        if (event->type() == QEvent::Paint && !said_ && (!waitsForHome_ || isHomeShown())) {
-            said_ = true;
-            QTimer::singleShot(0, [] {
-                std::puts("painted");
-                std::fflush(stdout);
-            });
-        }
-        return false;
-    }
-
-private:
-    bool waitsForHome_;
-    bool said_ = false;
-};
-
-int show(int argc, char** argv)
-{
-    QApplication application(argc, argv);
-    if (!platform::startWithSettings())
-        return 1;
-    launch(QString::fromUtf8(argv[1]));
-    Painted painted(model::ZDUserDefault::sharedDefault().isLoggedIn());
-    ui::KRWindow::sharedWindow()->canvas().installEventFilter(&painted);
-    ui::KRWindow::sharedWindow()->canvas().show();
-    return QApplication::exec();
-}
-
-struct Start {
-    double time, memory;
-};
-
-// Of a process that finds its preferences in the folder.
-Start start(const QString& documents, int runs)
-{
-    std::vector<double> times, memories;
-    for (int i = 0; i < runs; ++i) {
-        QProcess process;
-        auto environment = QProcessEnvironment::systemEnvironment();
-        environment.insert("SMARTHOME_DOCUMENTS", documents);
-        process.setProcessEnvironment(environment);
-        const auto begin = std::chrono::steady_clock::now();
-        process.start(QCoreApplication::applicationFilePath(),
-                      {platform::setting("certificates")[0].toString()});
-        while (!process.readAllStandardOutput().contains("painted")) {
-            if (!process.waitForReadyRead(20000))
-                qFatal("no picture: %s", process.readAllStandardError().constData());
-        }
-        times.push_back(
-            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());
-        memories.push_back(bench::memoryOf(process.processId(), "Rss"));
-        process.kill();
-        process.waitForFinished();
-    }
-    std::ranges::sort(times);
-    std::ranges::sort(memories);
-    return {times[times.size() / 2], memories[memories.size() / 2]};
-}
-
-void logIn()
-{
-    bool done = false;
-    cloud::ZuvoUserSDK::sharedUserSDK().login(phone, password, [&](const cloud::Answer& answer) {
-        const auto& store = model::ZDUserDefault::sharedDefault();
-        store.setUserInfo(phone, password);
-        store.logIn(answer.json["user_token"].toString(), 1000000000);
-        store.synchronize();
-        done = true;
-    });
-    runUntil([&] { return done; });
 }
 
 QImage picture{640, 1136, QImage::Format_RGB32};
@@ -170,7 +71,7 @@ bench::Value tapping()
     news.ability = home::hasEndPoints | home::takesCoap;
     bytes frame;
     ParserPacket(news, frame);
-    runUntil([&] {
+    spinUntil([&] {
         voice.writeDatagram(reinterpret_cast<const char*>(frame.data()), qint64(frame.size()),
                             QHostAddress::LocalHost, 12713);
         return home::KRCommonHandle::localBroadcastWithGwId("B0") != nullptr;
@@ -189,14 +90,14 @@ bench::Value tapping()
         window.touch(ui::Touch::Phase::Began, middle);
         const auto time = bench::medianTime(1, [&] {
             window.touch(ui::Touch::Phase::Ended, middle);
-            runUntil([&] { return hub.hasPendingDatagrams(); });
+            spinUntil([&] { return hub.hasPendingDatagrams(); });
         });
         times.push_back(time.number);
         const auto command = hub.receiveDatagram();
         const QByteArray taken = QByteArray("\x60\x44") + command.data().mid(2, 2);
         const bool before = gang.isSelected();
         hub.writeDatagram(command.makeReply(taken));
-        runUntil([&] { return gang.isSelected() != before; });
+        spinUntil([&] { return gang.isSelected() != before; });
     }
     std::ranges::sort(times);
     return {times[times.size() / 2], "ms"};
@@ -219,7 +120,7 @@ bench::Value hearing()
                                                       {"point", 1},
                                                       {"value", QJsonObject{{"sw", on}}}}) +
                       '\n');
-        runUntil([&] { return gang.isSelected() == on; });
+        spinUntil([&] { return gang.isSelected() == on; });
         paint();
     });
 }
@@ -229,30 +130,23 @@ bench::Value hearing()
 int main(int argc, char** argv)
 {
     simulator::enterNetwork();
-    if (argc > 1)
-        return show(argc, argv);
-    const QTemporaryDir nobody, documents;
+    const QTemporaryDir documents;
     qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
     QApplication application(argc, argv);
     SimulatedHome simulated;
-    logIn();
-    const auto login = start(nobody.path(), 9), home = start(documents.path(), 9);
-    bench::report("start to the home page with 31 devices", {home.time, "ms"}, "start to the login page",
-                  {login.time, "ms"});
+    bench::logIn();
     simulated.call("addHubs", {{"hubs", 1}, {"endPointsEach", 169}});
-    bench::report("memory at the home page with 200 devices", {start(documents.path(), 3).memory, "MiB"},
-                  "the most it may take", {80, "MiB"});
-
-    launch(platform::setting("certificates")[0].toString());
-    runUntil(isHomeShown);
+    registerAllPages();
+    app::launch();
+    spinUntil(bench::isHomeShown);
     const auto few = scrolling();
-    bench::report("from a tap to its datagram", tapping(), "the most it may take", {5, "ms"});
-    bench::report("from a change to the button's picture", hearing(), "the most it may take", {20, "ms"});
+    bench::reportAtMost("from a tap to its datagram", tapping(), 5);
+    bench::reportAtMost("from a change to the button's picture", hearing(), 20);
 
     ui::JJNavigationController::sharedInstance().popToMain(false);
     simulated.call("addHubs", {{"hubs", 8}, {"endPointsEach", 100}});
     bool loaded = false;
     app::KRMainVC::sharedInstance().home().reload([&](bool) { loaded = true; });
-    runUntil([&] { return loaded; });
+    spinUntil([&] { return loaded; });
     bench::report("a picture of a scrolled home of 1,000 devices", scrolling(), "of 200 devices", few);
 }

@@ -100,7 +100,8 @@ void measure(Ms roundTrip, int loss)
     bench::report("camera link, " + std::to_string(roundTrip.count()) + " ms there and back, " +
                       std::to_string(loss) + " % lost",
                   {got, "KB/s"}, "what its window allows",
-                  {allowed / cycles * (1s / Transfer::cycleTime), "KB/s"});
+                  {allowed / cycles * (1s / Transfer::cycleTime), "KB/s"},
+                  loss == 0 ? std::optional(bench::Limit{.least = 0.9}) : std::nullopt);
 }
 
 }  // namespace

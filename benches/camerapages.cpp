@@ -1,21 +1,16 @@
 // A camera's pages on the simulated home: how soon the live picture comes, and whether anything holds up the
 // main loop while they open, stream and close.
-#include "allpages.h"
-#include "app/krhomevc.h"
-#include "app/krmainvc.h"
+#include "benches/athome.h"
 #include "benches/report.h"
 #include "camera/ui/events/cmeventlistvc.h"
 #include "camera/ui/live/cmlivevc.h"
-#include "cloud/user/usersdk.h"
 #include "home/datacache.h"
-#include "model/userdefault.h"
 #include "screens/openpage.h"
 #include "support/home.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QElapsedTimer>
 #include <QTimer>
 #include <QWidget>
@@ -23,6 +18,8 @@
 namespace {
 
 using namespace std::chrono_literals;
+using bench::runFor;
+using bench::runUntil;
 
 // A timer is due every millisecond: what lies between two of its calls has held up the loop.
 class Stalls {
@@ -45,44 +42,10 @@ private:
     double longest_ = 0;
 };
 
-void runUntil(const std::function<bool()>& condition)
-{
-    const QDeadlineTimer limit(30s);
-    QTimer wake;
-    wake.start(1);
-    while (!condition()) {
-        if (limit.hasExpired())
-            qFatal("The camera's pages don't get on");
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    }
-}
-
-void runFor(std::chrono::milliseconds time)
-{
-    runUntil([end = QDeadlineTimer(time)] { return end.hasExpired(); });
-}
-
 void tap(const ui::View& view)
 {
     for (const auto phase : {ui::Touch::Phase::Began, ui::Touch::Phase::Ended})
         ui::KRWindow::sharedWindow()->touch(phase, view.toWindow().map(view.bounds().center()));
-}
-
-void startAtHome()
-{
-    const auto& preferences = model::ZDUserDefault::sharedDefault();
-    for (const auto* guide : {"camera_show", "camera_mirror_show"})
-        preferences.guidStr.set(true, guide);
-    preferences.setUserInfo("13800000000", "home2014");
-    cloud::ZuvoUserSDK::sharedUserSDK().login(
-        preferences.userName(), preferences.userPassword(),
-        [&](const auto& answer) { preferences.logIn(answer.json["user_token"].toString(), 1000000000); });
-    runUntil([&] { return preferences.isLoggedIn(); });
-    registerAllPages();
-    app::launch();
-    ui::KRWindow::sharedWindow()->canvas().show();
-    runUntil([] { return app::KRMainVC::sharedInstance().home().grid().numberOfItems() > 0; });
-    runFor(1s);
 }
 
 }  // namespace
@@ -94,7 +57,9 @@ int main(int argc, char** argv)
     qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
     QApplication application(argc, argv);
     SimulatedHome simulated;
-    startAtHome();
+    for (const auto* guide : {"camera_show", "camera_mirror_show"})
+        model::ZDUserDefault::sharedDefault().guidStr.set(true, guide);
+    bench::startAtHome();
     auto& stack = ui::JJNavigationController::sharedInstance();
 
     // The first round loads FFmpeg and makes the databases.
@@ -123,8 +88,6 @@ int main(int argc, char** argv)
         runFor(1s);
         stalls.push_back(loop.takeLongest());
     }
-    bench::report("from the tap on live to the first picture", {std::ranges::max(waits), "ms"},
-                  "the most it may take", {1000, "ms"});
-    bench::report("longest stall with a camera's pages", {std::ranges::max(stalls), "ms"},
-                  "the most it may take", {50, "ms"});
+    bench::reportAtMost("from the tap on live to the first picture", {std::ranges::max(waits), "ms"}, 1000);
+    bench::reportAtMost("longest stall with a camera's pages", {std::ranges::max(stalls), "ms"}, 50);
 }

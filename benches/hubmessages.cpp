@@ -24,5 +24,5 @@ int main()
     if (check == 0)
         return 1;
     bench::report("end-point messages built and read", {messages / time.number / 1000, "M/s"}, "wanted",
-                  {1, "M/s"});
+                  {1, "M/s"}, bench::Limit{.least = 1});
 }

@@ -79,5 +79,5 @@ int main(int argc, char** argv)
     });
     bench::report("a picture of a scrolled list of 1,000 rows", ours, "the same drawn by hand", plain);
     bench::report("row views made for it", {double(list.made), ""}, "rows that fit the screen, and two",
-                  {std::ceil(568 / 60.0) + 2, ""});
+                  {std::ceil(568 / 60.0) + 2, ""}, bench::Limit{.most = 1});
 }

@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <limits>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -14,12 +16,30 @@ struct Value {
     const char* unit;
 };
 
-// One line: name, value, the thing compared with and its value, ratio.
-inline void report(const std::string& name, Value value, const std::string& comparedWith, Value other)
+// The ratios that are good enough.
+struct Limit {
+    double least = 0, most = std::numeric_limits<double>::infinity();
+};
+
+// One line: name, value, the thing compared with and its value, ratio, and whether a limit is met.
+inline void report(const std::string& name, Value value, const std::string& comparedWith, Value other,
+                   std::optional<Limit> limit = {})
 {
-    std::printf("%-44s %10.3f %-4s  %-44s %10.3f %-4s  %6.2f\n", name.c_str(), value.number, value.unit,
-                comparedWith.c_str(), other.number, other.unit, value.number / other.number);
+    const double ratio = value.number / other.number;
+    std::printf("%-48s %10.3f %-4s  %-36s %10.3f %-4s  %6.2f", name.c_str(), value.number, value.unit,
+                comparedWith.c_str(), other.number, other.unit, ratio);
+    if (limit) {
+        const bool isLower = limit->least > 0;
+        std::printf("  %s %-4g %s", isLower ? ">=" : "<=", isLower ? limit->least : limit->most,
+                    limit->least <= ratio && ratio <= limit->most ? "met" : "NOT MET");
+    }
+    std::puts("");
     std::fflush(stdout);
+}
+
+inline void reportAtMost(const std::string& name, Value value, double most)
+{
+    report(name, value, "the most it may take", {most, value.unit}, Limit{.most = 1});
 }
 
 // The median time of one run in milliseconds.

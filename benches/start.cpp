@@ -1,94 +1,94 @@
-// From the start of the process to the first picture, and the memory it takes then: the application's own
-// window beside a plain Qt window with one Chinese label. The program starts itself for each.
+// From the start of the process to the first picture, and what the process holds then: the whole application
+// beside a plain Qt window.
+#include "benches/athome.h"
 #include "benches/memory.h"
 #include "benches/report.h"
 #include "platform/settings.h"
-#include "ui/demo/demo.h"
-#include "ui/kit/navigationcontroller.h"
-#include "ui/kit/window.h"
+#include "support/home.h"
 
 #include <QApplication>
-#include <QLabel>
-#include <QProcess>
-#include <QWidget>
 
 namespace {
 
-class FirstPicture : public QObject {
-public:
-    bool eventFilter(QObject*, QEvent* event) override
-    {
-        if (event->type() == QEvent::Paint && !std::exchange(seen_, true))
-            QTimer::singleShot(0, [] {
-                std::puts("painted");
-                std::fflush(stdout);
-            });
-        return false;
-    }
-
-private:
-    bool seen_ = false;
-};
-
-int show(int argc, char** argv, const QString& what)
-{
-    QApplication application(argc, argv);
-    FirstPicture picture;
-    if (what == "label") {
-        QLabel label(QStringLiteral("智能家居"));
-        label.resize(360, 640);
-        label.installEventFilter(&picture);
-        label.show();
-        return QApplication::exec();
-    }
-    if (!platform::startWithSettings())
-        return 1;
-    const auto window = std::make_shared<ui::Window>();
-    window->makeKeyAndVisible();
-    window->setRootController(std::make_shared<ui::NavigationController>(demo::makeList()));
-    window->canvas().installEventFilter(&picture);
-    window->canvas().show();
-    return QApplication::exec();
-}
-
-struct Starts {
-    std::vector<double> times, memories;
-};
-
-void start(const QString& what, Starts& starts)
-{
-    QProcess process;
-    QElapsedTimer clock;
-    clock.start();
-    process.start(QCoreApplication::applicationFilePath(), {what});
-    if (!process.waitForReadyRead(20000))
-        qFatal("no picture: %s", process.readAllStandardError().constData());
-    starts.times.push_back(double(clock.nsecsElapsed()) / 1e6);
-    starts.memories.push_back(bench::memoryOf(process.processId()));
-    process.kill();
-    process.waitForFinished();
-}
-
-double median(std::vector<double> values)
+template <class Number>
+Number median(std::vector<Number> values)
 {
     std::ranges::sort(values);
     return values[values.size() / 2];
 }
 
+// Which of FFmpeg and the web engine a process has loaded.
+int heavyLibrariesOf(qint64 process)
+{
+    QFile file(QStringLiteral("/proc/%1/maps").arg(process));
+    const auto maps = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    if (!maps.contains("libQt6Core"))
+        qFatal("The libraries of the process can't be read");
+    return maps.contains("libavcodec") + maps.contains("libQt6WebEngine");
+}
+
+struct Starts {
+    QString program;
+    QStringList arguments = {};
+    QString documents = {};
+    std::vector<double> times = {}, memories = {};
+    int heavyLibraries = 0;
+
+    void add()
+    {
+        QProcess process;
+        auto environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("SMARTHOME_DOCUMENTS", documents);
+        process.setProcessEnvironment(environment);
+        times.push_back(bench::medianTime(1, [&] {
+                            process.start(PROGRAMS_FOLDER "/" + program, arguments);
+                            while (!process.readAllStandardOutput().contains("painted")) {
+                                if (!process.waitForReadyRead(20000))
+                                    qFatal("No picture from %s (%s, %d): %s", qPrintable(program),
+                                           qPrintable(process.errorString()), process.exitCode(),
+                                           process.readAllStandardError().constData());
+                            }
+                        }).number);
+        memories.push_back(bench::memoryOf(process.processId(), "Rss"));
+        heavyLibraries = std::max(heavyLibraries, heavyLibrariesOf(process.processId()));
+        process.kill();
+        process.waitForFinished();
+    }
+    bench::Value time() const { return {median(times), "ms"}; }
+    bench::Value memory() const { return {median(memories), "MiB"}; }
+};
+
 }  // namespace
 
 int main(int argc, char** argv)
 {
-    if (argc > 1)
-        return show(argc, argv, QString::fromUtf8(argv[1]));
-    QCoreApplication application(argc, argv);
-    Starts label, window;
-    for (int i = 0; i < 15; ++i) {  // in turns, so that both meet the same load
-        start("label", label);
-        start("window", window);
+    simulator::enterNetwork();
+    const QTemporaryDir nobody, documents;
+    qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
+    QApplication application(argc, argv);
+    SimulatedHome simulated;
+    bench::logIn();
+
+    const auto certificate = platform::setting("certificates")[0].toString();
+    Starts plain{"start_plain"};
+    Starts signedOut{"start_whole", {certificate}, nobody.path()};
+    Starts signedIn{"start_whole", {certificate}, documents.path()};
+    Starts loaded{"start_whole", {certificate, "devices"}, documents.path()}, large = loaded;
+    for (int i = 0; i < 21; ++i) {  // in turns, so that all meet the same load
+        for (auto* starts : {&plain, &signedOut, &signedIn, &loaded})
+            starts->add();
     }
-    bench::report("start to the first picture", {median(window.times), "ms"},
-                  "a plain Qt window with a label", {median(label.times), "ms"});
-    bench::report("memory then", {median(window.memories), "MiB"}, "a plain Qt window with a label",
-                  {median(label.memories), "MiB"});
+    const auto window = "a plain Qt window with a label";
+    const bench::Limit limit{.most = 1.5};
+    bench::report("start to the first picture, signed out", signedOut.time(), window, plain.time(), limit);
+    bench::report("start to the first picture, signed in", signedIn.time(), window, plain.time(), limit);
+    bench::report("start to the home page with its devices", loaded.time(), window, plain.time());
+    bench::report("memory at the first picture", signedIn.memory(), window, plain.memory());
+
+    simulated.call("addHubs", {{"hubs", 1}, {"endPointsEach", 169}});
+    for (int i = 0; i < 3; ++i)
+        large.add();
+    bench::reportAtMost("memory at the home page with 200 devices", large.memory(), 80);
+    bench::report("of FFmpeg and the web engine, loaded by then", {double(large.heavyLibraries), ""}, "both",
+                  {2, ""}, bench::Limit{.most = 0});
 }

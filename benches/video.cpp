@@ -120,7 +120,7 @@ void decoding(const std::vector<Frame>& frames)
     std::ranges::sort(seconds);
     const auto count = double(frames.size());
     bench::report("decoding 1280 x 720", {count * 1000 / ours.number, "/s"}, "FFmpeg's tool",
-                  {count / seconds[2], "/s"});
+                  {count / seconds[2], "/s"}, bench::Limit{.least = 0.95});
 }
 
 void wireToCanvas(const std::vector<Frame>& frames)
@@ -142,8 +142,7 @@ void wireToCanvas(const std::vector<Frame>& frames)
         times.push_back(std::chrono::duration<double, std::milli>(live.paintedAt - lastDatagram).count());
     }
     std::ranges::sort(times);
-    bench::report("from a frame's last datagram to the canvas", {times[times.size() / 2], "ms"},
-                  "the most it may take", {10, "ms"});
+    bench::reportAtMost("from a frame's last datagram to the canvas", {times[times.size() / 2], "ms"}, 10);
 }
 
 }  // namespace

@@ -17,7 +17,8 @@ void HotMallVC::viewDidLoad()
     web_ = addFilling<HotMallView>(barHeight, 0);
     web_->didStartLoad = whileAlive([this] { showLoadingInTime(); });
     web_->didEndLoad = whileAlive([this](bool) { finishLoading(); });
-    web_->load(QUrl(platform::settingText("shop.page")), 20s);
+    // Starting the web engine holds the main loop up, so the page gets its first picture before.
+    platform::after(this, 50ms, [this] { web_->load(QUrl(platform::settingText("shop.page")), 20s); });
 }
 
 void HotMallVC::finishLoading()

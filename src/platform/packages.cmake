@@ -8,8 +8,6 @@ find_package(SQLite3 REQUIRED)
 find_package(Qt6Keychain REQUIRED)
 # The key store is only linked: its further definitions would make the precompiled header unusable elsewhere.
 target_link_libraries(${ROOM} PRIVATE SQLite::SQLite3 $<LINK_ONLY:Qt6Keychain::Qt6Keychain>)
-find_package(Qt6 6.4 REQUIRED COMPONENTS Multimedia)
-target_link_libraries(${ROOM} INTERFACE $<LINK_ONLY:Qt6::Multimedia>)  # its definitions would spoil the precompiled header
 find_package(CURL 7.87 REQUIRED)
 target_include_directories(${ROOM} SYSTEM PRIVATE ${CURL_INCLUDE_DIRS})  # loaded while the program runs
 pkg_check_modules(avahi REQUIRED avahi-core)

@@ -2,6 +2,7 @@
 
 #include "platform/deskline.h"
 #include "platform/files.h"
+#include "platform/mediadevices.h"
 #include "platform/notifications.h"
 #include "platform/settings.h"
 
@@ -13,10 +14,6 @@
 #include <QNetworkInterface>
 #include <QSocketNotifier>
 #include <QSysInfo>
-#include <QtMultimedia/QAudioDevice>
-#include <QtMultimedia/QAudioOutput>
-#include <QtMultimedia/QMediaDevices>
-#include <QtMultimedia/QMediaPlayer>
 
 #include <linux/rtnetlink.h>
 #include <sys/socket.h>
@@ -221,22 +218,8 @@ void PhonePush::registerDevice()
 void PhoneSystem::playSound(const QString& name)
 {
     const auto path = resource("sounds/" + name);
-    if (path.isEmpty() || QMediaDevices::defaultAudioOutput().isNull())
-        return;
-    auto* player = new QMediaPlayer(QCoreApplication::instance());
-    player->setAudioOutput(new QAudioOutput(player));
-    // The player doesn't find a file whose name isn't plain English, and leaks a buffer for each open one
-    // that it is handed. So it gets the open one's number.
-    auto* file = new QFile(path, player);
-    if (!file->open(QIODevice::ReadOnly))
-        return player->deleteLater();
-    player->setSource(QUrl::fromLocalFile("/dev/fd/" + QString::number(file->handle())));
-    QObject::connect(player, &QMediaPlayer::playbackStateChanged, player, [player](auto state) {
-        if (state == QMediaPlayer::StoppedState)
-            player->deleteLater();
-    });
-    QObject::connect(player, &QMediaPlayer::errorOccurred, player, &QObject::deleteLater);
-    player->play();
+    if (auto* devices = path.isEmpty() ? nullptr : mediaDevices())
+        devices->playFile(path);
 }
 
 void PhoneSystem::schedule(Ms delay, const QVariantMap& notification)

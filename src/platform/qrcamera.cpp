@@ -2,15 +2,9 @@
 
 #include "platform/deskline.h"
 #include "platform/log.h"
+#include "platform/mediadevices.h"
 #include "platform/notifications.h"
-#include "platform/phone.h"
 #include "platform/settings.h"
-
-#include <QtMultimedia/QCamera>
-#include <QtMultimedia/QMediaCaptureSession>
-#include <QtMultimedia/QMediaDevices>
-#include <QtMultimedia/QVideoFrame>
-#include <QtMultimedia/QVideoSink>
 
 #define ZX_USE_UTF8
 #include <ZXing/ReadBarcode.h>
@@ -27,28 +21,24 @@ QJsonObject deskCamera()
     return deskState(QStringLiteral("camera"));
 }
 
-QCameraDevice machineCamera()
+bool hasMachineCamera()
 {
     if (deskCamera()["there"] == QJsonValue(false) || setting("phone.ownCamera") == QJsonValue(false))
-        return {};
-    phone();  // chooses what plays and records
-    const auto all = QMediaDevices::videoInputs();
-    const auto back = std::ranges::find(all, QCameraDevice::BackFace, &QCameraDevice::position);
-    return back == all.end() ? all.value(0) : *back;
+        return false;
+    auto* devices = mediaDevices();
+    return devices && devices->hasCamera();
 }
 
 }  // namespace
 
 struct QrCamera::Device {
-    QVideoSink sink;
-    QCamera camera;
-    QMediaCaptureSession session;
     Ms nextReading{};
+    std::unique_ptr<MediaDevices::Camera> camera;
 };
 
 std::unique_ptr<QrCamera> QrCamera::open(Listener listener)
 {
-    if (!deskCamera()["there"].toBool() && machineCamera().isNull())
+    if (!deskCamera()["there"].toBool() && !hasMachineCamera())
         return {};
     return std::make_unique<QrCamera>(std::move(listener));
 }
@@ -66,28 +56,22 @@ QrCamera::~QrCamera() = default;
 // What the device tells is passed on in a later turn: it can't be ended from within its own calls.
 void QrCamera::startDevice()
 {
-    const auto found = machineCamera();
-    if (found.isNull())
+    if (!hasMachineCamera())
         return;
     device_ = std::make_unique<Device>();
-    auto& [sink, camera, session, nextReading] = *device_;
-    QObject::connect(&sink, &QVideoSink::videoFrameChanged, &sink, [this](const QVideoFrame& frame) {
-        if (!frame.isValid() || deskCamera().contains("picture"))
+    const auto seen = [this](const MediaDevices::Frame& frame) {
+        if (deskCamera().contains("picture"))
             return;
         const bool read = now() >= device_->nextReading;
         if (read)
             device_->nextReading = now() + betweenReadings;
-        post(this, [this, frame, read] { see(frame.toImage(), read); });
-    });
-    QObject::connect(&camera, &QCamera::errorOccurred, &camera, [this](QCamera::Error, const QString& text) {
+        post(this, [this, frame, read] { see(frame(), read); });
+    };
+    device_->camera = mediaDevices()->film(seen, [this](const QString& text) {
         LOG(text);
         if (listener_.failed)
             post(this, listener_.failed);
     });
-    camera.setCameraDevice(found);
-    session.setCamera(&camera);
-    session.setVideoSink(&sink);
-    camera.start();
 }
 
 void QrCamera::lookAtDesk()

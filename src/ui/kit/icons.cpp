@@ -3,6 +3,7 @@
 #include <QFont>
 #include <QHash>
 #include <QRawFont>
+#include <QStandardPaths>
 #include <QtEndian>
 
 namespace ui::icons {
@@ -28,10 +29,12 @@ QHash<QString, quint32> glyphNames(const QByteArray& table)
     QList<QString> names;
     for (qsizetype at = header + 2 + 2 * count; at < table.size();) {
         const int length = quint8(table[at]);
-        names.append(QString::fromLatin1(table.mid(at + 1, length)));
+        names.append(QString::fromLatin1(table.constData() + at + 1,
+                                         std::min<qsizetype>(length, table.size() - at - 1)));
         at += 1 + length;
     }
     QHash<QString, quint32> glyphs;
+    glyphs.reserve(count);
     for (int glyph = 0; glyph < count; ++glyph) {
         const int name = number(header + 2 + 2 * glyph) - sharedNames;
         if (name >= 0 && name < names.size())
@@ -40,14 +43,25 @@ QHash<QString, quint32> glyphNames(const QByteArray& table)
     return glyphs;
 }
 
+// Asked by its name, the system may give a packed form of the font, which takes ten times as long to open.
+QRawFont openFont(const QString& family)
+{
+    const auto unpacked = QStandardPaths::locate(
+        QStandardPaths::GenericDataLocation,
+        QStringLiteral("fonts/truetype/materialdesignicons-webfont/materialdesignicons-webfont.ttf"));
+    if (!unpacked.isEmpty())
+        return QRawFont(unpacked, pixelSize, QFont::PreferNoHinting);
+    QFont font(family);
+    font.setPixelSize(int(pixelSize));
+    font.setHintingPreference(QFont::PreferNoHinting);
+    return QRawFont::fromFont(font);
+}
+
 const IconFont& iconFont()
 {
     static const IconFont loaded = [] {
         const QString family = QStringLiteral("Material Design Icons");
-        QFont font(family);
-        font.setPixelSize(int(pixelSize));
-        font.setHintingPreference(QFont::PreferNoHinting);
-        IconFont icons{QRawFont::fromFont(font), {}};
+        IconFont icons{openFont(family), {}};
         if (icons.font.familyName() == family)
             icons.glyphs = glyphNames(icons.font.fontTable("post"));
         return icons;

@@ -13,6 +13,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <future>
 
 namespace ui {
 namespace {
@@ -93,10 +94,10 @@ QStringList writtenNames(const QString& text)
     return names;
 }
 
-QStringList filesBelow(const QString& folder, const QString& pattern)
+QStringList filesBelow(const QString& folder)
 {
     QStringList files;
-    for (QDirIterator each(folder, {pattern}, QDir::Files, QDirIterator::Subdirectories); each.hasNext();)
+    for (QDirIterator each(folder, QDir::Files, QDirIterator::Subdirectories); each.hasNext();)
         files += each.next();
     files.sort();
     return files;
@@ -128,7 +129,7 @@ QString readRoom(const QString& file)
     return {};
 }
 
-QString readAll()
+QString readCatalogues()
 {
     auto& all = loaded();
     all = {};
@@ -136,22 +137,32 @@ QString readAll()
     const QString shared = platform::resource(QStringLiteral("pictures/pictures.json"));
     if (shared.isEmpty())
         return QStringLiteral("pictures/pictures.json: no such file among the resources");
-    if (!icons::isInstalled())
-        return QStringLiteral("the font \"Material Design Icons\" is not installed");
     all.folder = QFileInfo(shared).path();
-    for (const auto& file : filesBelow(all.folder, "*.svg")) {
+    QStringList files(shared);
+    for (const auto& file : filesBelow(all.folder)) {
+        if (file.endsWith(QLatin1String("/pictures.json")) && file != shared)
+            files += file;
+        if (!file.endsWith(QLatin1String(".svg")))
+            continue;
         const QString name = QFileInfo(file).completeBaseName();
         if (all.illustrations.contains(name))
             all.doubled.insert(name, file + ": is entered as " + all.illustrations[name] + " too");
         all.illustrations.insert(name, file);
     }
-    auto files = QStringList(shared) + filesBelow(all.folder, "pictures.json");
-    files.removeDuplicates();
     for (const auto& file : std::as_const(files)) {
         if (const auto fault = readRoom(file); !fault.isEmpty())
             return fault;
     }
     return {};
+}
+
+// The first picture waits for both the catalogues and the fonts, so they are read side by side.
+QString readAll()
+{
+    auto catalogues = std::async(std::launch::async, readCatalogues);
+    const bool hasIcons = icons::isInstalled();
+    const auto fault = catalogues.get();
+    return hasIcons ? fault : QStringLiteral("the font \"Material Design Icons\" is not installed");
 }
 
 Found illustration(const QString& file)

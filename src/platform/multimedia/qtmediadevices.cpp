@@ -1,0 +1,155 @@
+#include "platform/mediadevices.h"
+#include "platform/modules.h"
+
+#include <QAudioOutput>
+#include <QAudioSink>
+#include <QAudioSource>
+#include <QCamera>
+#include <QCoreApplication>
+#include <QFile>
+#include <QMediaCaptureSession>
+#include <QMediaDevices>
+#include <QMediaPlayer>
+#include <QVideoFrame>
+#include <QVideoSink>
+
+namespace platform {
+namespace {
+
+QAudioFormat formatOf(int samplesPerSecond)
+{
+    QAudioFormat format;
+    format.setSampleRate(samplesPerSecond);
+    format.setChannelCount(1);
+    format.setSampleFormat(QAudioFormat::Int16);
+    return format;
+}
+
+// What a device reads its samples from, or writes them to.
+class Samples : public QIODevice {
+public:
+    Samples(PhoneSound::Fill fill, PhoneSound::Take take) : fill_(std::move(fill)), take_(std::move(take))
+    {
+        open((fill_ ? ReadOnly : WriteOnly) | Unbuffered);
+    }
+    bool isSequential() const override { return true; }
+    qint64 bytesAvailable() const override { return fill_ ? 1 << 20 : 0; }  // there is always more
+
+protected:
+    qint64 readData(char* data, qint64 size) override
+    {
+        size -= size % 2;
+        fill_({data, size_t(size)});
+        return size;
+    }
+    qint64 writeData(const char* data, qint64 size) override
+    {
+        take_({data, size});
+        return size;
+    }
+
+private:
+    PhoneSound::Fill fill_;
+    PhoneSound::Take take_;
+};
+
+template <class Device>
+class DeviceStream : public MediaDevices::Stream {
+public:
+    DeviceStream(const QAudioDevice& which, int samplesPerSecond, PhoneSound::Fill fill,
+                 PhoneSound::Take take)
+        : samples_(std::move(fill), std::move(take)), device_(which, formatOf(samplesPerSecond))
+    {
+    }
+    ~DeviceStream() override { device_.reset(); }  // what is still buffered isn't waited for
+
+    void setVolume(double volume) override { device_.setVolume(volume); }
+    bool start()
+    {
+        device_.start(&samples_);
+        return device_.error() == QAudio::NoError;
+    }
+
+private:
+    Samples samples_;
+    Device device_;
+};
+
+struct Filming : MediaDevices::Camera {
+    QVideoSink sink;
+    QCamera camera;
+    QMediaCaptureSession session;
+};
+
+class QtMediaDevices : public MediaDevices {
+public:
+    std::unique_ptr<Stream> play(int samplesPerSecond, double volume, PhoneSound::Fill fill) override
+    {
+        const auto device = QMediaDevices::defaultAudioOutput();
+        if (device.isNull())
+            return nullptr;
+        auto stream =
+            std::make_unique<DeviceStream<QAudioSink>>(device, samplesPerSecond, std::move(fill), nullptr);
+        stream->setVolume(volume);
+        return stream->start() ? std::move(stream) : nullptr;
+    }
+
+    std::unique_ptr<Stream> record(int samplesPerSecond, PhoneSound::Take take) override
+    {
+        const auto device = QMediaDevices::defaultAudioInput();
+        if (device.isNull())
+            return nullptr;
+        auto stream =
+            std::make_unique<DeviceStream<QAudioSource>>(device, samplesPerSecond, nullptr, std::move(take));
+        return stream->start() ? std::move(stream) : nullptr;
+    }
+
+    void playFile(const QString& path) override
+    {
+        if (QMediaDevices::defaultAudioOutput().isNull())
+            return;
+        auto* player = new QMediaPlayer(QCoreApplication::instance());
+        player->setAudioOutput(new QAudioOutput(player));
+        // The player doesn't find a file whose name isn't plain English, and leaks a buffer for each open one
+        // that it is handed. So it gets the open one's number.
+        auto* file = new QFile(path, player);
+        if (!file->open(QIODevice::ReadOnly))
+            return player->deleteLater();
+        player->setSource(QUrl::fromLocalFile("/dev/fd/" + QString::number(file->handle())));
+        QObject::connect(player, &QMediaPlayer::playbackStateChanged, player, [player](auto state) {
+            if (state == QMediaPlayer::StoppedState)
+                player->deleteLater();
+        });
+        QObject::connect(player, &QMediaPlayer::errorOccurred, player, &QObject::deleteLater);
+        player->play();
+    }
+
+    bool hasCamera() override { return !QMediaDevices::videoInputs().isEmpty(); }
+
+    std::unique_ptr<Camera> film(std::function<void(const Frame&)> seen,
+                                 std::function<void(const QString&)> failed) override
+    {
+        const auto all = QMediaDevices::videoInputs();
+        if (all.isEmpty())
+            return nullptr;
+        const auto back = std::ranges::find(all, QCameraDevice::BackFace, &QCameraDevice::position);
+        auto filming = std::make_unique<Filming>();
+        auto& [sink, camera, session] = *filming;
+        QObject::connect(&sink, &QVideoSink::videoFrameChanged, &sink, [seen](const QVideoFrame& frame) {
+            if (frame.isValid())
+                seen([frame] { return frame.toImage(); });
+        });
+        QObject::connect(&camera, &QCamera::errorOccurred, &camera,
+                         [failed](QCamera::Error, const QString& text) { failed(text); });
+        camera.setCameraDevice(back == all.end() ? all.first() : *back);
+        session.setCamera(&camera);
+        session.setVideoSink(&sink);
+        camera.start();
+        return filming;
+    }
+};
+
+}  // namespace
+}  // namespace platform
+
+OFFER_MODULE(platform::MediaDevices, platform::QtMediaDevices)
