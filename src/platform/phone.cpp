@@ -1,5 +1,6 @@
 #include "platform/phone.h"
 
+#include "platform/curl.h"
 #include "platform/deskline.h"
 #include "platform/files.h"
 #include "platform/mediadevices.h"
@@ -236,6 +237,7 @@ Phone::Phone() : info(desktopInfo), location(desktopLocation)
 
 void Phone::launch(const QVariantMap& options)
 {
+    loadCurlAhead();
     notify(phonenotice::didLaunch, {}, options);
     QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged, qGuiApp, follow);
     QObject::connect(qGuiApp, &QCoreApplication::aboutToQuit, qGuiApp,

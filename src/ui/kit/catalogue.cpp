@@ -105,6 +105,11 @@ QJsonObject Catalogue::withStyle(const QJsonValue& entry) const
 
 std::optional<QJsonObject> Catalogue::member(const Family& family, const QString& name) const
 {
+    // A pattern is compiled at its first use, which most never need.
+    const QStringView written(family.name);
+    if (!name.startsWith(written.left(written.indexOf('*'))) ||
+        !name.endsWith(written.mid(written.lastIndexOf('*') + 1)))
+        return std::nullopt;
     const auto match = family.pattern.match(name);
     if (!match.hasMatch())
         return std::nullopt;
