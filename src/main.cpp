@@ -5,6 +5,7 @@
 #include "ui/demo/demo.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/window.h"
+#include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
 #include <QApplication>
@@ -39,8 +40,19 @@ void showDemo()
     window->canvas().show();
 }
 
+// The window and the stack outlive main. What their pages stop and store must be done while the rest still
+// works.
+void closePages()
+{
+    ui::KRWindow::sharedWindow()->showOnlyRootPage();
+    auto& stack = ui::JJNavigationController::sharedInstance();
+    stack.setAccepts({});
+    stack.setViewControllers({std::make_shared<ui::Controller>()});
+}
+
 void showApplication()
 {
+    QObject::connect(qApp, &QCoreApplication::aboutToQuit, closePages);  // before the preferences are written
     registerAllPages();
     model::ZDUserDefault::sharedDefault();  // says which preferences are secrets
     const auto show = [] { ui::KRWindow::sharedWindow()->canvas().show(); };

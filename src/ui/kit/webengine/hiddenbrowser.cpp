@@ -140,7 +140,9 @@ private:
 
 HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : events_(std::move(events))
 {
-    // A page that is still open at the end must go before the engine does.
+    // A page that is still open at the end must go before the engine does, and on a display before the
+    // application begins to take its windows apart.
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { close(); });
     [[maybe_unused]] static const bool once = (qAddPostRoutine([] {
                                                    for (auto* browser : all())
                                                        browser->close();
