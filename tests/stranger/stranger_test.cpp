@@ -67,8 +67,7 @@ public:
             for (int steps = 10 + dice_.below(50); steps > 0 && stranger_.touches < end && !HasFailure();
                  --steps) {
                 step();
-                // An outing lasts longer where the stranger has hardly been, and ends soon where it knows
-                // all.
+                // It stays longer where it has hardly been.
                 steps += novelty() > 0.6 ? dice_.chance(60) : novelty() < 0.15 || depth() == 1 ? -2 : 0;
             }
             if (dice_.chance(50))
@@ -124,8 +123,7 @@ private:
         note(page(), 1);
     }
 
-    // Left to itself, the finger would seldom get to the last tiles and rows. So it is set down at each in
-    // turn.
+    // Left to itself, the finger would seldom get to the last tiles and rows: it is set down at each in turn.
     void enter()
     {
         static const QStringList narrow{"0", "2", "MyOrderListVC", "MYSettingVC"};  // a number is a tab
@@ -315,7 +313,7 @@ private:
 
 TEST(Stranger, BreaksNothing)
 {
-    const int touches = fromEnvironment("STRANGER_TOUCHES", 2500);
+    const int touches = fromEnvironment("STRANGER_TOUCHES", 5000);
     Stranger stranger;
     while (stranger.touches < touches && !HasFailure())
         Visit(stranger).last(std::min(touchesOfAVisit, touches - stranger.touches));
