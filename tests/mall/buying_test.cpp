@@ -61,6 +61,7 @@ TEST_F(Buying, ListsTheGoodsPageByPage)
     scrollToEnd();
     EXPECT_EQ(rows(), 10);
     pullDown();
+    settle();  // or this request would meet the refusal
 
     refuse("/list_goods", "商城维护中");
     scrollToEnd();
