@@ -121,6 +121,8 @@ protected:
         page->delegate = this;
         page->setCmdActions(actions);
         openPage(page);
+        wait(1s);  // its readings are fetched, under an overlay that takes all touches
+        arrive();
     }
     void deviceDidSetCmdlist(devices::KRDeviceVC&, const devices::CmdActions& chosen) override
     {

@@ -1,4 +1,5 @@
 #include "devices/base/krdevicevc.h"
+#include "platform/http.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "support/signedinhome.h"
@@ -228,23 +229,28 @@ TEST_F(DevicePage, ReadsWhatChangedWhileNobodyToldIt)
     home.call("killBroker");
     changeElsewhere(2, true);
     home.call("startBroker");
-    ASSERT_TRUE(until([&] { return page->heard.contains("on line") || (clock.move(1s), false); }));
-    clock.move(1s);
-    ASSERT_TRUE(hears(R"(2 {"sw":true})"));
+    // Time passes only between requests: one that it overtook would be answered from the stored replies.
+    const auto hearsInTime = [&](const QString& what) {
+        return until([&] {
+            if (platform::requestsUnderWay() == 0)
+                clock.move(250ms);
+            return page->heard.contains(what);
+        });
+    };
+    ASSERT_TRUE(hearsInTime(R"(2 {"sw":true})"));
     ASSERT_TRUE(hears("3 0"));
 
     // Off line, a device is switched by hand.
     const auto setOnline = [&](bool online) {
+        settle();
         home.call("setOnline", {{"accessId", device->appId}, {"online", online}});
-        clock.move(60s);
-        EXPECT_TRUE(hears(online ? "on line" : "off line"));
+        page->heard.clear();
+        EXPECT_TRUE(hearsInTime(online ? "on line" : "off line"));
     };
     setOnline(false);
     changeElsewhere(3, true);
-    page->heard.clear();
     setOnline(true);
-    clock.move(1s);
-    EXPECT_TRUE(hears(R"(3 {"sw":true})"));
+    EXPECT_TRUE(hearsInTime(R"(3 {"sw":true})"));
 }
 
 TEST_F(DevicePage, ShowsTheLatestValueInWhateverOrderTheAnswersCome)
