@@ -45,7 +45,10 @@ QJsonValue SimulatedHome::call(const QString& name, QJsonObject arguments)
     arguments["call"] = name;
     control_.write(platform::writeJson(arguments) + '\n');
     if (!until([this] { return control_.canReadLine(); })) {
-        ADD_FAILURE() << "The simulator doesn't answer " << qPrintable(name);
+        ADD_FAILURE() << "The simulator doesn't answer " << qPrintable(name)
+                      << (simulator_.state() == QProcess::Running
+                              ? ""
+                              : "; it has ended with " + std::to_string(simulator_.exitCode()));
         return QJsonValue::Undefined;
     }
     const auto reply = platform::parseJson(control_.readLine()).toObject();

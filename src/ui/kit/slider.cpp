@@ -110,8 +110,8 @@ void Slider::touchesBegan(Touch& touch)
     if (isEnabled()) {
         held_ = true;
         before_ = value_;
+        grip_ = touch.location(*this).x() - thumbRect().center().x();  // where it is seen, even on its way
         setValue(value_);
-        grip_ = touch.location(*this).x() - thumbRect().center().x();
     }
     Control::touchesBegan(touch);
 }
