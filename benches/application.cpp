@@ -86,6 +86,8 @@ bench::Value tapping()
     auto& window = *ui::KRWindow::sharedWindow();
     std::vector<double> times;
     for (int i = 0; i < 201; ++i) {
+        if (hub.hasPendingDatagrams())
+            qFatal("A datagram has come without a tap");
         gang.setEnabled(true);
         window.touch(ui::Touch::Phase::Began, middle);
         const auto time = bench::medianTime(1, [&] {

@@ -58,6 +58,7 @@ inline void startAtHome()
     registerAllPages();
     app::launch();
     ui::KRWindow::sharedWindow()->canvas().show();
+    qAddPostRoutine([] { ui::KRWindow::sharedWindow()->canvas().close(); });  // as quitting does
     runUntil(isHomeShown);
     runFor(std::chrono::seconds(1));
 }
