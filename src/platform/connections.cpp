@@ -1,9 +1,20 @@
 #include "platform/connections.h"
 
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace platform {
+namespace {
+
+// A socket's number is given out again once it is closed; this isn't.
+quint64 identityOf(curl_socket_t socket)
+{
+    struct stat status {};
+    return ::fstat(socket, &status) == 0 && S_ISSOCK(status.st_mode) ? status.st_ino : 0;
+}
+
+}  // namespace
 
 // The alarm measures real time, also while a test moves the running clock by hand: libcurl needs it to go on
 // by itself. No time-out of ours hangs on it.
@@ -41,7 +52,7 @@ curl_socket_t Connections::open(void* self, curlsocktype, curl_sockaddr* address
 {
     const auto socket = ::socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
     if (socket != CURL_SOCKET_BAD)
-        static_cast<Connections*>(self)->open_.insert(socket);
+        static_cast<Connections*>(self)->open_[socket] = identityOf(socket);
     return socket;
 }
 
@@ -55,8 +66,10 @@ int Connections::close(void* self, curl_socket_t socket)
 // long as there is something to read, and the next POST would be lost with it.
 void Connections::endClosed()
 {
+    // libcurl closes a socket that never connected without telling, and its number may be anybody's by now.
+    std::erase_if(open_, [](const auto& one) { return identityOf(one.first) != one.second; });
     char bytes[256];
-    for (const auto socket : open_) {
+    for (const auto& [socket, identity] : open_) {
         if (!watched_.contains(socket) && ::recv(socket, bytes, 1, MSG_PEEK | MSG_DONTWAIT) > 0) {
             ::shutdown(socket, SHUT_RDWR);
             while (::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT) > 0) {

@@ -44,7 +44,7 @@ private:
 
     Listener listener_;
     QTimer alarm_;
-    std::set<curl_socket_t> open_;
+    std::map<curl_socket_t, quint64> open_;  // with their identities
     std::map<curl_socket_t, Socket> watched_;
     CURLM* multi_ = curl().multi_init();
     CURLSH* sessions_ = curl().share_init();

@@ -8,6 +8,9 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/socket.h>
+#include <unistd.h>
+
 using namespace platform;
 
 namespace {
@@ -381,4 +384,25 @@ TEST(Http, RefusesCertificatesUntilTheyAreTrusted)
     trustCertificates(contentOf(otherCertificate));
     EXPECT_FALSE(Asked(get(server.url())).wait().reply.reached);
     trustCertificates({});
+}
+
+TEST(Http, LeavesAloneWhoeverGetsTheNumberOfARefusedSocket)
+{
+    const auto nobody = Server().url();
+    Server server;
+    Asked(get(nobody)).wait();
+    std::array<int, 2> others[8];
+    for (auto& ends : others) {
+        ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM | SOCK_NONBLOCK, 0, ends.data()), 0);
+        for (const int end : ends)
+            ASSERT_EQ(write(end, "x", 1), 1);
+    }
+    Asked(get(server.url())).wait();
+    for (const auto& ends : others) {
+        for (const int end : ends) {
+            char byte = 0;
+            EXPECT_EQ(read(end, &byte, 1), 1);
+            close(end);
+        }
+    }
 }
