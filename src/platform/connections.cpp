@@ -66,7 +66,7 @@ int Connections::close(void* self, curl_socket_t socket)
 // long as there is something to read, and the next POST would be lost with it.
 void Connections::endClosed()
 {
-    // libcurl closes a socket that never connected without telling, and its number may be anybody's by now.
+    // libcurl closes a socket that is still connecting without telling; its number may be anybody's by now.
     std::erase_if(open_, [](const auto& one) { return identityOf(one.first) != one.second; });
     char bytes[256];
     for (const auto& [socket, identity] : open_) {

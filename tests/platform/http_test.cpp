@@ -386,11 +386,21 @@ TEST(Http, RefusesCertificatesUntilTheyAreTrusted)
     trustCertificates({});
 }
 
-TEST(Http, LeavesAloneWhoeverGetsTheNumberOfARefusedSocket)
+TEST(Http, LeavesAloneWhoeverGetsTheNumberOfASocketThatWasGivenUp)
 {
-    const auto nobody = Server().url();
+    // A server whose queue is full lets the next caller wait.
     Server server;
-    Asked(get(nobody)).wait();
+    QTcpServer full;
+    full.setListenBacklogSize(0);
+    ASSERT_TRUE(full.listen(QHostAddress::LocalHost));
+    full.pauseAccepting();
+    QTcpSocket first;
+    first.connectToHost(QHostAddress::LocalHost, full.serverPort());
+    ASSERT_TRUE(first.waitForConnected());
+    const Asked waiting(get(QString("http://127.0.0.1:%1/").arg(full.serverPort())));
+    Asked(get(server.url())).wait();
+    cancel(waiting.id);
+
     std::array<int, 2> others[8];
     for (auto& ends : others) {
         ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM | SOCK_NONBLOCK, 0, ends.data()), 0);
