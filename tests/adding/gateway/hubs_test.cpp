@@ -511,7 +511,7 @@ TEST_F(CameraWifi, TheMulticastEndsWithItsCountDownAndTakesThePageAlong)
     home::KRCommonHandle::sharedClient().setRootView(nullptr);
     openPage("CCConfigCameraVC", CCConfigCameraVC::byMulticast);
     send();
-    EXPECT_TRUE(isSending());
+    EXPECT_TRUE(until([&] { return isSending(); }));
     screen.tap(QPointF(160, 100));
     ASSERT_TRUE(comes("KRMainVC"));
     expectSilence();

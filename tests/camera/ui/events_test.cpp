@@ -100,6 +100,7 @@ TEST_F(Events, AreTakenIntoTheCloudWhileTheCardIsReady)
     EXPECT_TRUE(toasted("正在拍照"));
     screen.tap(*mainView().videoBtn);
     EXPECT_TRUE(shows("30s") && toasted("正在录制"));
+    settle();  // or both commands would run out with the count-down
     wait(1s);
     picture("camera events counting");
     screen.tap(*mainView().videoBtn);
