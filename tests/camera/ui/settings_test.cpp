@@ -7,6 +7,7 @@
 #include "support/answers.h"
 #include "support/timeofday.h"
 #include "ui/kit/switch.h"
+#include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/cells.h"
 #include "ui/widgets/loadingview.h"
 #include "ui/widgets/prompts.h"
@@ -186,6 +187,30 @@ TEST_F(Settings, AreLockedUntilAnUpgradeEnds)
         tapRow("TF卡格式化");
         tap("取消");
     }
+}
+
+TEST_F(Settings, FollowAnUpgradeAfterTheCameraWasLeft)
+{
+    open();
+    scroll(true);
+    EXPECT_TRUE(sees([&] { return screen.find("1") != nullptr; }));
+    steer({{"deaf", true}});
+    tapRow("固件更新");
+    tap("确定");
+    stack().popToMain(false);
+    wait(1s);
+    steer({{"deaf", false}});
+
+    openCamera();
+    tapRight();
+    tapRow("TF卡格式化");
+    EXPECT_TRUE(pageName() == "KRCAMSettingVC" && all<ui::Sheet>().isEmpty()) << "is still locked";
+    const auto settings = page().life();
+    stack().popToMain(false);
+    settle();
+    change(door, 9, {{"upgrade", "complete"}});
+    EXPECT_TRUE(toasted("固件更新完成"));
+    EXPECT_TRUE(sees([&] { return settings.expired(); }));
 }
 
 TEST_F(Settings, FormatTheCard)

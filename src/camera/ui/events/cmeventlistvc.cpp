@@ -45,6 +45,8 @@ void CMEventListVC::viewDidLoad()
     refreshHeader_ = page.tableView->add<ui::RefreshHeader>(whileAlive([this] { refreshRemoteData(); }));
 
     session_->follow(this);
+    if (KRCAMSettingVC::upgrading(*device(), session_))
+        settingVC();  // is this page's from now on
     versionNew_ = platform::observe(cameraVersionNew, [this](const auto&) { cameraVersion(); });
     const bool networkIsOK = screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0;
     session_->readCredentials(*device(), guard([this, networkIsOK] {
@@ -78,7 +80,9 @@ void CMEventListVC::viewDidDisappear(bool animated)
 
 std::shared_ptr<ui::Controller> CMEventListVC::makeSettingVC()
 {
-    const auto settings = std::make_shared<KRCAMSettingVC>(device(), session_);
+    auto settings = KRCAMSettingVC::upgrading(*device(), session_);
+    if (!settings)
+        settings = std::make_shared<KRCAMSettingVC>(device(), session_);
     settings->clearCacheblock = whileAlive([this] {
         takeStoredPaths();
         refreshLocalData();

@@ -8,13 +8,16 @@ namespace camera {
 
 // A camera's settings: its rows and its card (krcamsettingvc.cpp), Wi-Fi and motion alarm (wifi.cpp),
 // firmware, formatting, the media on the phone and its deletion (maintenance.cpp). The main page keeps it, so
-// a format or an upgrade is followed to its end, wherever the user goes meanwhile.
+// a format is followed there, too. An upgrade keeps it until its end, wherever the user goes meanwhile.
 class KRCAMSettingVC : public devices::KRDevSettingVC,
                        public ChannelListener,
                        public SessionFollower,
                        public cloud::KRNotifyCallbackDelegate {
 public:
     KRCAMSettingVC(devices::Device device, SharedSession session);
+
+    // The page that follows an upgrade of this camera, if any; it goes on with the given session.
+    static std::shared_ptr<KRCAMSettingVC> upgrading(const home::EPDevice& device, SharedSession session);
 
     platform::Task clearCacheblock;  // after the media on the phone have been cleared
     static QString sizeText(double megabytes);

@@ -24,6 +24,12 @@ using ui::ZuvoLoadingView;
 
 namespace {
 
+std::vector<std::weak_ptr<KRCAMSettingVC>>& upgrades()
+{
+    static std::vector<std::weak_ptr<KRCAMSettingVC>> pages;
+    return pages;
+}
+
 void showOverlay(ui::View& page, int type, int seconds, const QString& timeOut)
 {
     ZuvoLoadingView::showInView(page, type, seconds, [timeOut](bool timedOut) {
@@ -35,6 +41,20 @@ void showOverlay(ui::View& page, int type, int seconds, const QString& timeOut)
 }  // namespace
 
 // Firmware
+
+std::shared_ptr<KRCAMSettingVC> KRCAMSettingVC::upgrading(const home::EPDevice& device, SharedSession session)
+{
+    std::erase_if(upgrades(), [](const auto& page) { return page.expired() || !page.lock()->isUpgrading(); });
+    for (const auto& one : upgrades()) {
+        const auto page = one.lock();
+        if (!home::isSameId(page->device()->epId(), device.epId()))
+            continue;
+        if (std::exchange(page->session_, session) != session)
+            session->follow(page.get());
+        return page;
+    }
+    return nullptr;
+}
 
 void KRCAMSettingVC::cameraDidTellVersion(const QString& sysver)
 {
@@ -80,7 +100,9 @@ void KRCAMSettingVC::startUpgrade()
         return makeToast(*view(), session_->isOnline() ? "固件更新失败" : notConnected);
     makeToast(*view(), "正在升级中，大约需要5分钟,升级期间不要断电哦");
     upgraded_ = Upgrade::Asked;
-    upgradeLock_ = platform::after(this, 10min, [this] {
+    const auto self = std::static_pointer_cast<KRCAMSettingVC>(shared_from_this());
+    upgrades().push_back(self);
+    upgradeLock_ = platform::after(this, 10min, [this, self] {
         makeToast("固件更新超时");
         newest_.reset();  // nobody knows now whether the camera is up to date
         session_->checkFirmware();
@@ -100,6 +122,7 @@ void KRCAMSettingVC::takeUpgradeState(const QString& state)
         return;
     if (isShown())
         ui::hideToast();
+    platform::post([self = shared_from_this()] {});  // the lock may be all that keeps the page
     platform::cancel(upgradeLock_);
     if (std::exchange(upgraded_, Upgrade::None) != Upgrade::None)
         makeToast(isComplete ? "固件更新完成" : "固件更新失败");

@@ -17,6 +17,9 @@ void H264VideoPlayer::viewDidLoad()
     playWindow_->setCenter(view()->bounds().center());
     const double fit = std::min(view()->width() / size.width(), 1.0);  // lest its sides be cut off
     playWindow_->setTransform(QTransform::fromScale(fit, fit));
+    view()->addButton({.frame = {0, 20, 44, 44}, .picture = "left_white"})->onTap(this, [this] {
+        popPage();
+    });
     frames_.open(fullPath_, playWindow_, size);
     play();
 }
