@@ -197,6 +197,7 @@ TEST_F(Settings, FollowAnUpgradeAfterTheCameraWasLeft)
     steer({{"deaf", true}});
     tapRow("固件更新");
     tap("确定");
+    EXPECT_TRUE(cameraGets("auto_download_file"));
     stack().popToMain(false);
     wait(1s);
     steer({{"deaf", false}});
