@@ -2,7 +2,7 @@
 add_executable(start_plain start/plain.cpp)
 target_link_libraries(start_plain PRIVATE Qt6::Widgets)
 add_executable(start_whole start/whole.cpp)
-target_link_libraries(start_whole PRIVATE ${ALL_ROOMS})
+target_link_libraries(start_whole PRIVATE qt_first ${ALL_ROOMS})
 target_include_directories(start_whole PRIVATE ${CMAKE_SOURCE_DIR})
 add_dependencies(start_bench start_plain start_whole)
 target_compile_definitions(start_bench PRIVATE PROGRAMS_FOLDER="${CMAKE_CURRENT_BINARY_DIR}")

@@ -1,5 +1,5 @@
 #include "allpages.h"
-#include "app/appdelegate.h"
+#include "app/firstpicture.h"
 #include "model/userdefault.h"
 #include "platform/settings.h"
 #include "ui/demo/demo.h"
@@ -57,10 +57,7 @@ void showApplication()
     model::ZDUserDefault::sharedDefault();  // says which preferences are secrets
     const auto show = [] { ui::KRWindow::sharedWindow()->canvas().show(); };
     platform::after(nullptr, std::chrono::milliseconds(300), show);  // the store may have to be unlocked
-    platform::preferences().openKeyStore(platform::systemKeyStore(), [show] {
-        app::launch();
-        show();
-    });
+    platform::preferences().openKeyStore(platform::systemKeyStore(), app::launchAndShow);
 }
 
 }  // namespace

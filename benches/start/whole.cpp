@@ -1,5 +1,6 @@
 // The application, trusting the certificate that is named first. With a second argument it waits for the
 // devices on the home page.
+#include "app/firstpicture.h"
 #include "benches/athome.h"
 #include "painted.h"
 #include "platform/settings.h"
@@ -15,7 +16,6 @@ int main(int argc, char** argv)
     auto& canvas = ui::KRWindow::sharedWindow()->canvas();
     const bench::Painted painted(canvas, [=] { return argc < 3 || bench::isHomeShown(); });
     registerAllPages();
-    app::launch();
-    canvas.show();
+    app::launchAndShow();
     return QApplication::exec();
 }

@@ -1,2 +1,2 @@
 find_package(OpenSSL REQUIRED)
-target_link_libraries(${ROOM} PRIVATE OpenSSL::Crypto)
+target_include_directories(${ROOM} SYSTEM PRIVATE ${OPENSSL_INCLUDE_DIR})  # loaded while the program runs

@@ -3,6 +3,7 @@
 #include "account/paying.h"
 #include "mall/goodspublic.h"
 #include "platform/guard.h"
+#include "platform/latelibrary.h"
 #include "platform/reset.h"
 #include "platform/settings.h"
 
@@ -47,17 +48,19 @@ bool isSignedBy(QString publicKey, const QString& content, const QString& sign)
         pem += publicKey.mid(at, lineLength).toLatin1() + '\n';
     pem += "-----END PUBLIC KEY-----\n";
 
-    const std::shared_ptr<BIO> source(BIO_new_mem_buf(pem.constData(), int(pem.size())), &BIO_free);
-    const std::shared_ptr<EVP_PKEY> key(PEM_read_bio_PUBKEY(source.get(), nullptr, nullptr, nullptr),
-                                        &EVP_PKEY_free);
-    const std::shared_ptr<EVP_MD_CTX> context(EVP_MD_CTX_new(), &EVP_MD_CTX_free);
+    const std::shared_ptr<BIO> source(LIBCRYPTO(BIO_new_mem_buf)(pem.constData(), int(pem.size())),
+                                      LIBCRYPTO(BIO_free));
+    const std::shared_ptr<EVP_PKEY> key(
+        LIBCRYPTO(PEM_read_bio_PUBKEY)(source.get(), nullptr, nullptr, nullptr), LIBCRYPTO(EVP_PKEY_free));
+    const std::shared_ptr<EVP_MD_CTX> context(LIBCRYPTO(EVP_MD_CTX_new)(), LIBCRYPTO(EVP_MD_CTX_free));
     const auto signature = QByteArray::fromBase64(sign.toLatin1()), text = content.toUtf8();
     const auto bytes = [](const QByteArray& of) { return reinterpret_cast<const uchar*>(of.constData()); };
-    const bool holds = key && EVP_PKEY_is_a(key.get(), "RSA") &&
-                       EVP_DigestVerifyInit(context.get(), nullptr, EVP_sha1(), nullptr, key.get()) == 1 &&
-                       EVP_DigestVerify(context.get(), bytes(signature), size_t(signature.size()),
-                                        bytes(text), size_t(text.size())) == 1;
-    ERR_clear_error();  // or the next secure connection of this thread would find it
+    const bool holds = key && LIBCRYPTO(EVP_PKEY_is_a)(key.get(), "RSA") &&
+                       LIBCRYPTO(EVP_DigestVerifyInit)(context.get(), nullptr, LIBCRYPTO(EVP_sha1)(), nullptr,
+                                                       key.get()) == 1 &&
+                       LIBCRYPTO(EVP_DigestVerify)(context.get(), bytes(signature), size_t(signature.size()),
+                                                   bytes(text), size_t(text.size())) == 1;
+    LIBCRYPTO(ERR_clear_error)();  // or the next secure connection of this thread would find it
     return holds;
 }
 

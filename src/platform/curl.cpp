@@ -1,9 +1,6 @@
 #include "platform/curl.h"
 
-#include <QCoreApplication>
 #include <QLibrary>
-
-#include <future>
 
 namespace platform {
 
@@ -20,12 +17,6 @@ const Curl& curl()
 {
     static const Curl functions;
     return functions;
-}
-
-void loadCurlAhead()
-{
-    static const auto loading = std::async(std::launch::async, [] { curl(); });
-    qAddPostRoutine([] { loading.wait(); });
 }
 
 }  // namespace platform

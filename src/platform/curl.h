@@ -41,7 +41,5 @@ public:
 };
 
 const Curl& curl();
-// Loads it on another thread, so that the first request doesn't hold up the first picture.
-void loadCurlAhead();
 
 }  // namespace platform

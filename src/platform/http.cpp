@@ -3,6 +3,7 @@
 #include "platform/connections.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "platform/requesthold.h"
 
 #include <QCoreApplication>
 #include <QHash>
@@ -35,7 +36,7 @@ struct Exchange {
     QByteArray sent;  // the body of a POST
     std::unique_ptr<curl_slist, Freeing> headers;
     std::shared_ptr<Connections> connections;
-    std::unique_ptr<CURL, Freeing> transfer{curl().easy_init()};
+    std::unique_ptr<CURL, Freeing> transfer;  // none while the request is held
 
     TimerId timer = 0;
     Ms lastTraffic;
@@ -81,11 +82,14 @@ public:
     void cancel(HttpId id) { end(id, QStringLiteral("The request was cancelled")); }
     int underWay() const { return int(exchanges_.size()); }
     void trust(const QByteArray& certificates) { trusted_ = certificates; }
+    void hold() { isHolding_ = true; }
+    void release();
 
 private:
     Client();
 
     std::shared_ptr<Connections> connections();
+    void start(Exchange& exchange);
     void prepare(Exchange& exchange) const;
     void listen(Exchange& exchange);
     void traffic(Exchange& exchange);
@@ -105,6 +109,8 @@ private:
     QHash<HttpId, std::shared_ptr<Exchange>> exchanges_;
     QHash<QString, Ms> hostTraffic_;
     quint64 lastId_ = 0;
+    bool isHolding_ = false;
+    std::vector<HttpId> held_;
 };
 
 // Pages show it to the user.
@@ -285,13 +291,31 @@ HttpId Client::send(HttpRequest request, Done done)
     exchange->request = std::move(request);
     exchange->done = std::move(done);
     exchange->host = urlOf(exchange->request).authority();
-    exchange->lastTraffic = now();
-    prepare(*exchange);
-    listen(*exchange);
-    exchange->connections = connections();
-    exchange->connections->add(exchange->transfer.get());
-    watch(id, exchange->request.timeout);
+    if (isHolding_)
+        held_.push_back(id);
+    else
+        start(*exchange);
     return id;
+}
+
+void Client::release()
+{
+    isHolding_ = false;
+    for (const auto id : std::exchange(held_, {})) {
+        if (const auto exchange = exchanges_.value(id))
+            start(*exchange);
+    }
+}
+
+void Client::start(Exchange& exchange)
+{
+    exchange.transfer.reset(curl().easy_init());
+    exchange.lastTraffic = now();
+    prepare(exchange);
+    listen(exchange);
+    exchange.connections = connections();
+    exchange.connections->add(exchange.transfer.get());
+    watch(exchange.id, exchange.request.timeout);
 }
 
 void Client::traffic(Exchange& exchange)
@@ -388,6 +412,12 @@ void Client::finish(HttpId id, CURLcode result)
     const auto exchange = exchanges_.take(id);
     if (!exchange)
         return;
+    if (!exchange->transfer) {
+        HttpReply unsent;
+        unsent.error = exchange->failure;
+        post([exchange, unsent] { std::exchange(exchange->done, nullptr)(unsent); });
+        return;
+    }
     exchange->connections->remove(exchange->transfer.get());
     platform::cancel(exchange->timer);
     HttpReply answer;
@@ -415,6 +445,8 @@ void Client::finish(HttpId id, CURLcode result)
 // Timers and notifiers must end before the application object does.
 void Client::quit()
 {
+    for (const auto id : std::exchange(held_, {}))
+        exchanges_.remove(id);
     for (const auto& exchange : std::as_const(exchanges_)) {
         exchange->connections->remove(exchange->transfer.get());
         exchange->transfer.reset();
@@ -458,6 +490,16 @@ HttpId send(HttpRequest request, std::function<void(const HttpReply&)> done)
 void cancel(HttpId request)
 {
     Client::instance().cancel(request);
+}
+
+void holdRequests()
+{
+    Client::instance().hold();
+}
+
+void releaseRequests()
+{
+    Client::instance().release();
 }
 
 int requestsUnderWay()

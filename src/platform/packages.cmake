@@ -13,3 +13,4 @@ target_include_directories(${ROOM} SYSTEM PRIVATE ${CURL_INCLUDE_DIRS})  # loade
 pkg_check_modules(avahi REQUIRED avahi-core)
 pkg_check_modules(zxing REQUIRED zxing)
 target_link_libraries(${ROOM} PRIVATE ${avahi_LINK_LIBRARIES} ${zxing_LINK_LIBRARIES})
+target_link_libraries(${ROOM} PRIVATE ${CMAKE_DL_LIBS})

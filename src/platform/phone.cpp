@@ -1,6 +1,5 @@
 #include "platform/phone.h"
 
-#include "platform/curl.h"
 #include "platform/deskline.h"
 #include "platform/files.h"
 #include "platform/mediadevices.h"
@@ -237,7 +236,6 @@ Phone::Phone() : info(desktopInfo), location(desktopLocation)
 
 void Phone::launch(const QVariantMap& options)
 {
-    loadCurlAhead();
     notify(phonenotice::didLaunch, {}, options);
     QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged, qGuiApp, follow);
     QObject::connect(qGuiApp, &QCoreApplication::aboutToQuit, qGuiApp,

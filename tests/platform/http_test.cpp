@@ -1,4 +1,5 @@
 #include "platform/http.h"
+#include "platform/requesthold.h"
 #include "support/fulldisk.h"
 #include "support/httpserver.h"
 #include "support/loop.h"
@@ -284,6 +285,24 @@ TEST(Http, CancelledRequestsCompleteOnceInALaterTurn)
     cancel(late.id);
     Asked(get("http://127.0.0.1:1/")).wait();
     EXPECT_EQ(early.calls + late.calls, 2);
+}
+
+TEST(Http, HeldRequestsGoOutWhenReleasedUnlessCancelled)
+{
+    Server server;
+    holdRequests();
+    Asked kept(get(server.url())), cancelled(get(server.url()));
+    cancel(cancelled.id);
+    EXPECT_EQ(cancelled.calls, 0);
+    EXPECT_FALSE(cancelled.wait().reply.reached);
+    EXPECT_EQ(cancelled.reply.error, "The request was cancelled");
+    EXPECT_EQ(requestsUnderWay(), 1);
+    EXPECT_TRUE(server.requests.isEmpty());
+    releaseRequests();
+    releaseRequests();
+    EXPECT_TRUE(kept.wait().reply.isSuccess());
+    EXPECT_EQ(server.requests.size(), 1);
+    EXPECT_EQ(kept.calls + cancelled.calls, 2);
 }
 
 TEST(Http, AFileIsReplacedOnlyByACompleteOne)

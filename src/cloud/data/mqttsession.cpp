@@ -1,5 +1,7 @@
 #include "cloud/data/mqttsession.h"
 
+#include "platform/latelibrary.h"
+
 #include <QHostInfo>
 #include <QRandomGenerator>
 
@@ -29,7 +31,7 @@ void makeReady()
 {
     static std::once_flag isReady;
     std::call_once(isReady, [] {
-        mosquitto_lib_init();
+        LIBMOSQUITTO(mosquitto_lib_init)();
         std::signal(SIGPIPE, SIG_IGN);  // the library may write to a broker that has gone
     });
 }
@@ -58,26 +60,28 @@ KR_NotifySession::KR_NotifySession(
     : connectBlock_(std::move(connectBlock)),
       received_(std::move(received)),
       subscribed_(std::move(subscribed)),
-      client_(nullptr, mosquitto_destroy)
+      client_(nullptr, LIBMOSQUITTO(mosquitto_destroy))
 {
     makeReady();
-    client_.reset(mosquitto_new(newClientId(), true, this));
-    mosquitto_int_option(client_.get(), MOSQ_OPT_PROTOCOL_VERSION, MQTT_PROTOCOL_V31);
+    client_.reset(LIBMOSQUITTO(mosquitto_new)(newClientId(), true, this));
+    LIBMOSQUITTO(mosquitto_int_option)(client_.get(), MOSQ_OPT_PROTOCOL_VERSION, MQTT_PROTOCOL_V31);
     // The library calls these from within its own steps, where it must not be ended: they are told later.
-    mosquitto_connect_callback_set(client_.get(), [](mosquitto*, void* session, int refusal) {
+    LIBMOSQUITTO(mosquitto_connect_callback_set)
+    (client_.get(), [](mosquitto*, void* session, int refusal) {
         auto* self = static_cast<KR_NotifySession*>(session);
         platform::post(self, [=] { self->tell(refusal == 0 ? Connected : Refused); });
     });
-    mosquitto_message_callback_set(
-        client_.get(), [](mosquitto*, void* session, const mosquitto_message* message) {
-            auto* self = static_cast<KR_NotifySession*>(session);
-            const QByteArray payload(static_cast<const char*>(message->payload), message->payloadlen);
-            platform::post(self, [=, topic = QString::fromUtf8(message->topic)] {
-                const auto received = self->received_;  // which may end the session
-                received(topic, payload);
-            });
+    LIBMOSQUITTO(mosquitto_message_callback_set)
+    (client_.get(), [](mosquitto*, void* session, const mosquitto_message* message) {
+        auto* self = static_cast<KR_NotifySession*>(session);
+        const QByteArray payload(static_cast<const char*>(message->payload), message->payloadlen);
+        platform::post(self, [=, topic = QString::fromUtf8(message->topic)] {
+            const auto received = self->received_;  // which may end the session
+            received(topic, payload);
         });
-    mosquitto_subscribe_callback_set(client_.get(), [](mosquitto*, void* session, int, int, const int*) {
+    });
+    LIBMOSQUITTO(mosquitto_subscribe_callback_set)
+    (client_.get(), [](mosquitto*, void* session, int, int, const int*) {
         auto* self = static_cast<KR_NotifySession*>(session);
         platform::post(self, [=] {
             const auto subscribed = self->subscribed_;  // which may end the session
@@ -108,27 +112,27 @@ KR_NotifySession::~KR_NotifySession()
 {
     readable_.reset();
     writable_.reset();
-    mosquitto_disconnect(client_.get());
+    LIBMOSQUITTO(mosquitto_disconnect)(client_.get());
 }
 
 void KR_NotifySession::connectTo(const QString& address, int port)
 {
     if (state_ != State::Connecting)
         return;
-    handle(mosquitto_connect_async(client_.get(), address.toLatin1(), port, keepAlive));
-    platform::every(this, 1s, [this] { handle(mosquitto_loop_misc(client_.get())); });
+    handle(LIBMOSQUITTO(mosquitto_connect_async)(client_.get(), address.toLatin1(), port, keepAlive));
+    platform::every(this, 1s, [this] { handle(LIBMOSQUITTO(mosquitto_loop_misc)(client_.get())); });
 }
 
 void KR_NotifySession::subscribe(const QString& topic)
 {
-    const int result = mosquitto_subscribe(client_.get(), nullptr, topic.toUtf8(), 1);
+    const int result = LIBMOSQUITTO(mosquitto_subscribe)(client_.get(), nullptr, topic.toUtf8(), 1);
     unconfirmed_ += result == MOSQ_ERR_SUCCESS;
     handle(result == MOSQ_ERR_INVAL ? MOSQ_ERR_SUCCESS : result);  // a bad topic does no harm to the others
 }
 
 void KR_NotifySession::unsubscribe(const QString& topic)
 {
-    const int result = mosquitto_unsubscribe(client_.get(), nullptr, topic.toUtf8());
+    const int result = LIBMOSQUITTO(mosquitto_unsubscribe)(client_.get(), nullptr, topic.toUtf8());
     handle(result == MOSQ_ERR_INVAL ? MOSQ_ERR_SUCCESS : result);
 }
 
@@ -153,7 +157,7 @@ void KR_NotifySession::tell(Event event)
 
 void KR_NotifySession::watch()
 {
-    const int socket = mosquitto_socket(client_.get());
+    const int socket = LIBMOSQUITTO(mosquitto_socket)(client_.get());
     if (socket < 0) {
         readable_.reset();
         writable_.reset();
@@ -163,11 +167,11 @@ void KR_NotifySession::watch()
         readable_.reset(new QSocketNotifier(socket, QSocketNotifier::Read));
         writable_.reset(new QSocketNotifier(socket, QSocketNotifier::Write));
         QObject::connect(readable_.get(), &QSocketNotifier::activated, &lookUp_,
-                         [this] { handle(mosquitto_loop_read(client_.get(), 1)); });
+                         [this] { handle(LIBMOSQUITTO(mosquitto_loop_read)(client_.get(), 1)); });
         QObject::connect(writable_.get(), &QSocketNotifier::activated, &lookUp_,
-                         [this] { handle(mosquitto_loop_write(client_.get(), 1)); });
+                         [this] { handle(LIBMOSQUITTO(mosquitto_loop_write)(client_.get(), 1)); });
     }
-    writable_->setEnabled(mosquitto_want_write(client_.get()));
+    writable_->setEnabled(LIBMOSQUITTO(mosquitto_want_write)(client_.get()));
 }
 
 }  // namespace cloud

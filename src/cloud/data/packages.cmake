@@ -1,2 +1,2 @@
-pkg_check_modules(MOSQUITTO REQUIRED IMPORTED_TARGET libmosquitto)
-target_link_libraries(${ROOM} PRIVATE PkgConfig::MOSQUITTO)
+pkg_check_modules(MOSQUITTO REQUIRED libmosquitto)
+target_include_directories(${ROOM} SYSTEM PRIVATE ${MOSQUITTO_INCLUDE_DIRS})  # loaded while the program runs

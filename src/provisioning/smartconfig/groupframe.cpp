@@ -1,5 +1,6 @@
 #include "provisioning/smartconfig/groupframe.h"
 
+#include "platform/latelibrary.h"
 #include "platform/log.h"
 #include "provisioning/smartconfig/datagramloop.h"
 
@@ -86,9 +87,9 @@ QByteArray AES_Encrypt(const QByteArray& plain, const QByteArray& key)
                 .arg(plain.size()));
         return {};
     }
-    const auto* aes = key.size() == 16   ? EVP_aes_128_ecb()
-                      : key.size() == 24 ? EVP_aes_192_ecb()
-                      : key.size() == 32 ? EVP_aes_256_ecb()
+    const auto* aes = key.size() == 16   ? LIBCRYPTO(EVP_aes_128_ecb)()
+                      : key.size() == 24 ? LIBCRYPTO(EVP_aes_192_ecb)()
+                      : key.size() == 32 ? LIBCRYPTO(EVP_aes_256_ecb)()
                                          : nullptr;
     if (!aes) {
         LOG(QStringLiteral("AES_Encrypt: key length is %1 bytes, it must be 16, 24, or 32 bytes(128, 192, or "
@@ -96,12 +97,12 @@ QByteArray AES_Encrypt(const QByteArray& plain, const QByteArray& key)
                 .arg(key.size()));
         return {};
     }
-    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
-                                                                                  EVP_CIPHER_CTX_free);
+    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(
+        LIBCRYPTO(EVP_CIPHER_CTX_new)(), LIBCRYPTO(EVP_CIPHER_CTX_free));
     QByteArray cipher(plain.size() + blockSize, 0);
     int size = 0;
-    if (!context || !EVP_EncryptInit_ex(context.get(), aes, nullptr, in(key), nullptr) ||
-        !EVP_EncryptUpdate(context.get(), out(cipher), &size, in(plain), int(plain.size())))
+    if (!context || !LIBCRYPTO(EVP_EncryptInit_ex)(context.get(), aes, nullptr, in(key), nullptr) ||
+        !LIBCRYPTO(EVP_EncryptUpdate)(context.get(), out(cipher), &size, in(plain), int(plain.size())))
         return {};
     return cipher.left(size);
 }
@@ -109,8 +110,8 @@ QByteArray AES_Encrypt(const QByteArray& plain, const QByteArray& key)
 QByteArray preSharedKey(const QByteArray& password, const QByteArray& ssid)
 {
     QByteArray key(32, 0);
-    PKCS5_PBKDF2_HMAC_SHA1(password.constData(), int(password.size()), in(ssid), int(ssid.size()), 4096,
-                           int(key.size()), out(key));
+    LIBCRYPTO(PKCS5_PBKDF2_HMAC_SHA1)
+    (password.constData(), int(password.size()), in(ssid), int(ssid.size()), 4096, int(key.size()), out(key));
     return key;
 }
 

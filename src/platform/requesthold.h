@@ -1,0 +1,10 @@
+#pragma once
+
+namespace platform {
+
+// The first HTTP request loads libcurl and the many libraries that it brings along. Requests that are sent
+// between these two calls go out with the second, in their order; their time limits begin then.
+void holdRequests();
+void releaseRequests();
+
+}  // namespace platform
