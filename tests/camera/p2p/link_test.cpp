@@ -113,6 +113,14 @@ protected:
     CameraLink() { prepare(); }
     ~CameraLink() override { P2P_ForceClose(handle); }
 
+    // Also what an earlier call has sent, and the server hasn't read yet.
+    void forgetAll(Actor& server)
+    {
+        stranger.send({MSG_ALIVE}, server.address());
+        ASSERT_TRUE(server.hears(MSG_ALIVE));
+        server.heard.clear();
+    }
+
     // Returns when the connect has handled all that was sent to it so far.
     void meetConnect(Address phone)
     {
@@ -178,7 +186,7 @@ TEST_F(CameraLink, ProbesHowTheServersSeeThePhone)
     for (auto& server : servers)
         server.answers.clear();
     for (const auto& [answers, type] : cases) {
-        servers[2].heard.clear();
+        forgetAll(servers[2]);
         st_P2P_NetworkInfo info;
         Call probe([&](std::stop_token stop) { return P2P_NetworkDetect(&info, 20000, stop); });
         ASSERT_TRUE(servers[2].hears(MSG_HELLO));
@@ -274,7 +282,7 @@ TEST_F(CameraLink, TakesTheServersFirstDefiniteAnswer)
         {{0, -2}, TimeOut}, {{-2, -1}, InvalidId}, {{0, -1}, TimeOut},    {{9}, InvalidParameter},
     };
     for (const auto& [answers, result] : cases) {
-        servers[2].heard.clear();
+        forgetAll(servers[2]);
         const auto call = connecting(0);
         ASSERT_TRUE(servers[2].hears(MSG_P2P_REQ));
         const auto phone = servers[2].phone;

@@ -187,8 +187,10 @@ TEST_F(Events, OfferNoLiveViewOfACameraThatIsNotReached)
 {
     startAtHome();
     setTime(home, "2016-05-01T08:30");
-    const auto staysOffline = [&](const char* why) {
+    const auto staysOffline = [&](const char* why, bool isTurnedDown = false) {
         auto& main = openDevice<CMEventListVC>(door);
+        if (isTurnedDown)  // the page is online, and asks, until the camera has checked the login
+            EXPECT_TRUE(cameraGets("check_user") && cameraGets("get_status"));
         QElapsedTimer real;
         real.start();
         until([&] { return real.elapsed() > 300; });
@@ -205,7 +207,7 @@ TEST_F(Events, OfferNoLiveViewOfACameraThatIsNotReached)
     staysOffline("no password");
     EXPECT_EQ(home.call("cameraRequests"), QJsonArray());
     change(door, 1, {{"sign", did + "/admin/wrong"}});
-    staysOffline("a wrong password");
+    staysOffline("a wrong password", true);
     EXPECT_TRUE(sees([&] { return steer()["sessions"] == 0; }));
 }
 
