@@ -147,6 +147,7 @@ TEST_F(DataCacheTest, MakesMissingDefaultModesOncePerLogin)
     home.call("fault", {{"path", "/mode/mode_list"}, {"status", 502}, {"body", "<html>"}, {"times", 1}});
     cache.initCache();
     EXPECT_TRUE(until([&] { return !cache.linkage_all().isEmpty(); }));
+    settle();  // the modes may be refused after the rules have come
     EXPECT_EQ(newModes(), QStringList());
     // The next one is good enough, whoever asks for it.
     const auto modes = [&] { return foundBy<Modes>([&](auto done) { cache.modesNamed(done); }); };

@@ -128,22 +128,29 @@ struct Mishaps : RuleCloud {
     void runOut()
     {
         int held = 0;
-        const auto hasEnded = [&] {
+        const auto isCalm = [&] {
             const auto requests = home.call("requests").toArray();
             for (const QJsonValue request : requests) {
                 log += request;
                 held += request["fault"]["hold"].toBool();
             }
             wait(0ms);
-            if (held > 0 && held == platform::requestsUnderWay()) {
-                held = 0;
-                wait(11s);
-            }
-            return platform::requestsUnderWay() == 0;
+            const int underWay = platform::requestsUnderWay();
+            return requests.isEmpty() && (underWay == 0 || underWay == held);
+        };
+        const auto hasEnded = [&] {
+            // An answer is told a turn after its request has ended; what follows is logged a turn later.
+            isCalm();
+            if (!isCalm() || !isCalm() || !isCalm())
+                return false;
+            if (platform::requestsUnderWay() == 0)
+                return true;
+            held = 0;
+            wait(11s);
+            return false;
         };
         for (qsizetype seen = -1; !until(hasEnded); seen = log.size())
             ASSERT_GT(log.size(), seen) << "nothing moves any more";
-        hasEnded();  // for the last requests
     }
 
     static bool isLost(const QJsonValue& request)
