@@ -80,7 +80,7 @@ public:
 
     HttpId send(HttpRequest request, Done done);
     void cancel(HttpId id) { end(id, QStringLiteral("The request was cancelled")); }
-    int underWay() const { return int(exchanges_.size()); }
+    int underWay() const { return int(exchanges_.size()) + untold_; }
     void trust(const QByteArray& certificates) { trusted_ = certificates; }
     void hold() { isHolding_ = true; }
     void release();
@@ -101,6 +101,7 @@ private:
     void tellProgress();
     void end(HttpId id, const QString& reason);
     void finish(HttpId id, CURLcode result);
+    void tell(std::shared_ptr<Exchange> exchange, HttpReply answer);
     void quit();
 
     Registration lineChange_;
@@ -109,6 +110,7 @@ private:
     QHash<HttpId, std::shared_ptr<Exchange>> exchanges_;
     QHash<QString, Ms> hostTraffic_;
     quint64 lastId_ = 0;
+    int untold_ = 0;  // have ended, and their completion is still to be called
     bool isHolding_ = false;
     std::vector<HttpId> held_;
 };
@@ -415,8 +417,7 @@ void Client::finish(HttpId id, CURLcode result)
     if (!exchange->transfer) {
         HttpReply unsent;
         unsent.error = exchange->failure;
-        post([exchange, unsent] { std::exchange(exchange->done, nullptr)(unsent); });
-        return;
+        return tell(exchange, unsent);
     }
     exchange->connections->remove(exchange->transfer.get());
     platform::cancel(exchange->timer);
@@ -437,9 +438,18 @@ void Client::finish(HttpId id, CURLcode result)
         answer.error = exchange->failure.isEmpty() ? reasonOf(result) : exchange->failure;
     answer.body = std::move(exchange->body);
     exchange->file.reset();
-    // The connections may be the last of their kind and in use here; the completion goes with all it holds
-    // after its call.
-    post([exchange, answer = std::move(answer)] { std::exchange(exchange->done, nullptr)(answer); });
+    tell(exchange, std::move(answer));
+}
+
+// The connections may be the last of their kind and in use by the caller; the completion goes with all it
+// holds after its call.
+void Client::tell(std::shared_ptr<Exchange> exchange, HttpReply answer)
+{
+    ++untold_;
+    post([this, exchange = std::move(exchange), answer = std::move(answer)] {
+        --untold_;
+        std::exchange(exchange->done, nullptr)(answer);
+    });
 }
 
 // Timers and notifiers must end before the application object does.

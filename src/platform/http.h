@@ -75,7 +75,7 @@ enum class HttpId : quint64 {};
 // the request is cancelled. A GET follows redirects, a POST doesn't, and a write is never sent twice.
 HttpId send(HttpRequest request, std::function<void(const HttpReply&)> done);
 void cancel(HttpId request);
-int requestsUnderWay();
+int requestsUnderWay();  // whose completion has not been called yet
 
 // Trusts these certificates (PEM) beside those of the system, in the place of earlier ones.
 void trustCertificates(const QByteArray& certificates);

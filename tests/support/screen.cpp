@@ -145,7 +145,7 @@ QImage Screen::picture(double scale)
 
 void Screen::save(const QString& name)
 {
-    const QDir folder(QStringLiteral(BUILD_FOLDER "/../pictures"));
+    const QDir folder(QStringLiteral(BUILD_FOLDER "/../pictures") + qEnvironmentVariable("SCREEN_HEIGHT"));
     folder.mkpath(".");
     QImage image = picture();
     QPainter painter(&image);

@@ -2,6 +2,7 @@
 
 #include "ui/kit/gesture.h"
 #include "ui/kit/image.h"
+#include "ui/kit/look.h"
 #include "ui/kit/view.h"
 
 namespace ui {
@@ -9,7 +10,7 @@ namespace ui {
 // A button behind the right end of a row: a picture or a title of up to two lines.
 struct SwipeButton {
     QString title;
-    QColor background = QColor(0xff, 0x3b, 0x30);
+    QColor background = look::red;
     Image image = {};
 };
 

@@ -2,6 +2,7 @@
 
 #include "ui/kit/imageview.h"
 #include "ui/kit/label.h"
+#include "ui/kit/look.h"
 
 namespace ui {
 
@@ -23,8 +24,8 @@ public:
     virtual void prepareForReuse() {}
 
     View& contentView() { return *content_; }
-    Label& textLabel() { return label(text_, 16, QColor(0x44, 0x44, 0x44)); }
-    Label& detailTextLabel() { return label(detail_, style_ == Style::Subtitle ? 12 : 15, Qt::gray); }
+    Label& textLabel() { return label(text_, 16, look::text); }
+    Label& detailTextLabel() { return label(detail_, style_ == Style::Subtitle ? 12 : 15, look::softText); }
     ImageView& imageView();
 
     Accessory accessoryType() const { return accessory_; }

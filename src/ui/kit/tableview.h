@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/kit/cellpool.h"
+#include "ui/kit/look.h"
 #include "ui/kit/scrollview.h"
 #include "ui/kit/tablecell.h"
 
@@ -167,7 +168,7 @@ private:
     std::shared_ptr<PanGesture> swipePan_;
     std::shared_ptr<TableViewCell> swipeCell_;
     std::shared_ptr<RowSwipe> swipe_;
-    QColor separatorColor_{0xe0, 0xe0, 0xe0};
+    QColor separatorColor_ = look::track;
     double separatorLeft_ = 15, separatorRight_ = 0;
     double rowHeight_ = 44;
     double headerHeight_ = -1, footerHeight_ = -1;

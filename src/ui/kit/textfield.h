@@ -4,6 +4,7 @@
 #include "ui/kit/control.h"
 #include "ui/kit/delegate.h"
 #include "ui/kit/keyboard.h"
+#include "ui/kit/look.h"
 #include "ui/kit/text.h"
 #include "ui/kit/textediting.h"
 
@@ -131,8 +132,8 @@ private:
     QString text_, placeholder_;
     TextStyle style_;
     QColor textColor_ = Qt::black;
-    QColor placeholderColor_ = rgb(0xC7C7CD);
-    QColor tint_ = rgb(0x40A9F4);
+    QColor placeholderColor_ = look::pale;
+    QColor tint_ = look::blue;
     Image background_;
     Side left_, right_;
     double leftPadding_ = 0;
