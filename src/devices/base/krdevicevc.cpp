@@ -91,9 +91,8 @@ void KRDeviceVC::viewWillAppear(bool)
 
 void KRDeviceVC::viewDidAppear(bool)
 {
-    myTimer_ = platform::every(this, 60s, [this] {
-        askStatus([this](bool online) { takeStatus(online, checksStatus_ && dataPointsFetched_); });
-    });
+    closeTimer();
+    myTimer_ = platform::every(this, 60s, [this] { checkDeviceOnLineOrOff(); });
     // For pages that publish by themselves.
     const auto& settings = model::ZDUserDefault::sharedDefault();
     settings.url.set(KRCommonHandle::localUrlWithGwId(device_->gwId));
@@ -103,9 +102,14 @@ void KRDeviceVC::viewDidAppear(bool)
 
 void KRDeviceVC::viewWillDisappear(bool)
 {
-    platform::cancel(myTimer_);
+    closeTimer();
     if (auto* window = ui::Window::key())
         window->setStatusBar(ui::Window::StatusBar::Dark);
+}
+
+void KRDeviceVC::closeTimer()
+{
+    platform::cancel(std::exchange(myTimer_, 0));
 }
 
 void KRDeviceVC::viewDidDisappear(bool)
@@ -169,6 +173,11 @@ void KRDeviceVC::checkDeviceStatus()
                 cloud::ZuvoError::httpFailureWithInfo(answer.json);
             retry();
         });
+}
+
+void KRDeviceVC::checkDeviceOnLineOrOff()
+{
+    askStatus([this](bool online) { takeStatus(online, checksStatus_ && dataPointsFetched_); });
 }
 
 // While a device is off line, nobody tells what changes.
@@ -331,22 +340,27 @@ void KRDeviceVC::hear(int dpId, const QJsonObject& value, const Awaited* upTo)
 
 void KRDeviceVC::followPhone()
 {
-    foreground_ =
-        platform::observe(platform::phonenotice::willEnterForeground, [this](const platform::Notice&) {
-            if (!isClosed_)
-                checkDeviceStatus();
-        });
-    background_ =
-        platform::observe(platform::phonenotice::didEnterBackground, [this](const platform::Notice&) {
-            mayHaveMissed();
-            shown_.clear();
-        });
-    network_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const platform::Notice&) {
+    using namespace platform::phonenotice;
+    foreground_ = platform::observe(willEnterForeground, [this](const auto&) { appEnterForeground(); });
+    background_ = platform::observe(didEnterBackground, [this](const auto&) { appEnterBackground(); });
+    network_ = platform::observe(reachabilityChanged, [this](const platform::Notice&) {
         if (platform::phone().network->reachability() == platform::Reachability::None)
             return;
         toldFailure_ = true;  // the first tries may come too early
         catchUp();
     });
+}
+
+void KRDeviceVC::appEnterForeground()
+{
+    if (!isClosed_)
+        checkDeviceStatus();
+}
+
+void KRDeviceVC::appEnterBackground()
+{
+    mayHaveMissed();
+    shown_.clear();
 }
 
 // After a gap in which changes weren't told.

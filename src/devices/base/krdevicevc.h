@@ -50,9 +50,10 @@ public:
     // Sends the command that the device holds. Ok means that the hub or the cloud has taken it.
     void publishDatapoint(cloud::Done done);
 
-    void checkDeviceStatus();  // reads the data points, too, when that is still to be done
-    void updateDp(int dpId);   // reads one last value
-    virtual void goBack();     // unless another page lies on this one
+    void checkDeviceStatus();       // reads the data points, too, when that is still to be done
+    void checkDeviceOnLineOrOff();  // every minute while the page is seen
+    void updateDp(int dpId);        // reads one last value
+    virtual void goBack();          // unless another page lies on this one
     void popToSettingVC();
     const std::shared_ptr<ui::Controller>& settingVC();  // made when first asked for
 
@@ -74,6 +75,10 @@ protected:
 
     // Reads exactly these; the cloud isn't asked for its list then, and dataPointsFetched() isn't called.
     void setDataPoints(const QJsonArray& dpIds);
+
+    // For a page that depends on how many data points its device has. The base neither sets nor reads it.
+    int dpCount() const { return dpCount_; }
+    void setDpCount(int count) { dpCount_ = count; }
 
     // The cloud has just answered for all of them, and not by a stored reply.
     bool hasLastData() const { return lastDataFetched_; }
@@ -103,13 +108,17 @@ private:
     void mayHaveMissed();
     std::shared_ptr<Awaited> await(int dpId);
     void hear(int dpId, const QJsonObject& value, const Awaited* upTo = nullptr);
+    void closeTimer();
     void followPhone();
+    void appEnterForeground();
+    void appEnterBackground();
     void catchUp();
 
     std::shared_ptr<home::KRDeviceInfo> device_;
     std::shared_ptr<ui::Controller> settingVC_;
     CmdActions cmdActions_;
     QJsonArray dataPoints_;  // those that are read
+    int dpCount_ = 0;
     platform::Registration foreground_, background_, network_;
     platform::TimerId myTimer_ = 0, retry_ = 0, slow_ = 0, read_ = 0;
     platform::Ms retryAfter_ = std::chrono::seconds(5);

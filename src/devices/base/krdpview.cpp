@@ -83,7 +83,7 @@ KRDPView::Row KRDPView::makeRow(const model::KRField& field, const QRectF& place
     };
     if (field.type() == "boolean") {
         const auto control = add<KRSwitch>(atRight(51, 31));
-        control->on(Event::ValueChanged, this, [this, &it = *control] { commitChange(it, it.isOn()); });
+        control->on(Event::ValueChanged, this, [this, &it = *control] { booleanChange(it); });
         return {control};
     }
     if (field.type() == "value") {
@@ -91,8 +91,7 @@ KRDPView::Row KRDPView::makeRow(const model::KRField& field, const QRectF& place
         slider->setMinimumValue(std::trunc(field.min));
         slider->setMaximumValue(std::trunc(field.max));
         slider->setContinuous(false);
-        slider->on(Event::ValueChanged, this,
-                   [this, &it = *slider] { commitChange(it, std::round(it.value() * 1e6) / 1e6); });
+        slider->on(Event::ValueChanged, this, [this, &it = *slider] { valueChange(it); });
         return {slider,
                 addLabel({.frame = atRight(36, 30), .size = 15, .align = Qt::AlignRight, .shrinks = true})};
     }
@@ -112,7 +111,7 @@ KRDPView::Row KRDPView::makeRow(const model::KRField& field, const QRectF& place
     if (field.type() == "trigger") {
         const auto trigger = addButton(
             {.frame = atRight(50, 30), .picture = "datapoint_trigger", .fill = look::blue, .radius = 4});
-        trigger->onTap(this, [this, &it = *trigger] { commitChange(it, QLatin1String("")); });
+        trigger->onTap(this, &KRDPView::triggerEffect);
         return {trigger};
     }
     return {};
@@ -144,19 +143,44 @@ bool KRDPView::shouldReturn(ui::TextField& field)
     field.resignFirstResponder();
     if (field.text().isEmpty())
         return false;
-    commitChange(field, field.text());
+    stringChange(field);
     return true;
 }
 
 void KRDPView::selectAtIndex(int index, ui::KRCombox& box)
 {
+    comboxItemChange(box, index);
+}
+
+void KRDPView::booleanChange(const KRSwitch& control)
+{
+    commitChangeWithParams(control, control.isOn());
+}
+
+void KRDPView::valueChange(const KRSlider& slider)
+{
+    commitChangeWithParams(slider, std::round(slider.value() * 1e6) / 1e6);
+}
+
+void KRDPView::stringChange(const KRTextField& field)
+{
+    commitChangeWithParams(field, field.text());
+}
+
+void KRDPView::triggerEffect(const KRTrigger& trigger)
+{
+    commitChangeWithParams(trigger, QLatin1String(""));
+}
+
+void KRDPView::comboxItemChange(const ui::KRCombox& box, int index)
+{
     const bool takesTexts = std::ranges::any_of(fieldMap_, [&](const auto& entry) {
         return entry.second.control.get() == &box && entry.second.takesTexts;
     });
-    commitChange(box, takesTexts ? QJsonValue(box.levels()[index]) : QJsonValue(index));
+    commitChangeWithParams(box, takesTexts ? QJsonValue(box.levels()[index]) : QJsonValue(index));
 }
 
-void KRDPView::commitChange(const ui::View& control, const QJsonValue& value)
+void KRDPView::commitChangeWithParams(const ui::View& control, const QJsonValue& value)
 {
     QJsonObject command;
     for (const auto& [key, row] : fieldMap_) {

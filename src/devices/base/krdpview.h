@@ -45,7 +45,12 @@ private:
 
     void addField(const model::KRField& field, bool writable);
     Row makeRow(const model::KRField& field, const QRectF& place);
-    void commitChange(const ui::View& control, const QJsonValue& value);
+    void booleanChange(const KRSwitch& control);
+    void valueChange(const KRSlider& slider);
+    void stringChange(const KRTextField& field);
+    void comboxItemChange(const ui::KRCombox& box, int index);
+    void triggerEffect(const KRTrigger& trigger);
+    void commitChangeWithParams(const ui::View& control, const QJsonValue& value);
     void show(const QJsonObject& values);
     static void show(Row& row, const QJsonValue& value);
 

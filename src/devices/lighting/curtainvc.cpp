@@ -21,15 +21,16 @@ void CurtainVC::viewDidLoad()
 
 void CurtainVC::dataPointsFetched(const QJsonArray& dataPoints)
 {
-    isTwoWay_ = dataPoints.size() != 1;
-    deviceView().setIsTwoWay(isTwoWay_);
+    setDpCount(int(dataPoints.size()));
+    dpCount() == 1 ? deviceView().setOneWayCurtain() : deviceView().setTwoWayCurtain();
 }
 
 CurtainColumn* CurtainVC::columnOf(int dpId)
 {
+    const bool isTwoWay = dpCount() != 1;
     if (dpId == 1)
-        return &deviceView().column(isTwoWay_ ? Left : OneWay);
-    return dpId == 2 && isTwoWay_ ? &deviceView().column(Right) : nullptr;
+        return &deviceView().column(isTwoWay ? Left : OneWay);
+    return dpId == 2 && isTwoWay ? &deviceView().column(Right) : nullptr;
 }
 
 // The button lights at once, and pause leaves lit the move that it interrupts. The picture waits for the

@@ -19,8 +19,6 @@ protected:
 private:
     CurtainColumn* columnOf(int dpId);
     void command(int dpId, CurtainMove move);
-
-    bool isTwoWay_ = false;
 };
 
 }  // namespace devices

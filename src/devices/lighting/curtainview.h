@@ -30,9 +30,12 @@ public:
     explicit CurtainView(const QRectF& frame);
 
     CurtainColumn& column(Column column) { return *columns_[column]; }
-    void setIsTwoWay(bool isTwoWay);
+    void setOneWayCurtain() { setIsTwoWay(false); }
+    void setTwoWayCurtain() { setIsTwoWay(true); }
 
 private:
+    void setIsTwoWay(bool isTwoWay);
+
     std::array<std::shared_ptr<CurtainColumn>, 3> columns_;
 };
 

@@ -197,6 +197,8 @@ TEST_F(DeviceSettings, LetsEachSwitchRestForItself)
     EXPECT_TRUE(switchOf(1, 1).isEnabled());
     wait(5s);
     EXPECT_TRUE(switchOf(1, 0).isEnabled());
+    screen.drag({160, 350}, {160, 100});  // a low window has no room for all rows
+    wait(2s);
     tap("历史记录");
     EXPECT_EQ(page.opened, 1);
 }
