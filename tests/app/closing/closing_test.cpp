@@ -1,0 +1,53 @@
+// The end of the process, which no test inside one can see.
+#include "model/userdefault.h"
+#include "platform/files.h"
+#include "platform/settings.h"
+#include "support/application.h"
+
+namespace {
+
+class ClosingTheWindow : public ApplicationTest {
+protected:
+    // Runs the application on this phone's documents until its user has closed the window.
+    void expectCleanEndAt(const QString& page)
+    {
+        logIn();
+        model::ZDUserDefault::sharedDefault().synchronize();
+        auto settings = platform::parseJson(platform::readFile(platform::resource("settings.json")).value());
+        const QJsonObject ofThisHome{{"certificates", platform::setting("certificates")}, {"desk", ""}};
+        const auto file = platform::insideDocuments("settings.json");
+        ASSERT_TRUE(
+            platform::writeFile(file, platform::writeJson(platform::joined(settings.toObject(), ofThisHome))));
+
+        auto environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("CLOSED_AT", page);
+        environment.insert("SMARTHOME_DOCUMENTS", platform::documentsFolder());
+        environment.insert("DBUS_SESSION_BUS_ADDRESS", "disabled:");  // the user's own key store is left alone
+        QProcess application;
+        application.setProcessEnvironment(environment);
+        application.setProcessChannelMode(QProcess::MergedChannels);
+        application.start(PROGRAM, {"--settings", file});
+        const bool hasEnded = application.waitForFinished(120'000);
+        const auto said = application.readAll();
+        SCOPED_TRACE(said.constData());
+        ASSERT_TRUE(hasEnded && said.contains("closes the window"));
+        EXPECT_EQ(application.exitStatus(), QProcess::NormalExit);
+        EXPECT_EQ(application.exitCode(), 0);
+    }
+};
+
+TEST_F(ClosingTheWindow, OnALiveCameraEndsCleanlyAndFinishesTheRecording)
+{
+    ASSERT_NO_FATAL_FAILURE(expectCleanEndAt("camera"));
+    const QDir folder(platform::insideDocuments("HOMECAM-000101-DOORS"));
+    const auto recordings = folder.entryList({"*.rec"});
+    ASSERT_EQ(recordings.size(), 1);
+    EXPECT_TRUE(platform::readFile(folder.filePath(recordings[0])).value().endsWith("ENDINDEX"));
+}
+
+TEST_F(ClosingTheWindow, OnTheShopEndsCleanly)
+{
+    expectCleanEndAt("shop");
+}
+
+}  // namespace

@@ -1,0 +1,105 @@
+// Goes to the page that CLOSED_AT names, and closes the window while that is at work.
+#include "camera/ui/events/cmeventlistvc.h"
+#include "camera/ui/live/cmlivevc.h"
+#include "home/datacache.h"
+#include "mall/hotmallvc.h"
+#include "screens/openpage.h"
+#include "ui/pages/jjnavigationcontroller.h"
+#include "ui/pages/krwindow.h"
+
+#include <QCoreApplication>
+#include <QTimer>
+#include <QWidget>
+
+#include <cstdio>
+
+namespace {
+
+using Step = std::function<bool()>;  // tried again until it answers that it is done
+
+ui::JJNavigationController& stack()
+{
+    return ui::JJNavigationController::sharedInstance();
+}
+
+template <class Page>
+Page* shown()
+{
+    auto* page = dynamic_cast<Page*>(stack().visibleViewController());
+    return page && page->hasAppeared() ? page : nullptr;
+}
+
+std::shared_ptr<home::KRDeviceInfo> cameraAtTheDoor()
+{
+    return home::KRDataCache::sharedInstance().getDeviceWithEpId("00124b0000000011");
+}
+
+bool isAtHome()
+{
+    return shown<ui::Controller>() && cameraAtTheDoor();
+}
+
+bool openCamera()
+{
+    const auto page = screens::pageOfDevice(cameraAtTheDoor());
+    dynamic_cast<screens::AutoLive&>(*page).setIsAutoLive(true);
+    stack().push(page);
+    return true;
+}
+
+bool record()
+{
+    auto* live = shown<camera::CMLiveVC>();
+    if (!live || !live->isLive())
+        return false;
+    live->liveView().sender_video->send(ui::Event::UpInside);
+    return true;
+}
+
+bool isRecording()
+{
+    return !shown<camera::CMLiveVC>()->liveView().videoTipView->isHidden();
+}
+
+bool openShop()
+{
+    stack().push(std::make_shared<mall::HotMallVC>(mall::HotMallVC::Argument{nullptr, 0}));
+    return true;
+}
+
+bool showsShop()
+{
+    auto* shop = shown<mall::HotMallVC>();
+    return shop && std::ranges::any_of(shop->view()->subviews(), [](const auto& view) {
+               const auto* web = dynamic_cast<const ui::WebView*>(view.get());
+               return web && !web->isLoading();
+           });
+}
+
+bool closeWindow()
+{
+    std::puts("closes the window");
+    std::fflush(stdout);
+    return ui::KRWindow::sharedWindow()->canvas().close();
+}
+
+void takeInTurn(QList<Step> steps)
+{
+    if (steps.first()())
+        steps.removeFirst();
+    if (!steps.isEmpty())
+        QTimer::singleShot(10, qApp, [steps] { takeInTurn(steps); });
+}
+
+void begin()
+{
+    const QMap<QString, QList<Step>> ways{
+        {"camera", {isAtHome, openCamera, record, isRecording, closeWindow}},
+        {"shop", {isAtHome, openShop, showsShop, closeWindow}},
+    };
+    QTimer::singleShot(0, qApp, [steps = ways[qEnvironmentVariable("CLOSED_AT")]] { takeInTurn(steps); });
+}
+
+}  // namespace
+
+Q_COREAPP_STARTUP_FUNCTION(begin)
