@@ -169,18 +169,24 @@ void Camera::fillCard(int files, int seconds)
     showCard();
 }
 
+// Work takes that long, or as long as the camera is kept busy.
+void Camera::finishAfter(platform::Ms time, platform::Task end)
+{
+    platform::after(this, time, [this, end] { busy_ ? finishAfter(20ms, end) : end(); });
+}
+
 void Camera::formatCard()
 {
     card_.clear();
     publish(cardPoint, "tf_status", "formating");
-    platform::after(this, 1s, [this] { showCard(); });
+    finishAfter(1s, [this] { showCard(); });
 }
 
 // It ends when the camera has restarted.
 void Camera::showUpgrade(const QString& end)
 {
     publish(upgradePoint, "upgrade", "running");
-    platform::after(this, 2100ms, [=, this] { publish(upgradePoint, "upgrade", end); });
+    finishAfter(2100ms, [=, this] { publish(upgradePoint, "upgrade", end); });
 }
 
 void Camera::showCard()
@@ -219,6 +225,7 @@ void Camera::steer(const QJsonObject& call)
     jpeg_ = call["jpeg"].toBool(jpeg_);
     silent_ = call["silent"].toBool(silent_);
     deaf_ = call["deaf"].toBool(deaf_);
+    busy_ = call["busy"].toBool(busy_);
     if (call.contains("files"))
         fillCard(call["files"].toInt(), call["seconds"].toInt(fileSeconds));
     if (call.contains("version"))

@@ -52,6 +52,7 @@ private:
     void restart(platform::Ms delay);
     void takeLogins();
     void fillCard(int files, int seconds);
+    void finishAfter(platform::Ms time, platform::Task end);
     void formatCard();
     void showCard();
     void showUpgrade(const QString& end);
@@ -89,6 +90,7 @@ private:
     bool jpeg_ = false;
     bool silent_ = false;
     bool deaf_ = false;
+    bool busy_ = false;
 };
 
 }  // namespace simulator

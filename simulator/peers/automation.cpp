@@ -273,6 +273,9 @@ bool Automation::holds(const QJsonObject& condition) const
     const int point = int(platform::integerOf(watched["dp_id"]));
     if (!endPoint || !endPoint->points.contains(point))
         return false;
+    if (endPoint->points.at(point).kind() ==
+        "file")  // a file has no fields: all that it tells is that it came
+        return isMoment(condition);
     const auto value = platform::parseJson(endPoint->points.at(point).value).toObject();
     const auto wanted = operand(condition, 1);
     for (auto field = wanted.begin(); field != wanted.end(); ++field)

@@ -67,7 +67,7 @@ struct PtzParams {
     int preset_onstart = 0;
 };
 
-struct WifiSettings {
+struct tag_STRU_WIFI_PARAMS {
     int enable = 0;
     QString ssid{};
     int channel = 0;  // no reply holds it
@@ -76,6 +76,7 @@ struct WifiSettings {
     int key1_bits = 0, key2_bits = 0, key3_bits = 0, key4_bits = 0;
     QString wpa_psk{};
 };
+using WifiSettings = tag_STRU_WIFI_PARAMS;
 
 struct AccessPoint {
     QString ssid{}, mac{};

@@ -88,13 +88,18 @@ std::optional<quint32> Session::unsent(int lane) const
 bool Session::send(const Request& request)
 {
     const auto text = request.withLogin(user_, password_);
-    const auto message = words<quint16>({startCode, 0, quint16(text.size()), 0}) + text;
-    const auto waiting = unsent(commandLane);
-    const bool queued = !text.isEmpty() && waiting && *waiting + message.size() <= mostUnsentRequests &&
-                        p2p::P2P_Send(handle_, commandLane, message.constData(), int(message.size())) > 0;
+    const bool queued = !text.isEmpty() && EnqueueCommand(text);
     LOG(QStringLiteral("cgi_get_common: %1, %2")
             .arg(request.name(), queued ? QStringLiteral("%1 bytes").arg(text.size()) : "refused"));
     return queued;
+}
+
+bool Session::EnqueueCommand(const QByteArray& text)
+{
+    const auto message = words<quint16>({startCode, 0, quint16(text.size()), 0}) + text;
+    const auto waiting = unsent(commandLane);
+    return waiting && *waiting + message.size() <= mostUnsentRequests &&
+           p2p::P2P_Send(handle_, commandLane, message.constData(), int(message.size())) > 0;
 }
 
 bool Session::hasRoomForTalk() const

@@ -25,6 +25,7 @@ public:
 private:
     std::optional<QByteArray> P2P_IndeedRead(int lane, int count);
     std::optional<quint32> unsent(int lane) const;
+    bool EnqueueCommand(const QByteArray& text);
     void CloseSession();
 
     void CommandThread();

@@ -40,7 +40,7 @@ int Connector::connect(int flags)
     directPhase(flags);
     if (!(flags & NoRelay))
         relayPhase();
-    if (ready_)  // a camera that answers is there, whatever a server thinks
+    if (bSessionReady_)  // a camera that answers is there, whatever a server thinks
         return Success;
     if (stop_.stop_requested())
         return ConnectBroken;
@@ -49,7 +49,7 @@ int Connector::connect(int flags)
 
 int Connector::refusal() const
 {
-    switch (requestResult_.value_or(DeviceOnline)) {
+    switch (p2pReqResult_.value_or(DeviceOnline)) {
         case DeviceOnline:
             return Success;
         case UnknownId:
@@ -68,19 +68,20 @@ int Connector::refusal() const
 // "Not online" isn't the last word: another server may know better.
 bool Connector::isOver() const
 {
-    const bool answered = requestResult_ && requestResult_ != DeviceOffline;
-    return ready_ || stop_.stop_requested() || (answered && (detectOnly_ || requestResult_ != DeviceOnline));
+    const bool answered = p2pReqResult_ && p2pReqResult_ != DeviceOffline;
+    return bSessionReady_ || stop_.stop_requested() ||
+           (answered && (flagOnLineDetectOnly_ || p2pReqResult_ != DeviceOnline));
 }
 
 int Connector::detectOnline()
 {
-    detectOnly_ = true;
+    flagOnLineDetectOnly_ = true;
     requestCamera();
-    for (int budget = detectTicks; budget > 0 && !isOver(); budget -= requestResult_ ? 8 : 1)
+    for (int budget = detectTicks; budget > 0 && !isOver(); budget -= p2pReqResult_ ? 8 : 1)
         tick();
     if (stop_.stop_requested())
         return ConnectBroken;
-    return requestResult_ ? refusal() : TimeOut;
+    return p2pReqResult_ ? refusal() : TimeOut;
 }
 
 void Connector::directPhase(int flags)
@@ -90,19 +91,19 @@ void Connector::directPhase(int flags)
             socket_.broadcast({MSG_LAN_BROADCAST}, lanSearchPort);
         if (i >= 0 && i % 5 == 0)
             requestCamera();
-        i += requestResult_ ? 2 : 1;
+        i += p2pReqResult_ ? 2 : 1;
         tick();
     }
 }
 
 void Connector::relayPhase()
 {
-    relay_ = Relay::AskingServers;
+    rlyReqResult_ = Relay::AskingServers;
     std::optional<Relay> previous;
-    for (int budget = relayTicks; budget > 0 && !isOver() && requestResult_ != DeviceOffline; --budget) {
+    for (int budget = relayTicks; budget > 0 && !isOver() && p2pReqResult_ != DeviceOffline; --budget) {
         if (relayRetry_ > 0 && ++relayRetry_ % 10 == 5) {
             qCDebug(diagnostics, " 1st try failed, go Relay Server only...");
-            relay_ = Relay::AskingServers;
+            rlyReqResult_ = Relay::AskingServers;
         }
         if (budget % 3 == 0)
             actOnRelay(previous);
@@ -113,16 +114,16 @@ void Connector::relayPhase()
 // Repeats the step that has brought no answer since the last time.
 void Connector::actOnRelay(std::optional<Relay>& previous)
 {
-    const bool stuck = previous == relay_;
-    if (relay_ == Relay::AskingServers)
+    const bool stuck = previous == rlyReqResult_;
+    if (rlyReqResult_ == Relay::AskingServers)
         servers_.tell(socket_, {.type = MSG_LIST_REQ1, .id = wanted_});
-    else if (stuck && relay_ == Relay::Answered)
-        socket_.send({MSG_RLY_PORT}, relayAddress_);
-    else if (stuck && relay_ == Relay::Requested)
+    else if (stuck && rlyReqResult_ == Relay::Answered)
+        socket_.send({MSG_RLY_PORT}, rlyAddr_);
+    else if (stuck && rlyReqResult_ == Relay::Requested)
         requestRelay();
-    else if (stuck && relay_ == Relay::Acknowledged)
-        relay_ = Relay::Requested;
-    previous = relay_;
+    else if (stuck && rlyReqResult_ == Relay::Acknowledged)
+        rlyReqResult_ = Relay::Requested;
+    previous = rlyReqResult_;
 }
 
 void Connector::requestCamera()
@@ -132,8 +133,8 @@ void Connector::requestCamera()
 
 void Connector::requestRelay()
 {
-    socket_.send({.type = MSG_RLY_REQ, .id = wanted_, .address = relayAddress_, .magicWord = magicWord_},
-                 listingServer_);
+    socket_.send({.type = MSG_RLY_REQ, .id = wanted_, .address = rlyAddr_, .magicWord = magicWord_},
+                 p2pAddr_);
 }
 
 void Connector::tick()
@@ -161,50 +162,50 @@ void Connector::take(const Message& message, Address from)
         case MSG_DEV_LGN_ACK_CRC:
             return takeLogin(message);
         case MSG_P2P_REQ_ACK:
-            if (requestResult_.value_or(DeviceOffline) == DeviceOffline)
-                requestResult_ = message.result;
+            if (p2pReqResult_.value_or(DeviceOffline) == DeviceOffline)
+                p2pReqResult_ = message.result;
             return;
         case MSG_PUNCH_TO:
-            if (!detectOnly_)
+            if (!flagOnLineDetectOnly_)
                 sendFourTimes(punch, message.address);
             return;
         case MSG_PUNCH_PKT:
-            if (!detectOnly_ && message.id == wanted_)
+            if (!flagOnLineDetectOnly_ && message.id == wanted_)
                 socket_.send(punch, from);
             return;
         case MSG_P2P_RDY:
         case MSG_RLY_RDY:
-            if (!detectOnly_ && message.id == wanted_) {
-                ready_ = true;
+            if (!flagOnLineDetectOnly_ && message.id == wanted_) {
+                bSessionReady_ = true;
                 session_.RemoteAddr = from;
                 session_.ConnectionMode = message.type == MSG_RLY_RDY;
             }
             return;
         default:
-            if (!detectOnly_)
+            if (!flagOnLineDetectOnly_)
                 takeRelayMessage(message, from);
     }
 }
 
 void Connector::takeRelayMessage(const Message& message, Address from)
 {
-    if (message.type == MSG_LIST_REQ_ACK && relay_ == Relay::AskingServers) {
-        relay_ = Relay::Listed;
-        listingServer_ = from;
+    if (message.type == MSG_LIST_REQ_ACK && rlyReqResult_ == Relay::AskingServers) {
+        rlyReqResult_ = Relay::Listed;
+        p2pAddr_ = from;
         greetRelays(message.relays);
-    } else if (message.type == MSG_RLY_HELLO_ACK && relay_ <= Relay::Listed &&
+    } else if (message.type == MSG_RLY_HELLO_ACK && rlyReqResult_ <= Relay::Listed &&
                listedRelays_.contains(from.host)) {
-        relay_ = Relay::Answered;
-        relayAddress_ = from;
+        rlyReqResult_ = Relay::Answered;
+        rlyAddr_ = from;
         socket_.send({MSG_RLY_PORT}, from);
-    } else if (message.type == MSG_RLY_PORT_ACK && relay_ == Relay::Answered &&
-               from.host == relayAddress_.host) {
-        relay_ = Relay::Requested;
-        relayAddress_.port = message.relayPort;
+    } else if (message.type == MSG_RLY_PORT_ACK && rlyReqResult_ == Relay::Answered &&
+               from.host == rlyAddr_.host) {
+        rlyReqResult_ = Relay::Requested;
+        rlyAddr_.port = message.relayPort;
         magicWord_ = message.magicWord;
         requestRelay();
     } else if (message.type == MSG_RLY_REQ_ACK) {
-        relay_ = Relay::Acknowledged;
+        rlyReqResult_ = Relay::Acknowledged;
         relayRetry_ = std::max(relayRetry_, 1);
     } else if (message.type == MSG_RLY_TO) {
         sendFourTimes({.type = MSG_RLY_PKT, .id = wanted_, .magicWord = message.magicWord}, message.address);

@@ -46,15 +46,15 @@ private:
     Ms tickEnd_ = platform::now();
     std::multimap<RealClock::time_point, std::pair<Message, Address>> later_;
 
-    bool detectOnly_ = false;
-    bool ready_ = false;
-    std::optional<std::int8_t> requestResult_;
+    bool flagOnLineDetectOnly_ = false;
+    bool bSessionReady_ = false;
+    std::optional<std::int8_t> p2pReqResult_;
 
-    Relay relay_ = Relay::NotAsked;
+    Relay rlyReqResult_ = Relay::NotAsked;
     int relayRetry_ = 0;  // the ticks since the first request was acknowledged
     std::set<std::uint32_t> listedRelays_;
-    Address listingServer_;
-    Address relayAddress_;
+    Address p2pAddr_;  // the server that listed the relays
+    Address rlyAddr_;  // the relay that answered
     std::uint32_t magicWord_ = 0;
 };
 

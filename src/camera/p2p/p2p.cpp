@@ -15,6 +15,8 @@ constexpr size_t longestIdPart = 7;
 constexpr Ms probeLifetime = 24h;
 constexpr Ms settlingTime = 110ms;  // for the camera, between the way being found and the first data
 
+using st_P2P_SessionSlot = std::shared_ptr<Session>;  // empty while it connects
+
 // What all sessions share: the servers, the last probe, and the table of handles.
 class Library {
 public:
@@ -44,14 +46,15 @@ public:
         if (made.result == Success) {
             lastProbe_ = made;
             // Names that couldn't be found are asked for again: the phone may have been off line.
-            probeDue_ = made.servers.resolved ? platform::now() + probeLifetime : 0ms;
+            lastResolveTime_ = made.servers.resolved ? std::optional(platform::now()) : std::nullopt;
         }
         return made;
     }
 
     Probe freshProbe(std::uint16_t port, std::stop_token stop)
     {
-        if (const std::lock_guard lock(mutex_); platform::now() < probeDue_)
+        if (const std::lock_guard lock(mutex_);
+            lastResolveTime_ && platform::now() < *lastResolveTime_ + probeLifetime)
             return lastProbe_;
         return probe(port, stop);
     }
@@ -59,7 +62,7 @@ public:
     void forgetProbe()
     {
         const std::lock_guard lock(mutex_);
-        probeDue_ = 0ms;
+        lastResolveTime_.reset();
     }
 
     int reserve()
@@ -98,8 +101,8 @@ private:
     std::atomic<bool> initialized_ = false;
     std::string serverString_;
     Probe lastProbe_;
-    Ms probeDue_{0};
-    std::map<int, std::shared_ptr<Session>> slots_;  // without a session while it connects
+    std::optional<Ms> lastResolveTime_;
+    std::map<int, st_P2P_SessionSlot> slots_;  // by handle
     int lastHandle_ = 0;
 };
 

@@ -156,7 +156,7 @@ void Session::take(const Message& message)
     if (isData)
         nextSilenceAlive_ = 0ms;
     if (isData || message.type == MSG_ALIVE || message.type == MSG_ALIVE_ACK)
-        unansweredAlives_ = 0;
+        aliveCounter_ = 0;
     const bool hadWork = transfer_.hasWork();
     if (!transfer_.take(message))
         return end(ClosedByRemote);
@@ -176,7 +176,7 @@ void Session::noticeSilence()
         return;
     nextSilenceAlive_ = platform::now() + aliveTime;
     socket_->send({MSG_ALIVE}, info_.RemoteAddr);
-    if (++unansweredAlives_ < mostUnansweredAlives)
+    if (++aliveCounter_ < mostUnansweredAlives)
         return;
     qCDebug(diagnostics, "Session is timeout!!, Due to time out ");
     end(ClosedByTimeOut);

@@ -45,7 +45,7 @@ private:
     bool closedByCaller_ = false;
     Result endReason_ = Success;  // anything else stops the threads
     Ms nextSilenceAlive_{0};
-    int unansweredAlives_ = 0;
+    int aliveCounter_ = 0;  // keep-alives without an answer
 
     std::mutex closing_;
     std::thread receiver_;

@@ -210,11 +210,11 @@ void Transfer::takeData(int number, std::uint16_t index, QByteArrayView payload)
         sendAcks(number);
 }
 
-bool Transfer::takeAcks(int number, int count, QByteArrayView indexes)
+bool Transfer::takeAcks(int number, int numberOfIndex, QByteArrayView indexes)
 {
-    if (count > mostAcks)
+    if (numberOfIndex > mostAcks)
         return false;
-    count = std::min(count, int(indexes.size() / 2));
+    const int count = std::min(numberOfIndex, int(indexes.size() / 2));
     auto& channel = channels_[number];
     if (count * 10 > window(number) * 7)
         channel.SlidWindowSize = std::min(channel.SlidWindowSize * 12 / 10 + 1, 100);

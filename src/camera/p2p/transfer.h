@@ -64,7 +64,7 @@ private:
     void sendRun(int number);
     void sendAcks(int number);
     void takeData(int number, std::uint16_t index, QByteArrayView payload);
-    bool takeAcks(int number, int count, QByteArrayView indexes);
+    bool takeAcks(int number, int numberOfIndex, QByteArrayView indexes);
 
     std::function<void(const Message&)> send_;
     std::array<Channel, channelCount> channels_;

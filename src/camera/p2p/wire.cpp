@@ -103,10 +103,10 @@ struct Reader {
     }
     void count(std::vector<Address>& list)
     {
-        std::int8_t named = 0;
-        number(named);
+        std::int8_t listNumber = 0;
+        number(listNumber);
         reserved(3);
-        list.resize(std::clamp<qsizetype>(named, 0, left.size() / addressSize));
+        list.resize(std::clamp<qsizetype>(listNumber, 0, left.size() / addressSize));
     }
 };
 

@@ -65,16 +65,18 @@ struct st_P2P_DeviceId {
     bool operator==(const st_P2P_DeviceId&) const = default;
 };
 
+using st_P2P_Address = Address;  // 16 bytes in a datagram
+
 // One datagram. Its type says which of the fields travel.
 struct Message {
     MessageType type = MSG_HELLO;
     st_P2P_DeviceId id{};
-    Address address{};
+    st_P2P_Address address{};
     std::int8_t result = 0;
     std::uint32_t magicWord = 0;
     std::uint16_t relayPort = 0;
     std::uint8_t role = 0;  // 0 client, 1 device
-    std::vector<Address> relays{};
+    std::vector<st_P2P_Address> relays{};
     QByteArray rest{};  // what follows the fields: all of a scrambled result, of data or of acknowledgements
 };
 

@@ -23,83 +23,83 @@ bool SearchListMgt::AddCamera(const Entry& camera)
 {
     if (!CheckCamere(camera.ipaddr, camera.port))
         return false;
-    cameras_.push_back(camera);
+    cameraArray_.push_back(camera);
     return true;
 }
 
 bool SearchListMgt::CheckCamere(const QString& address, const QString& port) const
 {
-    return std::ranges::none_of(cameras_, [&](const Entry& entry) {
+    return std::ranges::none_of(cameraArray_, [&](const Entry& entry) {
         return isSame(entry.ipaddr, address) && isSame(entry.port, port);
     });
 }
 
 std::optional<SearchListMgt::Entry> SearchListMgt::GetCameraAtIndex(int index) const
 {
-    return entryAt(cameras_, index);
+    return entryAt(cameraArray_, index);
 }
 
 CameraListMgt::CameraListMgt()
 {
-    table_.Open(databaseName, cameraTableName);
-    table_.SelectAll([this](const Row& row) { SelectP2PResult(row); });
+    cameraDB_.Open(databaseName, cameraTableName);
+    cameraDB_.SelectAll([this](const Row& row) { SelectP2PResult(row); });
 }
 
 void CameraListMgt::SelectP2PResult(const Row& row)
 {
-    cameras_.push_back({row, unknown, unknown, false, GetCameraSnapshotImage(row.did)});
+    cameraArray_.push_back({row, unknown, unknown, false, GetCameraSnapshotImage(row.did)});
 }
 
 bool CameraListMgt::AddCamera(const Row& camera)
 {
-    const std::lock_guard locked(lock_);
+    const std::lock_guard locked(m_Lock_);
     LOG(QStringLiteral("Add Camera...name:%1, did: %2, user: %3, pwd: %4")
             .arg(camera.name, camera.did, camera.user, platform::masked(camera.pwd)));
     if (!CheckCamere(camera.did))
         return false;
-    if (!table_.InsertCamera(camera)) {
+    if (!cameraDB_.InsertCamera(camera)) {
         LOG("cameraDB InsertCamera return NO");
-        if (!table_.InsertCamera(camera))
+        if (!cameraDB_.InsertCamera(camera))
             return false;
     }
-    cameras_.push_back({camera});
+    cameraArray_.push_back({camera});
     return true;
 }
 
 bool CameraListMgt::EditCamera(const QString& oldDid, const Row& camera)
 {
-    const std::lock_guard locked(lock_);
+    const std::lock_guard locked(m_Lock_);
     const int index = GetIndexFromDID(oldDid);
     // Two cameras of one id would share one password.
     const bool isTaken = !isSame(oldDid, camera.did) && !CheckCamere(camera.did);
-    if (index == GetCount() || isTaken || !table_.UpdateCamera(camera, cameras_[index].did))
+    if (index == GetCount() || isTaken || !cameraDB_.UpdateCamera(camera, cameraArray_[index].did))
         return false;
-    cameras_[index] = {camera, unknown, unknown, false, cameras_[index].img};
+    cameraArray_[index] = {camera, unknown, unknown, false, cameraArray_[index].img};
     return true;
 }
 
 bool CameraListMgt::RemoveCamerea(const QString& did)
 {
-    const std::lock_guard locked(lock_);
+    const std::lock_guard locked(m_Lock_);
     return RemoveCameraAtIndex(GetIndexFromDID(did));
 }
 
 bool CameraListMgt::RemoveCameraAtIndex(int index)
 {
-    const std::lock_guard locked(lock_);
-    if (size_t(index) >= cameras_.size() || !table_.RemoveCamera(cameras_[index].did))
+    const std::lock_guard locked(m_Lock_);
+    if (size_t(index) >= cameraArray_.size() || !cameraDB_.RemoveCamera(cameraArray_[index].did))
         return false;
-    cameras_.erase(cameras_.begin() + index);
+    cameraArray_.erase(cameraArray_.begin() + index);
     return true;
 }
 
 int CameraListMgt::change(const QString& did, const std::function<void(Camera&)>& how)
 {
-    const std::lock_guard locked(lock_);
+    const std::lock_guard locked(m_Lock_);
     const int index = GetIndexFromDID(did);
     if (index == GetCount())
         return -1;
-    how(cameras_[index]);
+    how(cameraArray_[index]);
     return index;
 }
 
@@ -128,43 +128,43 @@ int CameraListMgt::UpdateCamereaImage(const QString& did, const QImage& image)
 
 std::optional<CameraListMgt::Camera> CameraListMgt::GetCameraAtIndex(int index) const
 {
-    const std::lock_guard locked(lock_);
-    return entryAt(cameras_, index);
+    const std::lock_guard locked(m_Lock_);
+    return entryAt(cameraArray_, index);
 }
 
 std::optional<CameraListMgt::Camera> CameraListMgt::GetCameraAtUID(const QString& did) const
 {
-    const std::lock_guard locked(lock_);
-    const auto last = std::ranges::find(cameras_.rbegin(), cameras_.rend(), did, &Camera::did);
-    return did.isEmpty() || last == cameras_.rend() ? std::nullopt : std::optional(*last);
+    const std::lock_guard locked(m_Lock_);
+    const auto last = std::ranges::find(cameraArray_.rbegin(), cameraArray_.rend(), did, &Camera::did);
+    return did.isEmpty() || last == cameraArray_.rend() ? std::nullopt : std::optional(*last);
 }
 
 int CameraListMgt::GetCount() const
 {
-    const std::lock_guard locked(lock_);
-    return int(cameras_.size());
+    const std::lock_guard locked(m_Lock_);
+    return int(cameraArray_.size());
 }
 
 QSet<QString> CameraListMgt::GetCameraUIDSet() const
 {
-    const std::lock_guard locked(lock_);
-    QSet<QString> ids;
-    for (const auto& camera : cameras_)
-        ids += camera.did;
-    return ids;
+    const std::lock_guard locked(m_Lock_);
+    QSet<QString> camUIDSet;
+    for (const auto& camera : cameraArray_)
+        camUIDSet += camera.did;
+    return camUIDSet;
 }
 
 int CameraListMgt::GetIndexFromDID(const QString& did) const
 {
-    const std::lock_guard locked(lock_);
+    const std::lock_guard locked(m_Lock_);
     const auto found =
-        std::ranges::find_if(cameras_, [&](const Camera& one) { return isSame(one.did, did); });
-    return int(found - cameras_.begin());
+        std::ranges::find_if(cameraArray_, [&](const Camera& one) { return isSame(one.did, did); });
+    return int(found - cameraArray_.begin());
 }
 
 bool CameraListMgt::CheckCamere(const QString& did) const
 {
-    const std::lock_guard locked(lock_);
+    const std::lock_guard locked(m_Lock_);
     return GetIndexFromDID(did) == GetCount();
 }
 

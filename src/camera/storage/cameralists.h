@@ -21,11 +21,11 @@ public:
     bool AddCamera(const Entry& camera);
     bool CheckCamere(const QString& address, const QString& port) const;  // true: not listed yet
     std::optional<Entry> GetCameraAtIndex(int index) const;
-    int GetCount() const { return int(cameras_.size()); }
-    void ClearList() { cameras_.clear(); }
+    int GetCount() const { return int(cameraArray_.size()); }
+    void ClearList() { cameraArray_.clear(); }
 
 private:
-    std::vector<Entry> cameras_;
+    std::vector<Entry> cameraArray_;
 };
 
 // The cameras of the camera table, with what is only known while the application runs. Ids are found in any
@@ -66,9 +66,9 @@ private:
     void SelectP2PResult(const Row& row);
     int change(const QString& did, const std::function<void(Camera&)>& how);
 
-    mutable std::recursive_mutex lock_;
-    CameraDBUtils table_;
-    std::vector<Camera> cameras_;
+    mutable std::recursive_mutex m_Lock_;
+    CameraDBUtils cameraDB_;
+    std::vector<Camera> cameraArray_;
 };
 
 }  // namespace camera

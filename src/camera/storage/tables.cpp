@@ -109,10 +109,10 @@ bool CameraDBUtils::RemoveCamera(const QString& did)
     return run("DELETE FROM %s WHERE did=?", {did}) && commitWith(rows, {{did, {}}});
 }
 
-bool CameraDBUtils::SelectAll(const DBSelectResultProtocol& receiver)
+bool CameraDBUtils::SelectAll(const DBSelectResultProtocol& selectDelegate)
 {
     return select([&](const QStringList& row) {
-        receiver({row[0], row[1], row[2], platform::preferences().text(passwordKey(row[1]))});
+        selectDelegate({row[0], row[1], row[2], platform::preferences().text(passwordKey(row[1]))});
     });
 }
 
@@ -136,9 +136,9 @@ bool PathDBUtils::RemovePathByID(const QString& did)
     return run("DELETE FROM %s WHERE did=?", {did});
 }
 
-bool PathDBUtils::SelectAll(const PathSelectResultProtocol& receiver)
+bool PathDBUtils::SelectAll(const PathSelectResultProtocol& selectDelegate)
 {
-    return select([&](const QStringList& row) { receiver(row[0], row[1], row[2]); });
+    return select([&](const QStringList& row) { selectDelegate(row[0], row[1], row[2]); });
 }
 
 void WsdkDb::initDatabase()

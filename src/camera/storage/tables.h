@@ -57,7 +57,7 @@ public:
     bool InsertCamera(const Row& camera);
     bool UpdateCamera(const Row& camera, const QString& oldDid);
     bool RemoveCamera(const QString& did);
-    bool SelectAll(const DBSelectResultProtocol& receiver);
+    bool SelectAll(const DBSelectResultProtocol& selectDelegate);
 };
 
 class PathDBUtils : public Table {
@@ -70,7 +70,7 @@ public:
     bool RemovePath(const QString& path);  // of any camera
     bool RemovePath(const QString& did, const QString& path);
     bool RemovePathByID(const QString& did);
-    bool SelectAll(const PathSelectResultProtocol& receiver);
+    bool SelectAll(const PathSelectResultProtocol& selectDelegate);
 };
 
 struct PicPathDBUtils : PathDBUtils {

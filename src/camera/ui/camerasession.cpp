@@ -87,7 +87,7 @@ void CameraSession::ConnectToCamera()
         return;
     p2p::prepare();
     stopCamera();
-    channels_.Start(cameraID_, cameraUser_, cameraPwd_);
+    startP2P();
 }
 
 void CameraSession::stopCamera()

@@ -60,6 +60,7 @@ public:
 
 private:
     void ConnectToCamera();
+    void startP2P() { channels_.Start(cameraID_, cameraUser_, cameraPwd_); }
     void stopCamera();
     void setStatus(int status);
     void tell(const std::function<void(SessionFollower&)>& news);

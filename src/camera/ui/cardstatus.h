@@ -9,14 +9,17 @@ struct CardStatus {
     enum State { Missing, Formatting, Ready, Recording, Unformatted };
     enum class Wording { Usual, Short };  // the settings use the short one until the card changes
 
-    State state = Missing;
-    QString text{};  // for the user; none before the first value
+    State tfCardStatus = Missing;
+    QString tfCapacity{};  // for the user; none before the first value
 
     // A value that makes no sense changes nothing.
     void take(const QJsonObject& value, Wording wording = Wording::Usual);
-    bool isKnown() const { return !text.isEmpty(); }
-    bool isUsable() const { return state == Ready || state == Recording; }
-    QString whyNot() const { return isKnown() ? text : QStringLiteral("尚未获取到TF卡状态，请稍后再试"); }
+    bool isKnown() const { return !tfCapacity.isEmpty(); }
+    bool isUsable() const { return tfCardStatus == Ready || tfCardStatus == Recording; }
+    QString whyNot() const
+    {
+        return isKnown() ? tfCapacity : QStringLiteral("尚未获取到TF卡状态，请稍后再试");
+    }
 
     // Asks the cloud for the last value. A failure isn't told to the user.
     static void read(const home::EPDevice& device, cloud::Done done);

@@ -38,10 +38,11 @@ void FramePlayer::open(const QString& path, std::shared_ptr<ui::ImageView> windo
 void FramePlayer::play(platform::Ms period)
 {
     stop();
-    timer_ = platform::every(this, period == asRecorded ? finestTick : period, [=, this] { tick(period); });
+    timer_ = platform::every(this, period == asRecorded ? finestTick : period,
+                             [=, this] { startPlayTimer(period); });
 }
 
-void FramePlayer::tick(platform::Ms period)
+void FramePlayer::startPlayTimer(platform::Ms period)
 {
     if (isOpening_)
         return;

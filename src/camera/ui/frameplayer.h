@@ -20,7 +20,7 @@ public:
     platform::Task didEnd;  // there is no further picture; the last one stays
 
 private:
-    void tick(platform::Ms period);
+    void startPlayTimer(platform::Ms period);  // one tick
     void showPicture() { window_->setImage(ui::Image(videoFrame_->currentImage())); }
 
     std::shared_ptr<ui::ImageView> window_;

@@ -16,13 +16,14 @@ protected:
         auto settings = platform::parseJson(platform::readFile(platform::resource("settings.json")).value());
         const QJsonObject ofThisHome{{"certificates", platform::setting("certificates")}, {"desk", ""}};
         const auto file = platform::insideDocuments("settings.json");
-        ASSERT_TRUE(
-            platform::writeFile(file, platform::writeJson(platform::joined(settings.toObject(), ofThisHome))));
+        ASSERT_TRUE(platform::writeFile(
+            file, platform::writeJson(platform::joined(settings.toObject(), ofThisHome))));
 
         auto environment = QProcessEnvironment::systemEnvironment();
         environment.insert("CLOSED_AT", page);
         environment.insert("SMARTHOME_DOCUMENTS", platform::documentsFolder());
-        environment.insert("DBUS_SESSION_BUS_ADDRESS", "disabled:");  // the user's own key store is left alone
+        environment.insert("DBUS_SESSION_BUS_ADDRESS",
+                           "disabled:");  // the user's own key store is left alone
         QProcess application;
         application.setProcessEnvironment(environment);
         application.setProcessChannelMode(QProcess::MergedChannels);

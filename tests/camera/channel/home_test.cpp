@@ -15,7 +15,7 @@
 
 #include <gmock/gmock.h>
 
-#include <thread>
+#include <unistd.h>
 
 using namespace camera;
 using namespace testing_support;
@@ -30,21 +30,42 @@ qsizetype countOf(const char* kind)
     return QDir(QStringLiteral("/proc/self/") + kind).entryList(QDir::AllEntries | QDir::System).size();
 }
 
-// Real time, without that for which a busy machine has held the program up: it counts the naps of a thread,
-// however late that wakes.
-class Stopwatch {
-public:
-    platform::Ms elapsed() const { return counted_.load() * nap; }
+bool otherThreadsSleep()
+{
+    return std::ranges::all_of(QDir("/proc/self/task").entryList({"[0-9]*"}), [](const QString& id) {
+        QFile stat("/proc/self/task/" + id + "/stat");
+        return id.toInt() == gettid() || (stat.open(QFile::ReadOnly) && stat.readAll().contains(") S "));
+    });
+}
 
-private:
-    static constexpr auto nap = 2ms;
+std::chrono::nanoseconds workOfOtherThreads()
+{
+    timespec own{}, all{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &own);
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &all);
+    return 1s * (all.tv_sec - own.tv_sec) + 1ns * (all.tv_nsec - own.tv_nsec);
+}
 
-    std::atomic<int> counted_ = 0;
-    std::jthread napper_{[this](std::stop_token stop) {
-        for (; !stop.stop_requested(); ++counted_)
-            std::this_thread::sleep_for(nap);
-    }};
-};
+// How long the camera's threads would take to end with the machine to themselves: the time that they work,
+// and that for which all of them sleep. That in which one waits for a processor isn't counted.
+platform::Ms timeUntilThreadsEnd()
+{
+    using Clock = std::chrono::steady_clock;
+    auto counted = -workOfOtherThreads();
+    std::optional<Clock::time_point> asleepAt;
+    EXPECT_TRUE(until([&] {
+        const auto now = Clock::now();
+        const bool sleep = otherThreadsSleep();
+        QCoreApplication::sendPostedEvents();  // joins those that have ended
+        if (threadsApart() == 0)
+            return true;
+        if (sleep && asleepAt)
+            counted += now - *asleepAt;
+        asleepAt = sleep ? std::optional(now) : std::nullopt;
+        return false;
+    }));
+    return std::chrono::ceil<platform::Ms>(counted + workOfOtherThreads());
+}
 
 // A page with channels of its own, which goes through the phases of a visit to the camera.
 struct Visit : Page {
@@ -217,11 +238,9 @@ TEST_F(CameraAtHome, EveryStopEndsItsThreadsWithin300Milliseconds)
 {
     ASSERT_TRUE(videoLibrary());  // its loading can't be interrupted
     const auto expectQuickEnd = [](Visit& visit) {
-        const Stopwatch watch;
         visit.cameras.StopAll();
         visit.heard.clear();
-        EXPECT_TRUE(until([] { return threadsApart() == 0; }));
-        EXPECT_LT(watch.elapsed().count(), 300);
+        EXPECT_LT(timeUntilThreadsEnd().count(), 300);
         EXPECT_THAT(visit.heard, testing::IsEmpty());
     };
     for (int last = 0; last < Visit::phases; ++last) {

@@ -83,8 +83,8 @@ TEST_F(Events, AreListedDownloadedAndShown)
     wait(1s);
     EXPECT_EQ(pageName(), "CMEventListVC");
 
-    screen.press({160, 400});
-    for (const double y : {380, 330, 280})
+    screen.press({160, 380});
+    for (const double y : {360, 310, 260})
         screen.moveTo({160, y});
     EXPECT_TRUE(shows(halfDayText(records()[0].date())));
     picture("camera events scrolled");
@@ -232,9 +232,9 @@ TEST(CardStatus, IsReadFromItsText)
         CardStatus card;
         card.take({{"tf_status", "recording"}}, CardStatus::Wording::Short);
         card.take({{"tf_status", status}});
-        EXPECT_EQ(std::pair(card.state, card.text), std::pair(state, QString(text))) << status;
+        EXPECT_EQ(std::pair(card.tfCardStatus, card.tfCapacity), std::pair(state, QString(text))) << status;
         card.take({});
-        EXPECT_EQ(card.state, CardStatus::Missing);
+        EXPECT_EQ(card.tfCardStatus, CardStatus::Missing);
     }
 }
 

@@ -29,11 +29,15 @@ protected:
         screen.press(view.sender_audio->toWindow().map(view.sender_audio->bounds().center()));
         wait(300ms);
     }
-    // For what begins with a key frame, of which the camera sends one every two real seconds, or fewer under
-    // load.
+    // For what takes several time-outs, or begins with a key frame, of which the camera sends one every two
+    // real seconds.
     bool seesAtLength(const std::function<bool()>& condition)
     {
-        return sees(condition) || sees(condition) || sees(condition);
+        for (int round = 0; round < 12; ++round) {
+            if (sees(condition))
+                return true;
+        }
+        return false;
     }
 
     OwnSound sound;
@@ -54,7 +58,9 @@ TEST_F(Live, ShowsThePictureSidewaysAndLeavesNothingRunning)
     EXPECT_EQ(screen.window().statusBar(), ui::Window::StatusBar::Hidden);
     picture("camera live");
     // The room's blue window lies at (0.78, 0.3) of the camera's picture.
-    const auto window = screen.picture(1).pixelColor(int(320 * 0.72), int(568 * 0.75));
+    const auto& video = *all<ui::VideoView>().at(0);
+    const auto place = video.toWindow().map(QPointF(video.width() * 0.75, video.height() * 0.28));
+    const auto window = screen.picture(1).pixelColor(place.toPoint());
     EXPECT_GT(window.blue(), window.red() + 30);
 
     tap(*view.regulator_sound);
@@ -87,8 +93,11 @@ TEST_F(Live, TurnsTheCameraWhereTheSidewaysUserPoints)
     EXPECT_TRUE(view.topBar->isHidden() && view.bottomBar->isHidden());
     picture("camera live directions");
     constexpr int up = 0, down = 2, left = 4, right = 6;
-    for (const auto& [place, command] :
-         {std::pair{QPointF(30, 284), down}, {{290, 284}, up}, {{160, 30}, left}, {{160, 538}, right}}) {
+    const double high = view.height();
+    for (const auto& [place, command] : {std::pair{QPointF(30, high / 2), down},
+                                         {{290, high / 2}, up},
+                                         {{160, 30}, left},
+                                         {{160, high - 30}, right}}) {
         screen.tap(place);
         EXPECT_TRUE(getsCommand(command)) << command;
     }
@@ -201,6 +210,36 @@ TEST_F(Live, SaysWhenItIsNotLiveAndComesBack)
     EXPECT_TRUE(toasted("当前处于2G/3G/4G网络哦"));
     setReachability(platform::Reachability::None);
     EXPECT_TRUE(toasted("当前无网络连接哦"));
+}
+
+TEST_F(Live, GoesOnThroughTheRelayAndSoDoTheOtherPages)
+{
+    auto& view = open();
+    tap(*view.regulator_sound);
+    home.call("forceRelay");
+    EXPECT_TRUE(seesAtLength([&] { return shows("正在重新连接"); }));
+    ASSERT_TRUE(seesAtLength([&] { return page<CMLiveVC>().isLive(); }));
+    wait(2s);
+    EXPECT_TRUE(sees([&] { return sound.isPlaying() && steer()["streams"].toArray().contains("sound"); }));
+    tap(*view.rotater_lf);
+    EXPECT_TRUE(getsCommand(28));
+    holdTalk(view);
+    sound.say(QByteArray(4096, 9));
+    EXPECT_TRUE(sees([&] { return steer()["talk"]["blocks"].toInt() > 0; }));
+    screen.release();
+    tap(*view.sender_close);
+
+    // A visit that begins away from home.
+    tapBack();
+    goAway();
+    auto& main = openDevice<CMEventListVC>(door);
+    ASSERT_TRUE(seesAtLength([&] { return main.online(); }));
+    tapRight();
+    settle();
+    tap("TF卡记录");
+    tap("视频文件");
+    EXPECT_TRUE(until([&] { return wait(1ms), !pageView<PlayView>().player().isHidden(); }));
+    EXPECT_TRUE(all<ui::VideoView>().at(0)->picture().isWhole());
 }
 
 TEST_F(Live, RecordsAndTakesSnapshotsThatTheListPlays)

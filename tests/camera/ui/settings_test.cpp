@@ -1,3 +1,4 @@
+#include "camera/channel/words.h"
 #include "camera/ui/settings/krcamsettingvc.h"
 #include "camera/ui/tfcard/sdcardfilelistvc.h"
 #include "camerapages.h"
@@ -13,8 +14,21 @@
 #include "ui/widgets/prompts.h"
 #include "ui/widgets/timepickers.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 using namespace camera;
 using testing::ElementsAre;
+
+static std::atomic<bool> diskIsStuck = false;
+
+// In the place of the system's, so that a test can hold up the deletion of one file.
+extern "C" int unlink(const char* path) noexcept
+{
+    if (std::string_view(path).ends_with("/stuck.jpg"))
+        diskIsStuck.wait(true);
+    return unlinkat(AT_FDCWD, path, 0);
+}
 
 namespace {
 
@@ -100,6 +114,26 @@ TEST_F(Settings, SwitchNoticesAndTheMotionAlarm)
     EXPECT_TRUE(sees([&] { return switchOf("移动侦测开关").isOn(); }));
 }
 
+TEST_F(Settings, NoticesTellOfEachNewPictureAndClipAndLeadToTheLiveView)
+{
+    open();
+    tap(switchOf("内容推送"));
+    ASSERT_EQ(linkages().size(), 2);
+    tapBack();
+    for (const auto& [button, text] : {std::pair{mainView().pictureBtn, "门口摄像头有新的图片"},
+                                       {mainView().videoBtn, "门口摄像头有新的视频"},
+                                       {mainView().pictureBtn, "门口摄像头有新的图片"}}) {
+        tap(*button);
+        EXPECT_TRUE(toasted(text));
+    }
+    EXPECT_EQ(home.call("alerts").toArray().size(), 3);
+
+    tapBack();
+    platform::notify(platform::phonenotice::willResignActive);
+    home.call("tapPush");
+    EXPECT_TRUE(isLiveSoon());
+}
+
 TEST_F(Settings, HandTheCameraOverToThePhonesWifi)
 {
     home.call("join", {{"name", "别处"}});
@@ -118,6 +152,13 @@ TEST_F(Settings, HandTheCameraOverToThePhonesWifi)
     EXPECT_TRUE(cameraGets("wifi_scan"));
     wait(30s);
     EXPECT_TRUE(toasted("没有找到该Wi-Fi网络"));
+    giveWifi("secret99");
+    const QByteArray found = "ap_number=1; ap_ssid[0] =\"邻居\";";
+    const auto reply = words<quint16>({0x0A01, wifiScanReply, quint16(found.size()), 0}) + found;
+    home.call("cameraSends", {{"channel", 0}, {"hex", QString(reply.toHex())}});
+    EXPECT_TRUE(cameraGets("set_wifi"));
+    wait(30s);
+    EXPECT_TRUE(toasted("操作超时"));
     giveWifi("secret99");
     toBackground();
     EXPECT_TRUE(toasted("摄像头未连接"));
@@ -143,10 +184,12 @@ TEST_F(Settings, UpgradeTheFirmware)
     tapRow("固件更新");
     EXPECT_TRUE(shows("升级到最新固件版本2.4.10?") && shows("(当前版本2.4.9)"));
     picture("camera settings upgrade");
+    steer({{"busy", true}});
     tap("确定");
     EXPECT_TRUE(toasted("正在升级中") && toasted("固件正在更新"));
     tapBack();  // its end is told there, too
-    EXPECT_TRUE(toasted("固件更新完成") || toasted("固件更新完成"));
+    steer({{"busy", false}});
+    EXPECT_TRUE(toasted("固件更新完成") && sees([&] { return steer()["restarts"] == 1; }));
     wait(3s);
     EXPECT_TRUE(sees([&] { return page<CMEventListVC>().online(); }));
     EXPECT_TRUE(
@@ -217,11 +260,23 @@ TEST_F(Settings, FollowAnUpgradeAfterTheCameraWasLeft)
 TEST_F(Settings, FormatTheCard)
 {
     open();
+    steer({{"deaf", true}});
     tapRow("TF卡格式化");
     EXPECT_TRUE(shows("格式化后数据会丢失哦"));
     tap("确定");
+    EXPECT_TRUE(toasted("正在格式化") && cameraGets("set_formatsd"));
+    for (const auto* row : {"TF卡记录", "TF卡格式化"}) {
+        tapRow(row);
+        EXPECT_TRUE(pageName() == "KRCAMSettingVC" && all<ui::Sheet>().isEmpty()) << row << " isn't locked";
+    }
+    wait(30s);
+
+    steer({{"deaf", false}, {"busy", true}});
+    tapRow("TF卡格式化");
+    tap("确定");
     EXPECT_TRUE(toasted("正在格式化") && reads("TF卡正在格式化"));
-    EXPECT_TRUE(toasted("格式化成功！") && shows("0.0/15360.0MB"));
+    steer({{"busy", false}});
+    EXPECT_TRUE(toasted("格式化成功！") && reads("0.0/15360.0MB"));
 
     tapRow("TF卡记录");
     wait(30s);
@@ -336,6 +391,7 @@ TEST_F(Settings, ClearTheMediaOfThisCameraOnly)
     for (const auto& id : {epId, QString("other")})
         CMRecord::of(id, true).insert();
     open();
+    scroll(true);
     EXPECT_TRUE(reads("1.50M"));
     tapRow("清除本地媒体文件");
     EXPECT_TRUE(shows("清理本地缓存（1.50M）?"));
@@ -348,6 +404,24 @@ TEST_F(Settings, ClearTheMediaOfThisCameraOnly)
     wait(1s);
     tapBack();
     EXPECT_EQ(page<CMEventListVC>().dataSource().size(), 5);  // those of the cloud
+}
+
+TEST_F(Settings, SayThatAClearingTakesTooLongAndFinishIt)
+{
+    platform::writeFile(inDocuments(did + "/stuck.jpg"), QByteArray(1 << 19, 'x'));
+    open();
+    scroll(true);
+    ASSERT_TRUE(reads("0.50M"));
+    diskIsStuck = true;
+    tapRow("清除本地媒体文件");
+    tap("立即清理");
+    wait(58s);
+    EXPECT_EQ(all<ui::ZuvoLoadingView>().size(), 1);
+    wait(3s);
+    EXPECT_TRUE(toasted("这个删除操作太耗时了，歇会吧") && all<ui::ZuvoLoadingView>().isEmpty());
+    diskIsStuck = false;
+    diskIsStuck.notify_all();
+    EXPECT_TRUE(reads("0.00M"));
 }
 
 TEST_F(Settings, DeleteACameraThatIsItsOwnHub)
@@ -371,6 +445,16 @@ TEST_F(Settings, DeleteACameraThatIsItsOwnHub)
     tap("确定");
     EXPECT_TRUE(toasted("删除失败"));
     wait(1s);
+    home.call("fault", {{"path", "/del_gw_list"}, {"status", 500}, {"hold", true}, {"times", 1}});
+    timesAsked("/del_gw_list");
+    tap("删除设备");
+    tap("确定");
+    EXPECT_TRUE(until([&] { return timesAsked("/del_gw_list") == 1; }));
+    wait(15s);  // a silent cloud is given up before the overlay is
+    EXPECT_TRUE(toasted("删除失败"));
+    wait(30s);
+    EXPECT_TRUE(toasts().isEmpty() && all<ui::ZuvoLoadingView>().isEmpty());
+    hear("A0B1C2D30003");
     tap("删除设备");
     tap("确定");
     EXPECT_TRUE(sees([&] { return pageName() == "KRMainVC" && steer()["sessions"] == 0; }));

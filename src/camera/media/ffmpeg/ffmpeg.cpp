@@ -99,19 +99,25 @@ public:
 private:
     bool hasPicture() const { return picture_->data[0] != nullptr; }
 
+    // The last one stays while it fits.
+    bool setupScaler(QSize size, AVPixelFormat format)
+    {
+        scaler_.reset(sws_getCachedContext(scaler_.release(), picture_->width, picture_->height,
+                                           AVPixelFormat(picture_->format), size.width(), size.height(),
+                                           format, SWS_FAST_BILINEAR, nullptr, nullptr, nullptr));
+        return scaler_ != nullptr;
+    }
+
     // The scaler writes beyond the ends of rows, for which only a frame of its own library has room.
     Held<AVFrame> scaled(QSize size, AVPixelFormat format)
     {
         Held<AVFrame> result(av_frame_alloc());
         if (!result || !hasPicture() || size.isEmpty())
             return nullptr;
-        scaler_.reset(sws_getCachedContext(scaler_.release(), picture_->width, picture_->height,
-                                           AVPixelFormat(picture_->format), size.width(), size.height(),
-                                           format, SWS_FAST_BILINEAR, nullptr, nullptr, nullptr));
         result->width = size.width();
         result->height = size.height();
         result->format = format;
-        if (!scaler_ || sws_scale_frame(scaler_.get(), result.get(), picture_.get()) < 0)
+        if (!setupScaler(size, format) || sws_scale_frame(scaler_.get(), result.get(), picture_.get()) < 0)
             return nullptr;
         return result;
     }

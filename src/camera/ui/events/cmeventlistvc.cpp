@@ -140,7 +140,7 @@ void CMEventListVC::liveTab()
 
 void CMEventListVC::videoTab()
 {
-    if (card_.state != CardStatus::Ready)
+    if (card_.tfCardStatus != CardStatus::Ready)
         return sayCardIsNotReady();
     deviceView().setCountDown(countDown_ = 30);
     timer_ = platform::every(this, 1s, [this] { videoCountDown(); });

@@ -58,13 +58,14 @@ private:
 
     void refreshLocalData();
     void refreshRemoteData();
+    void loadEnable() { loading_ = false; }
     void takeRemote(int dpId, const CMRecords& records);
     void takeStoredPaths();
     void showRecords();
     void hideTimeTipSoon();
     void hideTimeTipView() { deviceView().timeTipView->setHidden(true); }
     void playWithPath(const CMRecord& record);
-    void download(CMRecord record);
+    void downloadWithIndexPath(const ui::IndexPath& path);
     void didDownload(const CMRecord& record);
 
     SharedSession session_ = std::make_shared<CameraSession>();
@@ -82,7 +83,7 @@ private:
     std::shared_ptr<ui::RefreshHeader> refreshHeader_;
     RecordDownloads downloads_{*this};
     platform::Newest refreshing_;
-    platform::TimerId loading_ = 0;  // no second refresh meanwhile
+    bool loading_ = false;  // a refresh has just begun, and no second one does
     platform::TimerId timeTip_ = 0;
 };
 

@@ -45,7 +45,7 @@ bool makeThumbnail(const CMRecord& record, const QString& file, const QString& s
 
 void CMEventListVC::refreshLocalData()
 {
-    if (!media_->pictures.reSelectAll() || !media_->recordings.reSelectAll()) {
+    if (!media_->m_pPicPathMgt.reSelectAll() || !media_->m_pRecPathMgt.reSelectAll()) {
         ui::makeToast(*view(), "本地记录读取失败");
         return showRecords();
     }
@@ -58,16 +58,16 @@ void CMEventListVC::refreshLocalData()
         }
     };
     localList_.clear();
-    append(media_->pictures, false);
-    append(media_->recordings, true);
+    append(media_->m_pPicPathMgt, false);
+    append(media_->m_pRecPathMgt, true);
     showRecords();
 }
 
 void CMEventListVC::refreshRemoteData()
 {
-    if (platform::isWaiting(loading_))
+    if (std::exchange(loading_, true))
         return platform::post(this, [this] { refreshHeader_->endRefreshing(); });
-    loading_ = platform::after(this, 2s, [] {});
+    platform::after(this, 2s, [this] { loadEnable(); });
     ZuvoLoadingView::showInView(*view());
     view()->bringToFront(*bar());  // nobody has to wait to go back
 
@@ -150,7 +150,7 @@ void CMEventListVC::didSelectRow(ui::TableView& table, const ui::IndexPath& path
         return;
     const auto& record = dataSource_[path.row - 1];
     if (record.localUrl.isEmpty())
-        download(record);
+        downloadWithIndexPath(path);
     else
         playWithPath(record);
 }
@@ -180,8 +180,9 @@ void CMEventListVC::hideTimeTipSoon()
 
 // Downloading
 
-void CMEventListVC::download(CMRecord record)
+void CMEventListVC::downloadWithIndexPath(const ui::IndexPath& path)
 {
+    auto record = dataSource_[path.row - 1];
     if (screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0)
         ui::makeToast(*view(), "网络未连接");
     const auto pathOf = [&](const QString& name) {

@@ -44,18 +44,18 @@ CMLiveVC::FileName CMLiveVC::freeFileName(const QString& extension)
 
 void CMLiveVC::H264Data(const QByteArray& frame, int type, quint32, Did)
 {
-    hasH264_ = true;
-    if (recorder_)
-        recorder_->SendOneFrame(frame, quint32(platform::timeOfDay().toMSecsSinceEpoch()), type);
+    m_videoFormat_ = RecordFile::h264;
+    if (m_pCustomRecorder_)
+        m_pCustomRecorder_->SendOneFrame(frame, quint32(platform::timeOfDay().toMSecsSinceEpoch()), type);
 }
 
 void CMLiveVC::sender_video()
 {
     liveView().sender_video->disableFor(2s);
-    if (!hasH264_)
+    if (!m_videoFormat_)
         return;
     liveView().resorution->fold();
-    if (recorder_ || platform::isWaiting(delayRecord_))
+    if (m_pCustomRecorder_ || platform::isWaiting(delayRecord_))
         return stopRecording();
     if (resorution_ == Standard || !session_->isOnline())
         return startRecording();
@@ -64,31 +64,37 @@ void CMLiveVC::sender_video()
     showWhatRuns();
 }
 
+// Makes the camera's folder; nothing when that fails.
+QString CMLiveVC::GetRecordPath(const QString& name) const
+{
+    const auto path = cameraFile(cameraID(), name);
+    return !path.isEmpty() && QDir().mkpath(cameraFolder(cameraID())) ? path : QString();
+}
+
 void CMLiveVC::startRecording()
 {
     platform::cancel(delayRecord_);
-    const auto [name, day] = freeFileName("rec");
-    const auto path = cameraFile(cameraID(), name);
+    const auto [name, day] = GetRecordFileName();
+    const auto path = session_->isOnline() ? GetRecordPath(name) : QString();
     auto recorder = std::make_unique<CCustomAVRecorder>();
-    if (session_->isOnline() && !path.isEmpty() && QDir().mkpath(cameraFolder(cameraID())) &&
-        recorder->StartRecord(path, RecordFile::h264, cameraID())) {
-        if (media_->recordings.InsertPath(cameraID(), day, name)) {
-            recorder_ = std::move(recorder);
-            recorder_->didFail = [this] { stopRecording(); };
+    if (!path.isEmpty() && recorder->StartRecord(path, *m_videoFormat_, cameraID())) {
+        if (media_->m_pRecPathMgt.InsertPath(cameraID(), day, name)) {
+            m_pCustomRecorder_ = std::move(recorder);
+            m_pCustomRecorder_->didFail = [this] { stopRecording(); };
             storeFileName_ = name;
         } else {  // nobody would ever find it
             recorder->StopRecord();
             QFile::remove(path);
         }
     }
-    makeToast(recorder_ ? "开始录像" : "录像失败");
+    makeToast(m_pCustomRecorder_ ? "开始录像" : "录像失败");
     showWhatRuns();
 }
 
 void CMLiveVC::stopRecording()
 {
     platform::cancel(delayRecord_);
-    if (const auto recorder = std::move(recorder_)) {
+    if (const auto recorder = std::move(m_pCustomRecorder_)) {
         makeToast(recorder->StopRecord() ? "停止录像" : "录像失败");
         workApart(
             [did = cameraID(), name = storeFileName_] {
@@ -103,20 +109,20 @@ void CMLiveVC::stopRecording()
 
 void CMLiveVC::sender_snapshot()
 {
-    if (!hasH264_ || !picture_.isWhole())
+    if (!m_videoFormat_ || !m_pYUVData_.isWhole())
         return;
     if (!isLive_)  // the picture is an old one
         return makeToast("拍照失败");
     makeToast("正在拍照");
     const auto file = freeFileName("jpg");
-    const auto write = [did = cameraID(), name = file.name, picture = picture_] {
+    const auto write = [did = cameraID(), name = file.name, picture = m_pYUVData_] {
         if (!writeJpeg(cameraFile(did, name), APICommon::YUV420ToImage(picture), 100))
             return false;
         writeThumbnail(did, name, APICommon::GetImageByNameFromImage(did, name));
         return true;
     };
     workApart(write, guard([this, file](bool isWritten) {
-                  if (!isWritten || !media_->pictures.InsertPicPath(cameraID(), file.day, file.name))
+                  if (!isWritten || !media_->m_pPicPathMgt.InsertPicPath(cameraID(), file.day, file.name))
                       makeToast("拍照失败");
                   else if (didSave)
                       didSave();

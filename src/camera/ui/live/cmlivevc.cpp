@@ -81,12 +81,12 @@ void CMLiveVC::showWhatRuns()
 {
     auto& page = liveView();
     const bool talks = channels().isTalkOn(cameraID());
-    const bool records = recorder_ || platform::isWaiting(delayRecord_);
+    const bool records = m_pCustomRecorder_ || platform::isWaiting(delayRecord_);
     page.regulator_sound->setSelected(channels().isAudioOn(cameraID()));
     page.sender_audio->setSelected(talks);
     page.audioTipView->setHidden(!talks);
     page.sender_video->setSelected(records);
-    page.videoTipView->setHidden(!recorder_ || talks);
+    page.videoTipView->setHidden(!m_pCustomRecorder_ || talks);
     page.resorution->setUserInteractionEnabled(!records);
 }
 
@@ -138,9 +138,9 @@ void CMLiveVC::cameraIsOffline()
 
 void CMLiveVC::YUVNotify(const ui::YuvPicture& picture, quint32, Did)
 {
-    if (!myGLViewController_ || picture.width != picture_.width || picture.height != picture_.height)
+    if (!myGLViewController_ || picture.width != m_pYUVData_.width || picture.height != m_pYUVData_.height)
         createGLView({picture.width, picture.height});
-    myGLViewController_->WriteYUVFrame(picture_ = picture);
+    myGLViewController_->WriteYUVFrame(m_pYUVData_ = picture);
     if (!std::exchange(isLive_, true))
         liveView().setNotice({});
 }

@@ -13,8 +13,8 @@ namespace camera {
 
 // The lists of what was taken on this phone.
 struct LocalMedia {
-    PicPathManagement pictures;
-    RecPathManagement recordings;
+    PicPathManagement m_pPicPathMgt;
+    RecPathManagement m_pRecPathMgt;
 };
 
 // A camera, live: picture, sound and talk (cmlivevc.cpp), its motors, quality and mirror (control.cpp), and
@@ -78,8 +78,9 @@ private:
     void stopTalk();
 
     void wireControl();
-    void setGesturEnabled(bool enabled);
-    void rotate(ui::Button& button, int startCommand, const QString& name);
+    void addGuester();
+    void removeGuester();
+    void rotate(ui::Button& button, int startCommand, const QString& started, const QString& ended);
     void stopRotate();
     bool presetValue(int slot);
     void runPreset(int slot);
@@ -103,21 +104,23 @@ private:
         QString name, day;
     };
     FileName freeFileName(const QString& extension);
+    FileName GetRecordFileName() { return freeFileName("rec"); }
+    QString GetRecordPath(const QString& name) const;
 
     SharedSession session_;
     std::shared_ptr<LocalMedia> media_;
     std::shared_ptr<MyGLViewController> myGLViewController_;
-    ui::YuvPicture picture_;  // the last one
+    ui::YuvPicture m_pYUVData_;  // the last picture
     bool isLive_ = false;
-    bool hasH264_ = false;
-    bool audioOn_ = false;  // as the user wants it, also while the link is down
+    std::optional<RecordFile::Format> m_videoFormat_;  // none before the first frame
+    bool audioOn_ = false;                             // as the user wants it, also while the link is down
     platform::TimerId audioAgain_ = 0;
 
     std::vector<std::shared_ptr<ui::Gesture>> swipes_;
     int resorution_ = Standard;
     int flip_ = 0;
 
-    std::unique_ptr<CCustomAVRecorder> recorder_;
+    std::unique_ptr<CCustomAVRecorder> m_pCustomRecorder_;
     QString storeFileName_;
     platform::TimerId delayRecord_ = 0;
     QSet<QString> namesGiven_;  // a snapshot's file comes a moment later

@@ -42,31 +42,40 @@ void CMLiveVC::wireControl()
     for (const auto& [direction, command] :
          {std::pair{Swipe::Left, Up}, {Swipe::Right, Down}, {Swipe::Up, Right}, {Swipe::Down, Left}})
         swipes_.push_back(std::make_shared<ui::SwipeGesture>(direction, step(command)));
-    page.gesturEnabledChanged = whileAlive([this](bool enabled) { setGesturEnabled(enabled); });
+    page.gesturEnabledChanged =
+        whileAlive([this](bool enabled) { enabled ? addGuester() : removeGuester(); });
 
-    page.rotater_lf->onTap(this, [this] { rotate(*liveView().rotater_lf, CruiseAcross, "水平旋转"); });
-    page.rotater_up->onTap(this, [this] { rotate(*liveView().rotater_up, CruiseUpDown, "垂直旋转"); });
+    page.rotater_lf->onTap(
+        this, [this] { rotate(*liveView().rotater_lf, CruiseAcross, "水平旋转开始", "水平旋转结束"); });
+    page.rotater_up->onTap(
+        this, [this] { rotate(*liveView().rotater_up, CruiseUpDown, "垂直旋转开始", "垂直旋转结束"); });
     page.turner_lf->onTap(this, [this] { turn(LeftRight); });
     page.turner_up->onTap(this, [this] { turn(UpDown); });
     page.presetPopView->delegate = this;
     page.resorution->setDelegate(this);
 }
 
-void CMLiveVC::setGesturEnabled(bool enabled)
+void CMLiveVC::addGuester()
 {
     for (const auto& swipe : swipes_)
-        enabled ? view()->addGesture(swipe) : view()->removeGesture(swipe);
+        view()->addGesture(swipe);
+}
+
+void CMLiveVC::removeGuester()
+{
+    for (const auto& swipe : swipes_)
+        view()->removeGesture(swipe);
 }
 
 // Cruising
 
-void CMLiveVC::rotate(ui::Button& button, int startCommand, const QString& name)
+void CMLiveVC::rotate(ui::Button& button, int startCommand, const QString& started, const QString& ended)
 {
     const bool starts = !button.isSelected();
     if (!channels().PTZControl(cameraID(), starts ? startCommand : startCommand + 1))
         return;
     button.setSelected(starts);
-    makeToast(name + (starts ? "开始" : "结束"));
+    makeToast(starts ? started : ended);
 }
 
 void CMLiveVC::stopRotate()

@@ -8,17 +8,24 @@
 namespace camera {
 namespace {
 
-linkage::NoticeRule noticeOf(Point point, const char* command, const char* message)
+linkage::NoticeRule linkagePhoto()
 {
-    return {.dpId = point, .cmd = {{command, ""}}, .message = message, .namesDevice = true};
+    return {.dpId = picturesPoint,
+            .cmd = {{"picture_control", ""}},
+            .message = "%1有新的图片",
+            .namesDevice = true};
+}
+
+linkage::NoticeRule linkageVideo()
+{
+    return {
+        .dpId = videosPoint, .cmd = {{"video_control", ""}}, .message = "%1有新的视频", .namesDevice = true};
 }
 
 }  // namespace
 
 KRCAMSettingVC::KRCAMSettingVC(devices::Device device, SharedSession session)
-    : KRDevSettingVC(std::move(device), {noticeOf(picturesPoint, "picture_control", "%1有新的图片"),
-                                         noticeOf(videosPoint, "video_control", "%1有新的视频")}),
-      session_(std::move(session))
+    : KRDevSettingVC(std::move(device), {linkagePhoto(), linkageVideo()}), session_(std::move(session))
 {
 }
 
@@ -63,7 +70,7 @@ ui::Menu KRCAMSettingVC::rows()
               .detail = known(totalCacheSize_, "努力计算中"),
               .kind = plain,
               .action = [this] { clearMedeaCache(); }},
-             {.title = "TF卡当前容量", .detail = known(card_.text, "正在读取中...")},
+             {.title = "TF卡当前容量", .detail = known(card_.tfCapacity, "正在读取中...")},
              upgradeRow(version_, hasNewer_),
              {.title = "TF卡格式化", .kind = plain, .action = [this] { formatTFCard(); }}}};
 }
@@ -141,15 +148,15 @@ void KRCAMSettingVC::updateDpCmd(const QJsonObject& value, int dpId)
 
 void KRCAMSettingVC::takeCard(const QJsonObject& value)
 {
-    const bool wasFormatting = card_.state == CardStatus::Formatting;
+    const bool wasFormatting = card_.tfCardStatus == CardStatus::Formatting;
     readingCard_.drop();
     card_.take(value);
     if (!value.contains("tf_status"))
         return;
-    platform::cancel(formatLock_);
+    unlockWhenFinishFormat();
     if (isShown() && !isUpgrading())
         ui::hideToast();
-    if (wasFormatting && card_.state == CardStatus::Ready)
+    if (wasFormatting && card_.tfCardStatus == CardStatus::Ready)
         ui::makeToast(*view(), "格式化成功！");
 }
 

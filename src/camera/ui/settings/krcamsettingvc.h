@@ -42,6 +42,10 @@ private:
     // Each locks some rows, which keep their look.
     bool isFormatting() const { return platform::isWaiting(formatLock_); }
     bool isUpgrading() const { return platform::isWaiting(upgradeLock_); }
+    void lockWhenFormatting();
+    void unlockWhenFinishFormat() { platform::cancel(formatLock_); }
+    void lockWhenUpgrading();
+    void unlockWhenUpgradeFinish();
 
     ui::Menu rows() override;
     void popToSDCardFilelist();
@@ -78,14 +82,14 @@ private:
 
     enum class HandOver { None, Scanning, Sent };
     HandOver handOver_ = HandOver::None;
-    WifiSettings wifiParams_;
+    tag_STRU_WIFI_PARAMS wifiParams_;
     bool motionDetect_ = false;
 
     enum class Upgrade { None, Asked, Running };  // of one that was started here
     Upgrade upgraded_ = Upgrade::None;
     platform::TimerId upgradeLock_ = 0;
     QString version_;
-    std::optional<Firmware> newest_;
+    std::optional<Firmware> lastestVer_;
     bool hasNewer_ = false;
 
     QString totalCacheSize_;

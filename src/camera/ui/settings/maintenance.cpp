@@ -60,7 +60,7 @@ void KRCAMSettingVC::cameraDidTellVersion(const QString& sysver)
 {
     LOG("sysv:" + sysver);
     version_ = sysver;
-    hasNewer_ = hasNewer_ && newest_ && newest_->isNewerThan(sysver);
+    hasNewer_ = hasNewer_ && lastestVer_ && lastestVer_->isNewerThan(sysver);
     reloadTableView();
 }
 
@@ -68,7 +68,7 @@ void KRCAMSettingVC::firmwareWasChecked(const std::optional<Firmware>& newest, b
 {
     if (isUpgrading())  // what is being installed stays known, and isn't offered again
         return;
-    newest_ = newest;
+    lastestVer_ = newest;
     hasNewer_ = isNewer;
     reloadTableView();
 }
@@ -77,14 +77,14 @@ void KRCAMSettingVC::upgrade()
 {
     if (isUpgrading())
         return;
-    if (!newest_) {
+    if (!lastestVer_) {
         session_->checkFirmware();
         return makeToast(*view(), "未能获取最新固件版本，请稍后再试");
     }
     if (!hasNewer_)
         return makeToast(*view(), "已经是最新版本！");
     const auto alert = std::make_shared<ui::ZuvoAlertView>();
-    alert->titleMessage().setText(QStringLiteral("升级到最新固件版本%1?").arg(newest_->name));
+    alert->titleMessage().setText(QStringLiteral("升级到最新固件版本%1?").arg(lastestVer_->name));
     alert->subTitleMessage().setText(QStringLiteral("(当前版本%1)").arg(version_));
     alert->setIsModal(true);
     alert->showInView(*ui::Window::key(), {}, whileAlive([this] { startUpgrade(); }));
@@ -95,20 +95,32 @@ void KRCAMSettingVC::startUpgrade()
     constexpr int firmwareFile = 0;
     if (!hasNewer_)
         return;
-    if (!channels().AutoDownloadFile(cameraID(), newest_->downloadServer, newest_->downloadFile,
+    if (!channels().AutoDownloadFile(cameraID(), lastestVer_->downloadServer, lastestVer_->downloadFile,
                                      firmwareFile))
         return makeToast(*view(), session_->isOnline() ? "固件更新失败" : notConnected);
     makeToast(*view(), "正在升级中，大约需要5分钟,升级期间不要断电哦");
     upgraded_ = Upgrade::Asked;
+    lockWhenUpgrading();
+    hasNewer_ = false;
+    reloadTableView();
+}
+
+// The lock keeps the page, so that the end is told wherever the user is by then.
+void KRCAMSettingVC::lockWhenUpgrading()
+{
     const auto self = std::static_pointer_cast<KRCAMSettingVC>(shared_from_this());
     upgrades().push_back(self);
     upgradeLock_ = platform::after(this, 10min, [this, self] {
         makeToast("固件更新超时");
-        newest_.reset();  // nobody knows now whether the camera is up to date
+        lastestVer_.reset();  // nobody knows now whether the camera is up to date
         session_->checkFirmware();
     });
-    hasNewer_ = false;
-    reloadTableView();
+}
+
+void KRCAMSettingVC::unlockWhenUpgradeFinish()
+{
+    platform::post([self = shared_from_this()] {});  // the lock may be all that keeps the page
+    platform::cancel(upgradeLock_);
 }
 
 void KRCAMSettingVC::takeUpgradeState(const QString& state)
@@ -122,11 +134,10 @@ void KRCAMSettingVC::takeUpgradeState(const QString& state)
         return;
     if (isShown())
         ui::hideToast();
-    platform::post([self = shared_from_this()] {});  // the lock may be all that keeps the page
-    platform::cancel(upgradeLock_);
+    unlockWhenUpgradeFinish();
     if (std::exchange(upgraded_, Upgrade::None) != Upgrade::None)
         makeToast(isComplete ? "固件更新完成" : "固件更新失败");
-    hasNewer_ = newest_ && newest_->isNewerThan(version_);
+    hasNewer_ = lastestVer_ && lastestVer_->isNewerThan(version_);
     if (isComplete)
         updateUIAfterUpgrage();
 }
@@ -134,7 +145,7 @@ void KRCAMSettingVC::takeUpgradeState(const QString& state)
 void KRCAMSettingVC::updateUIAfterUpgrage()
 {
     if (std::exchange(hasNewer_, false))
-        version_ = newest_->name;
+        version_ = lastestVer_->name;
     platform::notify(cameraVersionNew);
 }
 
@@ -151,12 +162,17 @@ void KRCAMSettingVC::startFormat()
     const auto say = [this](const QString& text) { makeToast(*view(), text, ui::ToastPlace::Center, 2s); };
     if (!card_.isKnown())
         return sayCardIsNotReady();
-    if (card_.state == CardStatus::Missing)
+    if (card_.tfCardStatus == CardStatus::Missing)
         return say("tf卡未插入");
     if (!channels().GetCGI(cameraID(), formatCardReply))
         return say(notConnected);
     say("正在格式化");
-    formatLock_ = platform::after(this, 30s, [] {});
+    lockWhenFormatting();
+}
+
+void KRCAMSettingVC::lockWhenFormatting()
+{
+    formatLock_ = platform::after(this, 30s, [this] { unlockWhenFinishFormat(); });
 }
 
 // The media on the phone

@@ -20,12 +20,12 @@ void KRVideoListVC::viewDidLoad()
     page.segment->setDelegate(this);
     getLocalList();
     getCloudList();
+    icloud();
 }
 
 void KRVideoListVC::didSelectAtIndex(ui::KRSegment&, int index)
 {
-    local_ = index != 0;
-    local_ ? getLocalList() : showList();
+    index == 0 ? icloud() : getLocalList();
 }
 
 // The two lists
@@ -42,8 +42,15 @@ void KRVideoListVC::getCloudList()
                       }));
 }
 
+void KRVideoListVC::icloud()
+{
+    local_ = false;
+    showList();
+}
+
 void KRVideoListVC::getLocalList()
 {
+    local_ = true;
     if (const auto stored = CMRecord::recordsWithEp(device()->epId()))
         localList_ = *stored;
     else
@@ -81,7 +88,7 @@ void KRVideoListVC::didSelectRow(ui::TableView& table, const ui::IndexPath& path
     table.deselectRow(path);
     const auto& clip = currentDataSource()[path.row];
     if (clip.localUrl.isEmpty())
-        download(clip);
+        downloadWithIndexPath(path);
     else
         playWithPath(clip.localUrl);
 }
@@ -91,9 +98,10 @@ void KRVideoListVC::playWithPath(const QString& localUrl)
     pushPage(std::make_shared<H264VideoPlayer>(platform::insideDocuments(localUrl)));
 }
 
-void KRVideoListVC::download(CMRecord record)
+void KRVideoListVC::downloadWithIndexPath(const ui::IndexPath& path)
 {
-    record.localUrl = plainPath({device()->appId, device()->epId(), "video", record.source + ".mp4"});
+    auto record = currentDataSource()[path.row];
+    record.localUrl = plainPath(localPath() << record.source + ".mp4");
     downloads_.start(*device(), record, [this, record](bool ok) {
         if (ok) {
             downloads_.store(record);

@@ -31,10 +31,12 @@ private:
     bool deviceShouldChectStatus() override { return false; }
     const CMRecords& currentDataSource() const { return local_ ? localList_ : cloudList_; }
     void getCloudList();
+    void icloud();
     void getLocalList();
     void showList();
     void playWithPath(const QString& localUrl);
-    void download(CMRecord record);
+    QStringList localPath() const { return {device()->appId, device()->epId(), "video"}; }
+    void downloadWithIndexPath(const ui::IndexPath& path);
     void movieFinishedCallback();
 
     std::shared_ptr<MoviePlayViewController> movie_;

@@ -12,14 +12,14 @@ void H264VideoPlayer::viewDidLoad()
     constexpr QSize size(426, 320);
     view()->setBackgroundColor(Qt::black);
     view()->recognise<ui::SwipeGesture>(ui::SwipeGesture::Direction::Right,
-                                        whileAlive([this](ui::Gesture&) { popPage(); }));
+                                        whileAlive([this](ui::Gesture&) { popOut(); }));
     playWindow_ = view()->addPicture({.frame = {QPointF(), size}});
     playWindow_->setCenter(view()->bounds().center());
     const double fit = std::min(view()->width() / size.width(), 1.0);  // lest its sides be cut off
     playWindow_->setTransform(QTransform::fromScale(fit, fit));
-    view()->addButton({.frame = {0, 20, 44, 44}, .picture = "left_white"})->onTap(this, [this] {
-        popPage();
-    });
+    view()
+        ->addButton({.frame = {0, 20, 44, 44}, .picture = "left_white"})
+        ->onTap(this, &H264VideoPlayer::popOut);
     frames_.open(fullPath_, playWindow_, size);
     play();
 }

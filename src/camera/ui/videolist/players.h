@@ -20,6 +20,8 @@ public:
     void viewWillDisappear(bool) override { stop(); }
 
 private:
+    void popOut() { popPage(); }
+
     QString fullPath_;
     std::shared_ptr<ui::ImageView> playWindow_;
     FramePlayer frames_;
