@@ -1,16 +1,15 @@
 // The whole application on the simulated home: how soon it answers the finger and the home.
 #include "benches/athome.h"
 #include "benches/report.h"
+#include "benches/setup.h"
 #include "devices/lighting/zsswitchvc.h"
 #include "gateway/protocol/messages.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "simulator/control.h"
-#include "support/home.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
-#include <QApplication>
 #include <QNetworkDatagram>
 #include <QUdpSocket>
 #include <QWidget>
@@ -131,13 +130,9 @@ bench::Value hearing()
 
 int main(int argc, char** argv)
 {
-    simulator::enterNetwork();
-    const QTemporaryDir documents;
-    qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
-    QApplication application(argc, argv);
-    SimulatedHome simulated;
+    bench::SetUp setUp(argc, argv);
     bench::logIn();
-    simulated.call("addHubs", {{"hubs", 1}, {"endPointsEach", 169}});
+    setUp.simulated().call("addHubs", {{"hubs", 1}, {"endPointsEach", 169}});
     registerAllPages();
     app::launch();
     spinUntil(bench::isHomeShown);
@@ -146,7 +141,7 @@ int main(int argc, char** argv)
     bench::reportAtMost("from a change to the button's picture", hearing(), 20);
 
     ui::JJNavigationController::sharedInstance().popToMain(false);
-    simulated.call("addHubs", {{"hubs", 8}, {"endPointsEach", 100}});
+    setUp.simulated().call("addHubs", {{"hubs", 8}, {"endPointsEach", 100}});
     bool loaded = false;
     app::KRMainVC::sharedInstance().home().reload([&](bool) { loaded = true; });
     spinUntil([&] { return loaded; });

@@ -2,15 +2,14 @@
 // main loop while they open, stream and close.
 #include "benches/athome.h"
 #include "benches/report.h"
+#include "benches/setup.h"
 #include "camera/ui/events/cmeventlistvc.h"
 #include "camera/ui/live/cmlivevc.h"
 #include "home/datacache.h"
 #include "screens/openpage.h"
-#include "support/home.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
-#include <QApplication>
 #include <QElapsedTimer>
 #include <QTimer>
 #include <QWidget>
@@ -52,11 +51,7 @@ void tap(const ui::View& view)
 
 int main(int argc, char** argv)
 {
-    simulator::enterNetwork();
-    const QTemporaryDir documents;
-    qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
-    QApplication application(argc, argv);
-    SimulatedHome simulated;
+    bench::SetUp setUp(argc, argv);
     for (const auto* guide : {"camera_show", "camera_mirror_show"})
         model::ZDUserDefault::sharedDefault().guidStr.set(true, guide);
     bench::startAtHome();

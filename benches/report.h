@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <limits>
 #include <optional>
 #include <string>
@@ -21,25 +22,46 @@ struct Limit {
     double least = 0, most = std::numeric_limits<double>::infinity();
 };
 
+// The standard output has the hub library's log too, so ./bench names a file for the results alone.
+inline std::FILE* results()
+{
+    static std::FILE* const file = [] {
+        const char* name = std::getenv("BENCH_RESULTS");
+        return name ? std::fopen(name, "ae") : stdout;
+    }();
+    if (!file) {
+        std::perror("BENCH_RESULTS");
+        std::exit(1);
+    }
+    return file;
+}
+
 // One line: name, value, the thing compared with and its value, ratio, and whether a limit is met.
 inline void report(const std::string& name, Value value, const std::string& comparedWith, Value other,
                    std::optional<Limit> limit = {})
 {
     const double ratio = value.number / other.number;
-    std::printf("%-48s %10.3f %-4s  %-36s %10.3f %-4s  %6.2f", name.c_str(), value.number, value.unit,
-                comparedWith.c_str(), other.number, other.unit, ratio);
+    std::fprintf(results(), "%-48s %10.3f %-4s  %-36s %10.3f %-4s  %6.2f", name.c_str(), value.number,
+                 value.unit, comparedWith.c_str(), other.number, other.unit, ratio);
     if (limit) {
         const bool isLower = limit->least > 0;
-        std::printf("  %s %-4g %s", isLower ? ">=" : "<=", isLower ? limit->least : limit->most,
-                    limit->least <= ratio && ratio <= limit->most ? "met" : "NOT MET");
+        std::fprintf(results(), "  %s %-4g %s", isLower ? ">=" : "<=", isLower ? limit->least : limit->most,
+                     limit->least <= ratio && ratio <= limit->most ? "met" : "NOT MET");
     }
-    std::puts("");
-    std::fflush(stdout);
+    std::fputc('\n', results());
+    std::fflush(results());
 }
 
 inline void reportAtMost(const std::string& name, Value value, double most)
 {
     report(name, value, "the most it may take", {most, value.unit}, Limit{.most = 1});
+}
+
+// What should have been measured and couldn't be.
+inline void reportMiss(const std::string& what)
+{
+    std::fprintf(results(), "%-48s NOT MET\n", what.c_str());
+    std::fflush(results());
 }
 
 // The median time of one run in milliseconds.

@@ -1,12 +1,10 @@
 // What the processor does, in all threads, while nobody touches the home page or a device's page.
 #include "benches/athome.h"
 #include "benches/report.h"
+#include "benches/setup.h"
 #include "home/datacache.h"
 #include "screens/openpage.h"
-#include "support/home.h"
 #include "ui/pages/jjnavigationcontroller.h"
-
-#include <QApplication>
 
 #include <ctime>
 #include <map>
@@ -27,11 +25,7 @@ double useFor(std::chrono::seconds time)
 
 int main(int argc, char** argv)
 {
-    simulator::enterNetwork();
-    const QTemporaryDir documents;
-    qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
-    QApplication application(argc, argv);
-    SimulatedHome simulated;
+    bench::SetUp setUp(argc, argv);
     bench::startAtHome();
     bench::runFor(2s);
     bench::reportAtMost("processor on the resting home page", {useFor(20s), "%"}, 1);

@@ -1,16 +1,15 @@
 // A camera's video: decoding it, the way from the wire to the canvas, and what one live view costs.
 #include "benches/memory.h"
 #include "benches/report.h"
+#include "benches/setup.h"
 #include "camera/channel/manager.h"
 #include "camera/film.h"
 #include "camera/media/decoder.h"
 #include "camera/media/renderer.h"
 #include "camera/scriptedcamera.h"
-#include "support/home.h"
 #include "support/loop.h"
 #include "ui/kit/window.h"
 
-#include <QApplication>
 #include <QRegularExpression>
 #include <QTemporaryFile>
 #include <QTimer>
@@ -149,11 +148,7 @@ void wireToCanvas(const std::vector<Frame>& frames)
 
 int main(int argc, char** argv)
 {
-    simulator::enterNetwork();
-    const QTemporaryDir documents;
-    qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
-    const QApplication application(argc, argv);
-    const SimulatedHome home;
+    bench::SetUp setUp(argc, argv);
     p2p::prepare();
     oneLiveView();
     const auto frames = film(250, {1280, 720}, 25, "-pix_fmt yuv420p -b:v 2M");

@@ -8,6 +8,8 @@
 #include "support/application.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
+#include <QElapsedTimer>
+
 // A user who adds something: at home, on the home's Wi-Fi, with a box to open.
 class FlowTest : public ApplicationTest {
 protected:
