@@ -1,8 +1,7 @@
 #include "linkage/noticeswitch.h"
 
 #include "linkage/account.h"
-
-#include <deque>
+#include "linkage/turn.h"
 
 namespace linkage {
 
@@ -26,30 +25,22 @@ public:
 
     void queue()
     {
-        auto& line = lines()[lineName()];
-        line.push_back(shared_from_this());
-        if (line.size() == 1)
-            look();
+        const auto self = shared_from_this();
+        takeTurn(
+            "notices of " + device_.epId(), [self](Turn turn) { self->look(std::move(turn)); },
+            [self] { self->end(false); });
     }
 
 private:
-    static std::map<QString, std::deque<std::shared_ptr<Work>>>& lines()
+    void look(Turn turn)
     {
-        static std::map<QString, std::deque<std::shared_ptr<Work>>> waiting;
-        return waiting;
-    }
-    QString lineName() const { return token_ + ' ' + device_.epId(); }
-
-    void look()
-    {
-        if (token_ != userToken())
-            return end(false);
+        turn_ = std::move(turn);
         QStringList descs;
         for (const auto& rule : rules_)
             descs += rule.descFor(device_.epId());
         findRules(
             rules_.isEmpty() ? noticesOf(device_.epId()) : describedAs(descs),
-            [this](const std::optional<Rules>& found, const Answer& answer) {
+            [this, self = shared_from_this()](const std::optional<Rules>& found, const Answer& answer) {
                 if (found)
                     judge(*found);
                 else
@@ -71,7 +62,7 @@ private:
         const bool clears = wanted_ == false || (isStale && !rules_.isEmpty());
         if (!clears || found.isEmpty())
             return complete();
-        deleteRules(found, [this](bool ok, const Answer& answer) {
+        deleteRules(found, [this, self = shared_from_this()](bool ok, const Answer& answer) {
             if (!ok)
                 return wanted_ ? fail(answer) : end(true);
             state_ = Off;
@@ -86,12 +77,13 @@ private:
             return end(true);
         if (missing_.isEmpty())
             return fail({});
-        RuleModeManager::createAnonymityRule(device_, missing_.takeFirst(), [this](const Saved& saved) {
+        const auto made = [this, self = shared_from_this()](const Saved& saved) {
             if (!saved.ok)
                 return fail(saved.answer);
             state_ = missing_.isEmpty() ? On : Off;
             complete();
-        });
+        };
+        RuleModeManager::createAnonymityRule(device_, missing_.takeFirst(), made);
     }
 
     void fail(const Answer& answer)
@@ -109,17 +101,10 @@ private:
 
     void end(bool ok)
     {
-        const auto self = shared_from_this();
-        const auto line = lines().find(lineName());
-        line->second.pop_front();
-        if (line->second.empty())
-            lines().erase(line);
-        else
-            line->second.front()->look();
         ended_(state_, ok);
+        turn_.reset();
     }
 
-    const QString token_ = userToken();
     const home::EPDevice device_;
     const QList<NoticeRule> rules_;
     const QString failedOn_, failedOff_;
@@ -127,6 +112,7 @@ private:
     QList<NoticeRule> missing_;
     State state_;
     Ended ended_;
+    Turn turn_;
 };
 
 NoticeSwitch::NoticeSwitch(std::shared_ptr<const home::EPDevice> device, QList<NoticeRule> rules)

@@ -19,7 +19,7 @@ struct Running {
 
 }  // namespace
 
-void takeTurn(const QString& subject, std::function<void(Turn)> work)
+void takeTurn(const QString& subject, std::function<void(Turn)> work, std::function<void()> dropped)
 {
     static std::map<QString, std::weak_ptr<Running>> turns;
     std::erase_if(turns, [](const auto& entry) { return entry.second.expired(); });
@@ -28,7 +28,9 @@ void takeTurn(const QString& subject, std::function<void(Turn)> work)
     if (const auto running = place.lock()) {
         return running->waiting.push_back([=] {
             if (token == userToken())
-                takeTurn(subject, work);
+                takeTurn(subject, work, dropped);
+            else if (dropped)
+                dropped();
         });
     }
     const auto turn = std::make_shared<Running>();

@@ -11,7 +11,9 @@ namespace linkage {
 
 using Turn = std::shared_ptr<const void>;  // ends with its last copy
 
-// At once, or when the turns taken earlier on this subject have ended; never, if the login ends before that.
-void takeTurn(const QString& subject, std::function<void(Turn turn)> work);
+// The work begins at once, or when the turns taken earlier on this subject have ended. If the login ends
+// before that, it is dropped.
+void takeTurn(const QString& subject, std::function<void(Turn turn)> work,
+              std::function<void()> dropped = {});
 
 }  // namespace linkage

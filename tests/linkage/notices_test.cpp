@@ -195,3 +195,14 @@ TEST_F(Notices, TwoPagesThatSwitchAtOnceMakeEachRuleOnce)
     EXPECT_EQ(rested(other), NoticeSwitch::On);
     EXPECT_EQ(ofSocket().size(), 2);
 }
+
+TEST_F(Notices, ASwitchThatWaitsWhileTheLoginEndsIsAnswered)
+{
+    NoticeSwitch(socket, two).read();
+    NoticeSwitch other(socket, two);
+    EXPECT_FALSE(ask<bool>([&](auto done) {
+        other.turn(true, done);
+        model::ZDUserDefault::sharedDefault().userToken.set("another");
+    }));
+    EXPECT_EQ(other.state(), NoticeSwitch::Unknown);
+}
