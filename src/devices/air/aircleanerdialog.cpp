@@ -27,45 +27,55 @@ ZuvoAirCleanerDialogTableViewCell::ZuvoAirCleanerDialogTableViewCell(Style style
 
 void ZuvoAirCleanerDialog::present(const QString& title, const QStringList& options, SelectedAction selected)
 {
-    std::make_shared<ZuvoAirCleanerDialog>(title, options, std::move(selected))->show(*Window::key(), true);
+    const auto dialog = std::make_shared<ZuvoAirCleanerDialog>();
+    dialog->titleSet(title);
+    dialog->whichCell(options);
+    dialog->setSelectedAction(std::move(selected));
+    dialog->show(*Window::key(), true);
 }
 
-ZuvoAirCleanerDialog::ZuvoAirCleanerDialog(const QString& title, QStringList options, SelectedAction selected)
-    : Sheet(screen(), gapColor), options_(std::move(options)), selected_(std::move(selected))
+ZuvoAirCleanerDialog::ZuvoAirCleanerDialog() : Sheet(screen(), gapColor)
 {
     setDimming(0.5);
     auto& panel = popUpBgView();
     panel.setCornerRadius(0);
     panel.setBorder(0, {});
-    panel.addLabel({.frame = {0, 0, width(), rowHeight},
-                    .text = title,
-                    .color = Qt::black,
-                    .align = Qt::AlignCenter,
-                    .fill = rowColor});
-    const auto table = panel.add<TableView>(QRectF(0, headHeight, width(), rowHeight * options_.size()));
-    table->setRowHeight(rowHeight);
-    table->setSeparatorColor({});
-    table->setScrollEnabled(false);
-    table->setDataSource(this);
-    table->setDelegate(this);
+    titleLb_ = panel.addLabel({.frame = {0, 0, width(), rowHeight},
+                               .color = Qt::black,
+                               .align = Qt::AlignCenter,
+                               .fill = rowColor});
+    krTabView_ = panel.add<TableView>();
+    krTabView_->setRowHeight(rowHeight);
+    krTabView_->setSeparatorColor({});
+    krTabView_->setScrollEnabled(false);
+    krTabView_->setDataSource(this);
+    krTabView_->setDelegate(this);
+}
+
+void ZuvoAirCleanerDialog::whichCell(const QStringList& options)
+{
+    airCleanerArray_ = options;
+    krTabView_->setFrame(0, headHeight, width(), rowHeight * options.size());
+    krTabView_->reloadData();
+    setNeedsLayout();
 }
 
 double ZuvoAirCleanerDialog::panelHeight() const
 {
-    return headHeight + rowHeight * options_.size();
+    return headHeight + rowHeight * airCleanerArray_.size();
 }
 
 std::shared_ptr<TableViewCell> ZuvoAirCleanerDialog::cellForRow(TableView& table, const IndexPath& path)
 {
     const auto cell = table.reusableCell<ZuvoAirCleanerDialogTableViewCell>("option");
-    cell->whichLb().setText(options_[path.row]);
+    cell->whichLb().setText(airCleanerArray_[path.row]);
     return cell;
 }
 
 void ZuvoAirCleanerDialog::didSelectRow(TableView&, const IndexPath& path)
 {
-    if (fadeOut() && selected_)
-        selected_(path.row);
+    if (fadeOut() && selectedAction_)
+        selectedAction_(path.row);
 }
 
 }  // namespace devices::air

@@ -23,9 +23,13 @@ public:
     using SelectedAction = std::function<void(int row)>;
 
     static void present(const QString& title, const QStringList& options, SelectedAction selected);
-    ZuvoAirCleanerDialog(const QString& title, QStringList options, SelectedAction selected);
 
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(options_.size()); }
+    ZuvoAirCleanerDialog();
+    void titleSet(const QString& title) { titleLb_->setText(title); }
+    void whichCell(const QStringList& options);
+    void setSelectedAction(SelectedAction selected) { selectedAction_ = std::move(selected); }
+
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(airCleanerArray_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
@@ -33,8 +37,10 @@ protected:
     double panelHeight() const override;
 
 private:
-    QStringList options_;
-    SelectedAction selected_;
+    std::shared_ptr<ui::Label> titleLb_;
+    std::shared_ptr<ui::TableView> krTabView_;
+    QStringList airCleanerArray_;
+    SelectedAction selectedAction_;
 };
 
 }  // namespace devices::air

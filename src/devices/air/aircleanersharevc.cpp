@@ -47,22 +47,23 @@ struct Period {
 // From the reports of the power, the newest first. Of a long run only a day is shown.
 std::optional<Period> latestRun(const QJsonArray& records, bool isRunning, const QDateTime& asked)
 {
-    std::optional<QDateTime> on, off;
+    std::optional<QDateTime> shareStartTime, shareEndTime;
     for (const QJsonValue record : records) {
-        if (on && off)
+        if (shareStartTime && shareEndTime)
             break;
         const auto data = platform::parseJson(record["data"].toString());
         if (data.isUndefined())
             return {};
-        auto& moment = platform::boolOf(data["power"]) ? on : off;
+        auto& moment = platform::boolOf(data["power"]) ? shareStartTime : shareEndTime;
         if (!moment)
             moment = QDateTime::fromString(record["timestamp"].toString(), "yyyy-MM-dd HH:mm:ss");
         if (!moment->isValid())
             return {};
     }
     const auto now = platform::timeOfDay();
-    const auto end = isRunning ? asked : off.value_or(now);
-    const auto start = on && on->secsTo(end) / anHour > 24 ? now.addSecs(-aDay) : on;
+    const auto end = isRunning ? asked : shareEndTime.value_or(now);
+    const auto start =
+        shareStartTime && shareStartTime->secsTo(end) / anHour > 24 ? now.addSecs(-aDay) : shareStartTime;
     return Period{start && *start <= end ? *start : end.addSecs(-aDay), end};
 }
 
@@ -111,12 +112,11 @@ void AirCleanerShareViewController::uiCofig()
     addLine({0, ring.bottom() + 12, wide, 15}, "当前室内", 13);
     addLine(line, comparison.text, 15);
 
-    const double captionTop = panel->frame().bottom() + 12;
-    view()->addLabel({.frame = {12, captionTop, wide - 24, 15},
-                      .text = "最近一次净化器净化曲线",
-                      .size = 13,
-                      .color = Qt::black});
-    curveFrame_ = QRectF(36, captionTop + 40, wide - 60, 80);
+    const auto lastDataLb = view()->addLabel({.frame = {12, panel->frame().bottom() + 12, wide - 24, 15},
+                                              .text = "最近一次净化器净化曲线",
+                                              .size = 13,
+                                              .color = Qt::black});
+    curveFrame_ = QRectF(36, lastDataLb->frame().bottom() + 25, wide - 60, 80);
     const QRectF instead(0, curveFrame_.top(), wide, curveFrame_.height());
     none_ = view()->addLabel({.frame = instead,
                               .text = "暂无净化记录",
@@ -168,19 +168,19 @@ void AirCleanerShareViewController::getGraphInfo(const QDateTime& start, const Q
 
 void AirCleanerShareViewController::showCurve(const QJsonArray& records)
 {
-    std::vector<double> values;
+    std::vector<double> pmPrr;
     for (const QJsonValue record : records) {
         const auto data = platform::parseJson(record["data"].toString());
         if (data.isUndefined())
             return showNoCurve(true);
-        values.push_back(double(platform::integerOf(data["PM25"])));
+        pmPrr.push_back(double(platform::integerOf(data["PM25"])));
     }
-    std::ranges::reverse(values);
+    std::ranges::reverse(pmPrr);
 
     const auto& area = curveFrame_;
     // Its peak is level with the top of the axis.
     const auto graph = view()->add<CurvePlot>(area.adjusted(0, 12, 0, 0));
-    graph->setValues(values);
+    graph->setValues(pmPrr);
     graph->setFillColors(rgb(0xffba42), rgb(0x23d8ff));
     view()->addView({.frame = {area.left(), area.top() + 12, 1, area.height() - 12}, .fill = look::blue});
     view()->addView({.frame = {area.left(), area.bottom(), area.width(), 1}, .fill = look::blue});
@@ -197,8 +197,8 @@ void AirCleanerShareViewController::showCurve(const QJsonArray& records)
         addMark({area.left() + graph->place(index).x() - 37.5, area.bottom() + 3.5, 75, 13}, clockOf(record));
     };
     addTime(0, records.last());
-    addTime(int(values.size()) - 1, records.first());
-    addMark({5, area.top() + 12, 30, 13}, QString::number(std::ranges::max(values), 'f', 0));
+    addTime(int(pmPrr.size()) - 1, records.first());
+    addMark({5, area.top() + 12, 30, 13}, QString::number(std::ranges::max(pmPrr), 'f', 0));
 }
 
 void AirCleanerShareViewController::shareBtnAction()

@@ -29,18 +29,15 @@ const QList<Action> actions{
     {"关机", tags::off, Power, "power", false},
 };
 
-// A mode says more than the power beside it.
-QString actionText(const QJsonObject& command)
+QString actionType2String(int actionType)
 {
-    QString text;
-    for (const auto& action : actions) {
-        const auto value = command[action.key];
-        if (action.point == Mode && value == action.value)
-            return action.text;
-        if (action.point == Power && !value.isUndefined() && platform::boolOf(value) == action.value.toBool())
-            text = action.text;
-    }
-    return text;
+    return actionType > 0 ? actions[actionType - 1].text : QString();
+}
+
+int string2ActionType(const QString& text)
+{
+    const auto found = std::ranges::find(actions, text, &Action::text);
+    return found == actions.end() ? 0 : int(found - actions.begin()) + 1;
 }
 
 std::nullopt_t refuse(const QString& why)
@@ -75,17 +72,22 @@ void KRAirCleanerTimeVC::loadView()
 void KRAirCleanerTimeVC::viewDidLoad()
 {
     setUp(QStringLiteral("定时预约"), timeView().deleteTimeButton());
-    const auto now = platform::timeOfDay().time();
-    time_.hour = now.hour();
-    time_.minute = now.minute();
-    timeView().updateHour(time_.hour, time_.minute);
+    getNowTime();
     timeView().pickerView().pickerSelect(
         whileAlive([this](int hour, int minute) { timePicked(hour, minute); }));
     if (isEdit())
         return;
     exeCycle_ = nextDays[0];
-    action_ = actions[0].text;
+    actionType_ = 1;
     updateData();
+}
+
+void KRAirCleanerTimeVC::getNowTime()
+{
+    const auto now = platform::timeOfDay().time();
+    time_.hour = now.hour();
+    time_.minute = now.minute();
+    timeView().updateHour(time_.hour, time_.minute);
 }
 
 void KRAirCleanerTimeVC::timePicked(int hour, int minute)
@@ -110,7 +112,7 @@ QString KRAirCleanerTimeVC::cycleText() const
 void KRAirCleanerTimeVC::updateData()
 {
     timeView().setRows({{cycleTitle, cycleText(), whileAlive([this] { askCycle(); })},
-                        {actionTitle, action_, whileAlive([this] { askAction(); })}});
+                        {actionTitle, actionType2String(actionType_), whileAlive([this] { askAction(); })}});
 }
 
 void KRAirCleanerTimeVC::askCycle()
@@ -140,8 +142,9 @@ void KRAirCleanerTimeVC::askAction()
     QStringList options;
     for (const auto& action : actions)
         options += action.text;
-    screens::chooseOne(actionTitle, options, action_, whileAlive([this](const QString& action) {
-                           action_ = action;
+    screens::chooseOne(actionTitle, options, actionType2String(actionType_),
+                       whileAlive([this](const QString& action) {
+                           actionType_ = string2ActionType(action);
                            updateData();
                        }));
 }
@@ -153,8 +156,23 @@ void KRAirCleanerTimeVC::takeRule(const StoredLinkage& stored)
     if (const auto time = stored.time(); time && time->isKnown())
         takeTime(*time);
     if (const auto command = stored.actions().value(0))
-        action_ = actionText(platform::objectOf(command->dpCommand));
+        updateAction(platform::objectOf(command->dpCommand));
     updateData();
+}
+
+// A mode says more than the power beside it.
+void KRAirCleanerTimeVC::updateAction(const QJsonObject& command)
+{
+    for (int type = 1; type <= actions.size(); ++type) {
+        const auto& action = actions[type - 1];
+        const auto value = command[action.key];
+        if (action.point == Mode && value == action.value) {
+            actionType_ = type;
+            return;
+        }
+        if (action.point == Power && !value.isUndefined() && platform::boolOf(value) == action.value.toBool())
+            actionType_ = type;
+    }
 }
 
 void KRAirCleanerTimeVC::takeTime(const CronTime& time)
@@ -166,18 +184,18 @@ void KRAirCleanerTimeVC::takeTime(const CronTime& time)
     timeView().setSectionType(time.section());
     if (time.section() == TimePoint)
         timeView().updateHour(time_.hour, time_.minute);
-    else  // it can't be changed here, and is saved as it was
-        timeView().updateBeginHour(time.hourStart, time.minuteStart, time.hourEnd, time.minuteEnd);
+    else
+        showFixedPeriod(timeView(), time);
 }
 
 std::optional<BookingDraft> KRAirCleanerTimeVC::chosenBooking()
 {
     if (cycleText().isEmpty())
         return refuse(QStringLiteral("请选择时间周期"));
-    const auto action = std::ranges::find(actions, action_, &Action::text);
-    if (action == actions.end())
+    if (actionType_ == 0)
         return refuse(QStringLiteral("请选择执行任务"));
 
+    const auto& action = actions[actionType_ - 1];
     auto time = time_;
     if (exeCycle_ != weekly)
         time.week.clear();
@@ -187,10 +205,10 @@ std::optional<BookingDraft> KRAirCleanerTimeVC::chosenBooking()
                                          : platform::timeOfDay().date().addDays(nextDays.indexOf(exeCycle_)));
     if (time.hasPassed())
         return refuse(QStringLiteral("预约时间已过，请重新选择"));
-    return BookingDraft{.tag = action->tag,
+    return BookingDraft{.tag = action.tag,
                         .time = time,
-                        .dpId = action->point,
-                        .command = platform::textOf(QJsonObject{{action->key, action->value}})};
+                        .dpId = action.point,
+                        .command = platform::textOf(QJsonObject{{action.key, action.value}})};
 }
 
 }  // namespace devices::air

@@ -27,6 +27,7 @@ public:
 
 private:
     KRAirCleanerTimeView& timeView() { return static_cast<KRAirCleanerTimeView&>(*view()); }
+    void getNowTime();
     void timePicked(int hour, int minute);
     QString cycleText() const;
     void updateData();
@@ -35,11 +36,12 @@ private:
     void askAction();
     void takeRule(const linkage::StoredLinkage& stored) override;
     void takeTime(const linkage::CronTime& time);
+    void updateAction(const QJsonObject& command);
     std::optional<linkage::BookingDraft> chosenBooking() override;
 
     linkage::CronTime time_;
-    QString exeCycle_;  // empty while the day of the stored booking holds
-    QString action_;    // empty when the stored one is none of ours
+    QString exeCycle_;    // empty while the day of the stored booking holds
+    int actionType_ = 0;  // in the table of actions, from 1; 0 when the stored one is none of them
 };
 
 }  // namespace devices::air

@@ -19,11 +19,9 @@ void AirCleanerMainViewController::viewDidLoad()
     page.setBackgroundColor(ui::look::white);
     page.setIsLightContent(false);
 
-    page.button(Power).onTap(this, [this] { send(Power, {{"power", !state_.isOn()}}); });
-    page.button(Mode).onTap(this, &AirCleanerMainViewController::askMode);
-    page.button(FanSpeed).onTap(this, &AirCleanerMainViewController::askFanSpeed);
-    page.button(UvLamp).onTap(this, [this] { switchOption(UvLamp, "UV", !state_.uv); });
-    page.button(Anion).onTap(this, [this] { switchOption(Anion, "anion", !state_.anion); });
+    for (const auto point : {Power, Mode, FanSpeed, UvLamp, Anion})
+        page.button(point).onTap(this, [=, this] { acControlBtnAction(point); });
+    page.tsBtn().onTap(this, &AirCleanerMainViewController::tsBtnAction);
     page.chartBtn().onTap(this, &AirCleanerMainViewController::chartBtnAction);
 
     linkageInfo(device());
@@ -36,15 +34,14 @@ void AirCleanerMainViewController::addBookings()
     bookings_ = view()->add<BookingListView>(
         frame, *this, device()->epId(), KRAirCleanerTimeVC::bookingKind(),
         [cleaner = device()](int ruleId) { return std::make_shared<KRAirCleanerTimeVC>(cleaner, ruleId); });
-    ui::dress(bookings_->emptyPicture(),
-              ui::PictureForm{.frame = {frame.width() / 2 - 50, frame.height() / 2 - 50, 100, 100},
-                              .name = "K【空气净化器】图标列表空",
-                              .hidden = true});
+    auto& clockImg = bookings_->emptyPicture();
+    ui::dress(clockImg, ui::PictureForm{.frame = {frame.width() / 2 - 50, frame.height() / 2 - 50, 100, 100},
+                                        .name = "K【空气净化器】图标列表空",
+                                        .hidden = true});
     bookings_->edited = [this] {
         ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 20);
         bookings_->ruleList(whileAlive([this](bool) { ZuvoLoadingView::hideInView(*view()); }));
     };
-    deviceView().tsBtn().onTap(this, [this] { bookings_->addBooking(); });
     bookings_->ruleList();
 }
 
@@ -66,29 +63,43 @@ void AirCleanerMainViewController::updateDpCmd(const QJsonObject& report, int dp
     if (dpId == Pm25 && !state_.pmStr.isEmpty())
         platform::preferences().set("pmStr", state_.pmStr);
     // Power and age come in either order.
-    if (state_.power == true && state_.filterLife && (dpId == FilterAge || !wasOn))
-        warnOfFilter(device()->epId(), *state_.filterLife, isOnTop());
+    if (state_.power == true && state_.agePer && (dpId == FilterAge || !wasOn))
+        warnOfFilter(device()->epId(), *state_.agePer, isOnTop());
 }
 
 // The buttons
 
-void AirCleanerMainViewController::askMode()
+void AirCleanerMainViewController::acControlBtnAction(CleanerPoint point)
 {
-    ZuvoAirCleanerDialog::present("模式", {"自动", "手动", "睡眠"}, whileAlive([this](int row) {
-                                      send(Mode, {{"mode", cleanerModes[row]}});
-                                  }));
+    switch (point) {
+        case Mode:
+            return ZuvoAirCleanerDialog::present("模式", {"自动", "手动", "睡眠"},
+                                                 whileAlive([this](int row) { selectedCell(row); }));
+        case FanSpeed:
+            return ZuvoAirCleanerDialog::present("风速", {"1档", "2档", "3档", "4档", "5档"},
+                                                 whileAlive([this](int row) { selectedFanspeedCell(row); }));
+        case UvLamp:
+            return switchOption(UvLamp, "UV", !state_.uv);
+        case Anion:
+            return switchOption(Anion, "anion", !state_.anion);
+        default:
+            return send(Power, {{"power", !state_.isOn()}});
+    }
 }
 
-void AirCleanerMainViewController::askFanSpeed()
+void AirCleanerMainViewController::selectedCell(int rowIndex)
 {
-    ZuvoAirCleanerDialog::present("风速", {"1档", "2档", "3档", "4档", "5档"}, whileAlive([this](int row) {
-                                      send(FanSpeed, {{"fanspeed", row + 1}});
-                                  }));
+    send(Mode, {{"mode", cleanerModes[rowIndex]}});
 }
 
-void AirCleanerMainViewController::switchOption(CleanerPoint point, const QString& key, bool wanted)
+void AirCleanerMainViewController::selectedFanspeedCell(int rowIndex)
 {
-    const QJsonObject command{{key, wanted}};
+    send(FanSpeed, {{"fanspeed", rowIndex + 1}});
+}
+
+void AirCleanerMainViewController::switchOption(CleanerPoint point, const QString& key, bool openOrclose)
+{
+    const QJsonObject command{{key, openOrclose}};
     const auto release = [=, this] {
         state_.underWay.remove(point);
         redraw();

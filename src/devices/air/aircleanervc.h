@@ -19,9 +19,11 @@ protected:
 private:
     void addBookings();
     void redraw() { deviceView().redraw(state_); }
-    void askMode();
-    void askFanSpeed();
-    void switchOption(CleanerPoint point, const QString& key, bool wanted);
+    void acControlBtnAction(CleanerPoint point);
+    void selectedCell(int rowIndex);  // of the modes
+    void selectedFanspeedCell(int rowIndex);
+    void switchOption(CleanerPoint point, const QString& key, bool openOrclose);
+    void tsBtnAction() { bookings_->addBooking(); }
     void chartBtnAction();
 
     CleanerState state_;

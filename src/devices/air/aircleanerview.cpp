@@ -11,7 +11,7 @@ namespace {
 constexpr double panelHeight = 256, bottomHeight = 48, ringSide = 104, keySide = 46;
 constexpr int lowFilterLife = 10;
 
-const QColor inactive = QColor::fromRgbF(0.01f, 0.55f, 0.77f);
+const QColor inactive = rgb(0x065a85);  // as the dim pictures
 
 // A button has a dim and a lit picture for each value of its data point.
 struct KeyKind {
@@ -61,7 +61,8 @@ CleanerGauge::CleanerGauge(const QRectF& frame, const QString& unit) : View(fram
     auto narrow = font(42);
     narrow.setStretch(QFont::SemiCondensed);
     number_->setFont(narrow);
-    unit_ = addLabel({.frame = {0, side - 32, side, 16}, .text = unit, .size = 13, .align = Qt::AlignCenter});
+    percentageLb_ =
+        addLabel({.frame = {0, side - 32, side, 16}, .text = unit, .size = 13, .align = Qt::AlignCenter});
     caption_ = addLabel({.frame = {0, side + 4, side, 20}, .size = 14, .align = Qt::AlignCenter});
 }
 
@@ -74,39 +75,49 @@ void CleanerGauge::show(const std::optional<QString>& figure, const QString& cap
     number_->setText(figure.value_or(QString()));
     number_->setTextColor(color);
     caption_->setText(caption);
-    for (const auto& label : {unit_, caption_})
+    for (const auto& label : {percentageLb_, caption_})
         label->setTextColor(figure ? look::white : inactive);
 }
 
 AirCleanerView::AirCleanerView(const QRectF& frame) : KRDeviceView(frame)
 {
-    const auto panel = addView({.frame = {0, barHeight, width(), panelHeight}, .fill = look::blue});
-    pm_ = panel->add<CleanerGauge>(QRectF(width() / 2 - 18 - ringSide, 8, ringSide, ringSide + 24), "");
-    filter_ = panel->add<CleanerGauge>(QRectF(width() / 2 + 18, 8, ringSide, ringSide + 24), "%");
-    status_ = panel->addLabel({.frame = {10, 142, width() - 20, 26},
-                               .size = 14,
-                               .color = look::white,
-                               .align = Qt::AlignCenter,
-                               .shrinks = true});
+    allLineView();
+    uiConfig();
+    redraw({});
+}
+
+void AirCleanerView::allLineView()
+{
+    const auto acStateView = addView({.frame = {0, barHeight, width(), panelHeight}, .fill = look::blue});
+    pm_ = acStateView->add<CleanerGauge>(QRectF(width() / 2 - 18 - ringSide, 8, ringSide, ringSide + 24), "");
+    filter_ = acStateView->add<CleanerGauge>(QRectF(width() / 2 + 18, 8, ringSide, ringSide + 24), "%");
+    status_ = acStateView->addLabel({.frame = {10, 142, width() - 20, 26},
+                                     .size = 14,
+                                     .color = look::white,
+                                     .align = Qt::AlignCenter,
+                                     .shrinks = true});
 
     const double step = (width() - 10) / std::size(keyKinds);
     double x = 5;
     for (const auto& kind : keyKinds) {
         auto& key = keys_[kind.point];
-        key.button = panel->addButton({.frame = {x + (step - keySide) / 2, 178, keySide, keySide}});
-        key.caption = panel->addLabel(
+        key.button = acStateView->addButton({.frame = {x + (step - keySide) / 2, 178, keySide, keySide}});
+        key.caption = acStateView->addLabel(
             {.frame = {x, 228, step, 18}, .text = kind.caption, .size = 12, .align = Qt::AlignCenter});
         x += step;
     }
+}
 
-    const auto bottom =
+void AirCleanerView::uiConfig()
+{
+    const auto timeSwitchView =
         addView({.frame = {0, height() - bottomHeight, width(), bottomHeight}, .fill = rgb(0xf9f9f9)});
-    bottom->addLine({0, 0, width(), 0.5});
-    booking_ = bottom->addButton({.frame = {width() / 2 - 65, 2, 130, 44},
-                                  .title = "定时预约",
-                                  .picture = cleanerPicture("按钮定时预约")});
-    chart_ = bottom->addButton({.frame = {width() - 54, 2, 44, 44}, .picture = cleanerPicture("按钮数据")});
-    redraw({});
+    timeSwitchView->addLine({0, 0, width(), 0.5});
+    tsBtn_ = timeSwitchView->addButton({.frame = {width() / 2 - 65, 2, 130, 44},
+                                        .title = "定时预约",
+                                        .picture = cleanerPicture("按钮定时预约")});
+    chartBtn_ = timeSwitchView->addButton(
+        {.frame = {width() - 54, 2, 44, 44}, .picture = cleanerPicture("按钮数据")});
 }
 
 QRectF AirCleanerView::listFrame() const
@@ -118,9 +129,9 @@ void AirCleanerView::redraw(const CleanerState& state)
 {
     const bool on = state.isOn();
     const auto whileOn = [on](const QString& figure) { return on ? std::optional(figure) : std::nullopt; };
-    const bool isWorn = state.filterLife && *state.filterLife <= lowFilterLife;
+    const bool isWorn = state.agePer && *state.agePer <= lowFilterLife;
     pm_->show(whileOn(state.pmStr.isEmpty() ? "0" : state.pmStr), "PM2.5");
-    filter_->show(whileOn(QString::number(state.filterLife.value_or(0))),
+    filter_->show(whileOn(QString::number(state.agePer.value_or(0))),
                   on && isWorn ? "建议更换滤网" : "滤网寿命", isWorn ? rgb(0xff905e) : look::white);
 
     const bool countsDown = on && !state.timeOff.isEmpty();

@@ -23,7 +23,7 @@ public:
 
 private:
     std::shared_ptr<ui::ImageView> ring_, tens_, ones_;
-    std::shared_ptr<ui::Label> number_, unit_, caption_;
+    std::shared_ptr<ui::Label> number_, percentageLb_, caption_;
 };
 
 // The air cleaner: a blue panel with its readings and buttons, room for the bookings, and a bar below.
@@ -36,8 +36,8 @@ public:
     ui::Button& button(CleanerPoint point) { return *keys_.at(point).button; }
     CleanerGauge& pmGauge() { return *pm_; }
     CleanerGauge& filterGauge() { return *filter_; }
-    ui::Button& tsBtn() { return *booking_; }
-    ui::Button& chartBtn() { return *chart_; }
+    ui::Button& tsBtn() { return *tsBtn_; }
+    ui::Button& chartBtn() { return *chartBtn_; }
     QRectF listFrame() const;
 
 private:
@@ -46,10 +46,13 @@ private:
         std::shared_ptr<ui::Label> caption;
     };
 
+    void allLineView();  // the panel
+    void uiConfig();     // the bar below
+
     std::shared_ptr<CleanerGauge> pm_, filter_;
     std::shared_ptr<ui::Label> status_;
     std::map<CleanerPoint, Key> keys_;
-    std::shared_ptr<ui::Button> booking_, chart_;
+    std::shared_ptr<ui::Button> tsBtn_, chartBtn_;
 };
 
 }  // namespace devices::air

@@ -23,6 +23,7 @@ public:
     void pullRefreshTableHeaderDidTriggerRefresh(ui::KRRefreshHeaderView& header) override;
 
 protected:
+    void deviceStatusFetched(bool online) override;
     void updateDpCmd(const QJsonObject& report, int dpId) override;
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
@@ -31,6 +32,7 @@ private:
 
     std::shared_ptr<ui::KRRefreshHeaderView> refreshHeaderView_;
     platform::TimerId givingUp_ = 0;
+    bool isOffLine_ = false;
 };
 
 // Its settings. The two alerts are only switches: nothing follows from them.

@@ -39,7 +39,7 @@ ASTextView::ASTextView(const QRectF& frame, const Measure& measure) : View(frame
     addLabel({.frame = {20, 10, 160, 20}, .text = measure.title, .size = 12, .color = look::white});
     value_ = addLabel({.frame = {20, 30, 60, 40}, .size = 26, .shrinks = true});
     desc_ = addLabel({.frame = {20, 70, 60, 20}, .size = 12});
-    tip_ = addPicture({.frame = {width() / 2 - 60, height() / 2 - 40, 120, 80}});
+    imgV_tip_ = addPicture({.frame = {width() / 2 - 60, height() / 2 - 40, 120, 80}});
     chart_ = addCornerButton(*this, "as_chart");
     offline();
 }
@@ -67,7 +67,7 @@ void ASTextView::show(const QString& value, const QString& desc, int level, int 
     desc_->setText(desc);
     value_->setTextColor(levels[level].color);
     desc_->setTextColor(levels[level].color);
-    tip_->setImage(Image::named(QStringLiteral("%1_%2.png").arg(measure_.key).arg(picture)));
+    imgV_tip_->setImage(Image::named(QStringLiteral("%1_%2.png").arg(measure_.key).arg(picture)));
 }
 
 ASChartView::ASChartView(const QRectF& frame) : View(frame), text_(addCornerButton(*this, "as_state")) {}

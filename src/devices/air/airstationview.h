@@ -23,6 +23,7 @@ public:
     ASTextView(const QRectF& frame, const Measure& measure);
 
     void updateDpCmd(const QJsonObject& report);  // without a value it is off line
+    void offline() { show("--", "离线", 0, 0); }
     int airQulity() const { return airQulity_; }  // 1 is good, 3 polluted; 0 for what has no level
     ui::Label& lbl_value() { return *value_; }
     ui::Label& lbl_desc() { return *desc_; }
@@ -30,13 +31,12 @@ public:
 
 private:
     void setValue(qint64 value);
-    void offline() { show("--", "离线", 0, 0); }
     void show(const QString& value, const QString& desc, int level, int picture);
 
     const Measure& measure_;
     int airQulity_ = 0;
     std::shared_ptr<ui::Label> value_, desc_;
-    std::shared_ptr<ui::ImageView> tip_;
+    std::shared_ptr<ui::ImageView> imgV_tip_;
     std::shared_ptr<ui::Button> chart_;
 };
 

@@ -11,14 +11,14 @@ namespace {
 
 constexpr qint64 ageWhenUsedUp = 2000;
 
-QString countdownText(qint64 hours, qint64 minutes)
+QString countdownText(qint64 hourInt, qint64 minInt)
 {
-    if (hours < 0 || minutes < 0)
+    if (hourInt < 0 || minInt < 0)
         return {};
-    if (hours == 1 && minutes == 0)
+    if (hourInt == 1 && minInt == 0)
         return QStringLiteral("60分钟");
-    return (hours ? QStringLiteral("%1小时").arg(hours) : QString()) +
-           (minutes ? QStringLiteral("%1分钟").arg(minutes) : QString());
+    return (hourInt ? QStringLiteral("%1小时").arg(hourInt) : QString()) +
+           (minInt ? QStringLiteral("%1分钟").arg(minInt) : QString());
 }
 
 }  // namespace
@@ -50,8 +50,8 @@ void CleanerState::take(const QJsonObject& report, int dpId)
             break;
         case FilterAge:
             if (report.contains("age")) {
-                const auto age = std::clamp<qint64>(integerOf(report["age"]), 0, ageWhenUsedUp);
-                filterLife = int((ageWhenUsedUp - age) * 100 / ageWhenUsedUp);
+                const auto ageInt = std::clamp<qint64>(integerOf(report["age"]), 0, ageWhenUsedUp);
+                agePer = int((ageWhenUsedUp - ageInt) * 100 / ageWhenUsedUp);
             }
             break;
     }

@@ -21,9 +21,9 @@ struct CleanerState {
     int fanspeed = 0;
     bool uv = false, anion = false;
     QString pmStr{};
-    QString timeOff{};                // until it switches itself off; empty when it won't
-    std::optional<int> filterLife{};  // in per cent
-    QSet<int> underWay{};             // data points whose button rests until its command is answered
+    QString timeOff{};            // until it switches itself off; empty when it won't
+    std::optional<int> agePer{};  // what is left of the filter's life, in whole per cent
+    QSet<int> underWay{};         // data points whose button rests until its command is answered
 
     void take(const QJsonObject& report, int dpId);
     bool isOn() const { return online && power.value_or(false); }

@@ -92,24 +92,22 @@ void LocationService::reverseGeocodeLocation(const Location& location,
     });
 }
 
-void LocationService::weatherWithLocality(const QString& city,
-                                          std::function<void(const std::optional<QJsonObject>&)> done)
+void LocationService::weatherWithLocality(const QString& city, WeatherBlock weatherBlock)
 {
     initCityData();
     const auto code = cityDic_.value(city).toString();
     if (code.isEmpty())
-        return post([done] { done({}); });
+        return post([weatherBlock] { weatherBlock({}); });
     KRJsonRequest::jsonFromPath(
         settingText("outdoors.weather") + "/data/cityinfo/" + code + ".html",
-        [done](bool, const QJsonValue& reply) { done(weatherOf(reply["weatherinfo"])); });
+        [weatherBlock](bool, const QJsonValue& reply) { weatherBlock(weatherOf(reply["weatherinfo"])); });
 }
 
-void LocationService::pmInfoWithLocality(const QString& city,
-                                         std::function<void(const std::optional<OutdoorPm>&)> done)
+void LocationService::pmInfoWithLocality(const QString& city, PmBlock pmBlock)
 {
     const QString query = formEncoded({{"city", city}, {"token", settingText("outdoors.token")}});
     KRJsonRequest::jsonFromPath(settingText("outdoors.pm25") + "/api/querys/pm2_5.json?" + query,
-                                [done](bool, const QJsonValue& reply) { done(pmOf(reply)); });
+                                [pmBlock](bool, const QJsonValue& reply) { pmBlock(pmOf(reply)); });
 }
 
 }  // namespace devices::air

@@ -16,6 +16,8 @@ public:
     };
     using LocationBlock =
         std::function<void(const std::optional<platform::Location>& location, const QString& city)>;
+    using WeatherBlock = std::function<void(const std::optional<QJsonObject>& weather)>;
+    using PmBlock = std::function<void(const std::optional<OutdoorPm>& pm)>;
 
     static LocationService& sharedClient();
 
@@ -26,9 +28,8 @@ public:
 
     // {"weatherInfo": {"city", "today": {"tempCurrent", "tempHigh", "tempLow", "weather"}, "today1",
     // "today2"}}
-    void weatherWithLocality(const QString& city,
-                             std::function<void(const std::optional<QJsonObject>&)> done);
-    void pmInfoWithLocality(const QString& city, std::function<void(const std::optional<OutdoorPm>&)> done);
+    void weatherWithLocality(const QString& city, WeatherBlock weatherBlock);
+    void pmInfoWithLocality(const QString& city, PmBlock pmBlock);
 
     const QString& locality() const { return locality_; }  // where the phone was last found
     // Its code, once the table has been read.

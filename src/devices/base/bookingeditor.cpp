@@ -37,6 +37,13 @@ std::shared_ptr<ui::Button> addDeleteTimeButton(ui::View& page)
                            .hidden = true});
 }
 
+void showFixedPeriod(screens::SLLinkageTimeView& page, const CronTime& period)
+{
+    page.updateBeginHour(period.hourStart, period.minuteStart, period.hourEnd, period.minuteEnd);
+    page.multiPickerView().setUserInteractionEnabled(false);
+    page.multiPickerView().setAlpha(0.6);
+}
+
 ui::KRFakeNavigationBar& BookingEditor::bar()
 {
     return static_cast<screens::SLLinkageTimeView&>(*view()).fakeNavigationBar();
@@ -117,8 +124,13 @@ void BookingEditor::leftButtonClick()
     dialog->setBackWarningTitle(QStringLiteral("是否放弃该预约的设置？"));
     dialog->setLeftButtonTitle(QStringLiteral("取消"), Qt::black);
     dialog->setRightButtonTitle(QStringLiteral("确定"), ui::rgb(0x00b6ff));
-    dialog->setReturnRightBtnAction(whileAlive([this] { hasWritten_ ? finish(0) : popPage(); }));
+    dialog->setReturnRightBtnAction(whileAlive([this] { continueAddKR(); }));
     dialog->loadUiConfig();
+}
+
+void BookingEditor::continueAddKR()
+{
+    hasWritten_ ? finish(0) : popPage();
 }
 
 bool BookingEditor::beginRequest()

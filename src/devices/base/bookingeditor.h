@@ -9,6 +9,9 @@ namespace devices {
 // "删除此预约", hidden, along the bottom of an editor's view.
 std::shared_ptr<ui::Button> addDeleteTimeButton(ui::View& page);
 
+// A stored period can't be changed by these editors: its wheels only show it.
+void showFixedPeriod(screens::SLLinkageTimeView& page, const linkage::CronTime& period);
+
 // Base of the pages that make, change or delete one booking. It reads the stored one, saves, deletes, asks
 // before the user gives up, and leaves by itself when it is done. Its view is an SLLinkageTimeView.
 class BookingEditor : public ui::Controller {
@@ -37,7 +40,8 @@ private:
     void rightButtonClick();
     void deleteTimeButtonClick();
     void leftButtonClick();
-    bool beginRequest();  // unless one is under way
+    void continueAddKR();  // the user gives up
+    bool beginRequest();   // unless one is under way
     void endRequest();
     void finish(int ruleId);
 

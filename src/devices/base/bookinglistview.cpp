@@ -37,25 +37,25 @@ void BookingListView::layoutSubviews()
 
 void BookingListView::showRows()
 {
-    const auto before = std::exchange(rows_, {});
+    const auto before = std::exchange(linkageListArray_, {});
     for (int row = 0; row < list_.size(); ++row)
-        rows_ += list_.at(row);
+        linkageListArray_ += list_.at(row);
     const auto deleted = std::ranges::find_if(before, [this](const Booking& booking) {
         return booking.isBusy && !list_.ruleWithId(booking.ruleId);
     });
-    if (deleted != before.end() && rows_.size() == before.size() - 1)
+    if (deleted != before.end() && linkageListArray_.size() == before.size() - 1)
         table_->deleteRow({0, int(deleted - before.begin())});
     else
         table_->reloadData();
-    table_->setHidden(rows_.isEmpty());
+    table_->setHidden(linkageListArray_.isEmpty());
     empty_->setHidden(!list_.isEmpty());
-    failure_->setHidden(!rows_.isEmpty() || list_.isEmpty());
+    failure_->setHidden(!linkageListArray_.isEmpty() || list_.isEmpty());
 }
 
 std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& table,
                                                                const ui::IndexPath& path)
 {
-    const auto& booking = rows_[path.row];
+    const auto& booking = linkageListArray_[path.row];
     const auto cell = table.reusableCell<BookingCell>("AirCleanerTimeTableViewCellid");
     cell->setSelectionStyle(BookingCell::Selection::None);
     cell->setRow(path.row);
@@ -73,17 +73,17 @@ std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& ta
 void BookingListView::didSelectRow(ui::TableView& table, const ui::IndexPath& path)
 {
     table.deselectRow(path);
-    LOG("====:" + QString::number(rows_[path.row].ruleId));
-    if (!rows_[path.row].isBusy)
-        openEditor(rows_[path.row].ruleId);
+    LOG("====:" + QString::number(linkageListArray_[path.row].ruleId));
+    if (!linkageListArray_[path.row].isBusy)
+        openEditor(linkageListArray_[path.row].ruleId);
 }
 
 void BookingListView::commitDelete(ui::TableView&, const ui::IndexPath& path)
 {
-    if (path.row >= rows_.size() || rows_[path.row].isBusy)
+    if (path.row >= linkageListArray_.size() || linkageListArray_[path.row].isBusy)
         return ui::makeToast(*this, QStringLiteral("删除失败"));
     ui::ZuvoLoadingView::showInView(*page_.view());
-    list_.remove(rows_[path.row].ruleId,
+    list_.remove(linkageListArray_[path.row].ruleId,
                  page_.guard([&page = page_](bool) { ui::ZuvoLoadingView::hideInView(*page.view()); }));
 }
 

@@ -4,8 +4,8 @@
 
 namespace devices {
 
-// The bookings of a device. A row is switched, swiped away, or tapped to be edited. In
-// the place of rows it shows a picture when there are none, and a way to try again when they can't be had.
+// The bookings of a device. A row is switched, swiped away, or tapped to be edited. In the place of rows it
+// shows a picture when there are none, and a way to try again when they can't be had.
 class BookingListView : public ui::View, public ui::TableDataSource, public ui::TableDelegate {
 public:
     using MakeEditor = std::function<std::shared_ptr<BookingEditor>(int ruleId)>;  // 0: for a new one
@@ -24,14 +24,14 @@ public:
     platform::Task edited{};
 
     void layoutSubviews() override;
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(rows_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(linkageListArray_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
     bool canEditRow(ui::TableView&, const ui::IndexPath&) override { return !list_.isBusy(); }
     void commitDelete(ui::TableView& table, const ui::IndexPath& path) override;
 
 protected:
-    const linkage::Booking& bookingAt(int row) const { return rows_[row]; }
+    const linkage::Booking& bookingAt(int row) const { return linkageListArray_[row]; }
 
 private:
     void showRows();
@@ -40,7 +40,7 @@ private:
     ui::Controller& page_;
     MakeEditor makeEditor_;
     linkage::BookingList list_;
-    QList<linkage::Booking> rows_;
+    QList<linkage::Booking> linkageListArray_;
     std::shared_ptr<ui::TableView> table_;
     std::shared_ptr<ui::ImageView> empty_;
     std::shared_ptr<ui::Button> failure_;

@@ -32,8 +32,8 @@ void KPLTimeVC::viewDidLoad()
     auto& page = timeView();
     setUp(QStringLiteral("预约"), page.deleteTimeButton());
     page.setIsOnlyTiming(booked_.isOnlyTiming);
-    page.timingButton().onTap(this, [this] { setIsTiming(true); });
-    page.delayTimeButton().onTap(this, [this] { setIsTiming(false); });
+    page.timingButton().onTap(this, &KPLTimeVC::timingButtonClick);
+    page.delayTimeButton().onTap(this, &KPLTimeVC::delayTimeButtonClick);
     page.pickerView().pickerSelect(whileAlive([this](int hour, int minute) {
         time_.hour = hour;
         time_.minute = minute;
@@ -48,9 +48,15 @@ void KPLTimeVC::viewDidLoad()
 void KPLTimeVC::setIsTiming(bool isTiming)
 {
     timeView().setIsTiming(isTiming);
-    const auto start = isTiming ? platform::timeOfDay().time() : QTime(0, 1);
-    setTime(start.hour(), start.minute());
+    timeView().setSectionType(isTiming ? timeSection_ : TimePoint);
+    isTiming ? getNowTime() : setTime(0, 1);
     updateData();
+}
+
+void KPLTimeVC::getNowTime()
+{
+    const auto now = platform::timeOfDay().time();
+    setTime(now.hour(), now.minute());
 }
 
 void KPLTimeVC::setTime(int hour, int minute)
@@ -81,10 +87,13 @@ QString KPLTimeVC::powerShown() const
 void KPLTimeVC::askRepeat()
 {
     screens::chooseRepeat({.title = repeatTitle, .week = weekData_.value_or(Week()), .hasEveryDay = true},
-                          whileAlive([this](const Week& week) {
-                              weekData_ = week;
-                              updateData();
-                          }));
+                          whileAlive([this](const Week& week) { exeCycleHandle(week); }));
+}
+
+void KPLTimeVC::exeCycleHandle(const Week& week)
+{
+    weekData_ = week;
+    updateData();
 }
 
 void KPLTimeVC::askPower()
@@ -118,15 +127,17 @@ void KPLTimeVC::takeTime(const CronTime& time)
     if (!time.isKnown())
         return;
     weekData_ = time.isWeekly() ? time.week : Week();
-    timeView().setSectionType(time.section());
-    if (time.section() == TimePeriod) {  // it can't be changed here, and is saved as it was
+    if (!timeView().isTiming())
+        return;
+    setTime(time.hour, time.minute);
+    timeSection_ = time.section();
+    timeView().setSectionType(timeSection_);
+    if (timeSection_ == TimePeriod) {
         time_.hourStart = time.hourStart;
         time_.minuteStart = time.minuteStart;
         time_.hourEnd = time.hourEnd;
         time_.minuteEnd = time.minuteEnd;
-        timeView().updateBeginHour(time.hourStart, time.minuteStart, time.hourEnd, time.minuteEnd);
-    } else if (timeView().isTiming()) {
-        setTime(time.hour, time.minute);
+        showFixedPeriod(timeView(), time);
     }
 }
 
@@ -138,7 +149,7 @@ CronTime KPLTimeVC::chosenTime()
         return CronTime::countdown(time_.hour, time_.minute);
     auto time = time_;
     time.week = weekData_.value_or(Week());
-    time.schedule(TimeSection(timeView().sectionType()));
+    time.schedule(timeSection_);
     return time;
 }
 

@@ -26,10 +26,14 @@ public:
 private:
     KPLTimeView& timeView() { return static_cast<KPLTimeView&>(*view()); }
     void setIsTiming(bool isTiming);  // begins the time anew
+    void timingButtonClick() { setIsTiming(true); }
+    void delayTimeButtonClick() { setIsTiming(false); }
+    void getNowTime();
     void setTime(int hour, int minute);
     void updateData();
     QString powerShown() const;
     void askRepeat();
+    void exeCycleHandle(const linkage::Week& week);
     void askPower();
 
     void takeRule(const linkage::StoredLinkage& stored) override;
@@ -39,6 +43,7 @@ private:
 
     BookedSwitch booked_;
     linkage::CronTime time_;  // of a count-down, hour and minute are its length
+    linkage::TimeSection timeSection_ = linkage::TimePoint;  // only a stored booking can be a period
     std::optional<linkage::Week> weekData_;
     std::optional<bool> switchesOn_;
 };

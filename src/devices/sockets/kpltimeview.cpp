@@ -52,9 +52,10 @@ void KPLTimeView::layoutSubviews()
     multiPickerView().setFrame(pickerView().frame());
     tableView().setFrame(0, ui::bottom(pickerView()), width(), isTiming() ? 105 : 60);
     delete_->setFrame(0, height() - 40, width(), 40);
-    // The picture doesn't grow with a tall screen.
-    const double tipTop = ui::bottom(tableView()) + 5, room = ui::top(*delete_) - 10 - tipTop;
-    const double high = std::clamp(room, 0.0, 160.0);
+    // The picture doesn't grow with a tall screen, and is left out where it would be a speck.
+    const double tipTop = ui::bottom(tableView()) + 5;
+    const double room = (delete_->isHidden() ? height() : ui::top(*delete_)) - 10 - tipTop;
+    const double high = room < 60 ? 0 : std::min(room, 160.0);
     tip_->setFrame(0, tipTop + (room - high) / 2, width(), high);
 }
 

@@ -20,6 +20,7 @@ public:
     void viewDidLoad() override;
 
 protected:
+    void deviceStatusFetched(bool online) override { deviceView().setIsOffLine(!online); }
     void updateDpCmd(const QJsonObject& value, int dpId) override;
 
 private:

@@ -27,7 +27,22 @@ SmartPlugView::SmartPlugView(const QRectF& frame) : KRDeviceView(frame)
     switchBtn_ = plug.addButton({.frame = {0, 0, 36, 37}, .background = part("滑动按钮")});
     switchTitle_ = plug.addPicture({.frame = {0, 0, 101, 12}});
     switchTitle_->setCenter(switchBg_->center() + QPointF(0, 32));
+    offLine_ = addLabel({.frame = {0, ui::bottom(plug) + 8, width(), 30},
+                         .text = "设备离线",
+                         .size = 17,
+                         .align = Qt::AlignCenter,
+                         .hidden = true});
     setPowerOn(false);
+}
+
+void SmartPlugView::setIsOffLine(bool isOffLine)
+{
+    offLine_->setHidden(!isOffLine);
+    outBg_->setAlpha(isOffLine ? ui::look::disabledOpacity : 1);
+    if (isOffLine) {
+        setPowerOn(false);
+        power_->setText("--w");
+    }
 }
 
 void SmartPlugView::setPowerOn(bool on)

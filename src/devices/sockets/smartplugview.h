@@ -13,13 +13,15 @@ public:
     ui::Button& switchBtn() { return *switchBtn_; }
     bool powerOn() const { return powerOn_; }
     void setPowerOn(bool on);
+    bool isOffLine() const { return !offLine_->isHidden(); }
+    void setIsOffLine(bool isOffLine);  // it is pale then, and forgets what it showed
 
-    void touchesBegan(
-        ui::Touch& touch) override;  // anywhere at the height of the slide is as good as the knob
+    // Anywhere at the height of the slide is as good as the knob.
+    void touchesBegan(ui::Touch& touch) override;
 
 private:
     std::shared_ptr<ui::ImageView> outBg_, innerBg_, light_, switchBg_, switchTitle_;
-    std::shared_ptr<ui::Label> power_;
+    std::shared_ptr<ui::Label> power_, offLine_;
     std::shared_ptr<ui::Button> switchBtn_;
     bool powerOn_ = false;
 };

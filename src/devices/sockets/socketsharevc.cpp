@@ -5,6 +5,7 @@
 #include "devices/sockets/socketsettingvc.h"
 #include "linkage/account.h"
 #include "model/dates.h"
+#include "platform/log.h"
 #include "platform/timeofday.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/scrollview.h"
@@ -52,25 +53,28 @@ void SocketShareVC::viewDidLoad()
 void SocketShareVC::uiConfig()
 {
     auto& page = *view();
-    const auto edge = page.addPicture({.frame = {0, barHeight, 320, page.height() / 40},
-                                       .name = "K【凯普乐插座】装饰锯齿",
-                                       .mode = ContentMode::Stretch});
-    const auto head = page.addView({.frame = {0, bottom(*edge) - 0.5, 320, 52}, .fill = look::white});
-    head->addLabel({.frame = {15, 10, 145, 30}, .text = "我的用电统计单", .size = 18, .color = Qt::black});
+    const auto billImg = page.addPicture({.frame = {0, barHeight, 320, page.height() / 40},
+                                          .name = "K【凯普乐插座】装饰锯齿",
+                                          .mode = ContentMode::Stretch});
+    const auto myBillTilView =
+        page.addView({.frame = {0, bottom(*billImg) - 0.5, 320, 52}, .fill = look::white});
+    myBillTilView->addLabel(
+        {.frame = {15, 10, 145, 30}, .text = "我的用电统计单", .size = 18, .color = Qt::black});
     for (const auto period : {Day, Week, Month}) {
         const QString name = periodNames[period].button;
-        auto& button = *(periodButtons_[period] = addSegment(*head, name, "K【凯普乐插座】按钮" + name));
+        auto& button =
+            *(periodButtons_[period] = addSegment(*myBillTilView, name, "K【凯普乐插座】按钮" + name));
         button.setFrame(161 + 48 * period, 10, 48, 30);
         button.onTap(this, [this, period] { choose(period); });
     }
-    addDivider(*head, 50, "Line 1");
+    addDivider(*myBillTilView, 50, "Line 1");
 
-    const double top = bottom(*head) - 0.5;
-    const auto sheet = page.add<ScrollView>(QRectF(0, top, 320, page.height() - top));
-    sheet->setBackgroundColor(look::white);
-    addRows(*sheet);
-    const bool isTooShort = addPraise(*sheet) > sheet->height() + 30;
-    sheet->setContentSize({320, page.height() + (isTooShort ? 6 : -74)});
+    const double top = bottom(*myBillTilView) - 0.5;
+    const auto myBillView = page.add<ScrollView>(QRectF(0, top, 320, page.height() - top));
+    myBillView->setBackgroundColor(look::white);
+    addRows(*myBillView);
+    const bool isTooShort = addPraise(*myBillView) > myBillView->height() + 30;
+    myBillView->setContentSize({320, page.height() + (isTooShort ? 6 : -74)});
 }
 
 void SocketShareVC::addRows(View& sheet)
@@ -106,15 +110,16 @@ double SocketShareVC::addPraise(View& sheet)
     addSaving(160, "K【凯普乐插座】图示pm2.5", "相当于减少pm2.5排放\n0.1kg");
     addDivider(sheet, 288);
     sheet.addPicture({.frame = {83.5, 300, 153, 58}, .name = "K【凯普乐插座】图示奖章"});
-    const auto reward = sheet.addLabel({.frame = {0, 362, 320, 64},
-                                        .text = "节能已击败全国80%的用户\n获得节约小能手称号",
-                                        .size = 18,
-                                        .color = Qt::black,
-                                        .align = Qt::AlignCenter,
-                                        .lines = 2,
-                                        .spacing = 5});
-    reward->setTextColor(Qt::red, int(reward->text().size()) - 7, 7);
-    return bottom(*reward);
+    const auto nameStr = QStringLiteral("节能已击败全国80%的用户\n获得节约小能手称号");
+    const auto rewardLb = sheet.addLabel({.frame = {0, 362, 320, 64},
+                                          .text = nameStr,
+                                          .size = 18,
+                                          .color = Qt::black,
+                                          .align = Qt::AlignCenter,
+                                          .lines = 2,
+                                          .spacing = 5});
+    rewardLb->setTextColor(Qt::red, int(nameStr.size()) - 7, 7);
+    return bottom(*rewardLb);
 }
 
 void SocketShareVC::choose(Period period)
@@ -145,17 +150,25 @@ QDateTime SocketShareVC::startOf(Period period, const QDateTime& now)
 void SocketShareVC::getLastTime()
 {
     const auto now = platform::timeOfDay();
-    const Window window{model::cloudTime(startOf(period_, now)), model::cloudTime(now)};
     fetching_.drop();
-    readCounter(window, '-', [=, this](qint64 newest) {
-        readCounter(window, '+', [=, this](qint64 oldest) { takeCounters(oldest, newest); });
-    });
+    getGraphInfo({model::cloudTime(startOf(period_, now)), model::cloudTime(now)});
+}
+
+void SocketShareVC::getGraphInfo(const Window& window)
+{
+    readCounter(window, '-', [=, this](qint64 newest) { getEndTimeInfo(newest, window); });
+}
+
+void SocketShareVC::getEndTimeInfo(qint64 newest, const Window& window)
+{
+    readCounter(window, '+', [=, this](qint64 oldest) { takeCounters(oldest, newest); });
 }
 
 // The first reading in that order of time. Without one, the figures stay as they are.
 void SocketShareVC::readCounter(const Window& window, char order, std::function<void(qint64)> found)
 {
     const auto take = [this, found = std::move(found)](const cloud::Answer& answer) {
+        LOG("-----:" + platform::textOf(answer.json));
         const auto records = answer.list(QStringLiteral("data_list"));
         if (records && records->isEmpty())
             return;

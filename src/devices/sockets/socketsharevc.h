@@ -33,6 +33,8 @@ private:
     void choose(Period period);
     void showBill(const std::optional<Bill>& bill);
     void getLastTime();
+    void getGraphInfo(const Window& window);                   // the newest reading
+    void getEndTimeInfo(qint64 newest, const Window& window);  // then the oldest
     void readCounter(const Window& window, char order, std::function<void(qint64 counter)> found);
     void takeCounters(qint64 oldest, qint64 newest);
 

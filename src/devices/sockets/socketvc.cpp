@@ -27,6 +27,7 @@ void MeteringSocketVC::viewDidLoad()
     page.switchBtn().onTap(this, &MeteringSocketVC::switchBtnAction);
     page.restBtn().onTap(this, &MeteringSocketVC::restBtnAction);
     page.shareBtn().onTap(this, &MeteringSocketVC::shareBtnAction);
+    page.timingBtn().onTap(this, &MeteringSocketVC::timingBtnAction);
     offLine();
     addBookings();
 }
@@ -45,23 +46,22 @@ void MeteringSocketVC::addBookings()
               ui::PictureForm{.frame = {0, 0, high * 6 / 7, high}, .name = "K【凯普乐插座】图示列表为空"});
     empty.setCenter(bookings_->bounds().center());
     empty.setHidden(false);
-    deviceView().timingBtn().onTap(bookings_.get(), &BookingTable::addBooking);
     bookings_->ruleList();
 }
 
 void MeteringSocketVC::viewWillAppear(bool animated)
 {
     KRDevicePage::viewWillAppear(animated);
-    toldMeasuringFailure_ = false;
-    platform::cancel(measuring_);
+    errInt_ = 0;
+    platform::cancel(myTimer_);
     if (brand_.measuring.dpId)
-        measuring_ = platform::every(this, 5s, [this] { updateKPLInfo(); });
+        myTimer_ = platform::every(this, 5s, [this] { updateKPLInfo(); });
 }
 
 void MeteringSocketVC::viewDidDisappear(bool animated)
 {
     KRDevicePage::viewDidDisappear(animated);
-    platform::cancel(measuring_);
+    platform::cancel(myTimer_);
 }
 
 std::shared_ptr<ui::Controller> MeteringSocketVC::makeSettingVC()
@@ -74,7 +74,7 @@ std::shared_ptr<ui::Controller> MeteringSocketVC::makeSettingVC()
 // Only a change counts: the readings choose a better picture than this.
 void MeteringSocketVC::deviceStatusFetched(bool online)
 {
-    const bool wasOnLine = std::exchange(isOnLine_, online);
+    const bool wasOnLine = std::exchange(checkOnline_, online);
     if (!online)
         offLine();
     else if (!wasOnLine)
@@ -106,6 +106,8 @@ void MeteringSocketVC::updateDpCmd(const QJsonObject& value, int dpId)
     const auto measured = [&value](const SocketPoint& point) {
         return double(point.raw(value)) / point.perUnit;
     };
+    if (!checkOnline_)  // it seems to be back
+        checkDeviceStatus();
     auto& page = deviceView();
     if (is(brand_.relay)) {
         showRelay(platform::boolOf(value[brand_.relay.key]));
@@ -114,18 +116,18 @@ void MeteringSocketVC::updateDpCmd(const QJsonObject& value, int dpId)
     } else if (is(brand_.energy)) {
         showEnergy(brand_.energy.raw(value));
     } else if (is(brand_.voltage)) {
-        volts_ = measured(brand_.voltage);
-        page.setReading(Voltage, volts_, brand_.voltage.decimals);
+        curVoltageNum_ = measured(brand_.voltage);
+        page.setReading(Voltage, curVoltageNum_, brand_.voltage.decimals);
         showPowerFigure();
     } else if (is(brand_.current)) {
-        milliamperes_ = measured(brand_.current);
-        page.setReading(Current, milliamperes_);
+        curCurrentNum_ = measured(brand_.current);
+        page.setReading(Current, curCurrentNum_);
         showLoad();
         showPowerFigure();
     } else if (is(brand_.power)) {
         page.setReading(Power, measured(brand_.power));
     } else if (is(brand_.leakage)) {
-        leakage_ = measured(brand_.leakage);
+        leakageNum_ = measured(brand_.leakage);
         power_ ? showLoad() : page.setPicture(brand_.pictures.off);
     }
 }
@@ -140,46 +142,48 @@ void MeteringSocketVC::showRelay(bool on)
 void MeteringSocketVC::showLoad()
 {
     const auto& pictures = brand_.pictures;
-    const bool leaks = leakage_ >= dangerousLeakage;
-    deviceView().setLeakage(leaks ? std::optional(leakage_ * 1000) : std::nullopt);
-    deviceView().setPicture(leaks               ? pictures.leaking
-                            : !power_           ? pictures.off
-                            : milliamperes_ > 0 ? pictures.loaded
-                                                : pictures.idle);
+    const bool leaks = leakageNum_ >= dangerousLeakage;
+    deviceView().setLeakage(leaks ? std::optional(leakageNum_ * 1000) : std::nullopt);
+    deviceView().setPicture(leaks                ? pictures.leaking
+                            : !power_            ? pictures.off
+                            : curCurrentNum_ > 0 ? pictures.loaded
+                                                 : pictures.idle);
 }
 
 void MeteringSocketVC::showEnergy(qint64 counter)
 {
-    counter_ = counter;
+    hisElectricNumInt_ = counter;
     if (preferences().integer(brand_.baselineKey) == 0)
         preferences().set(brand_.baselineKey, counter);
     const double used = double(counter) - double(preferences().integer(brand_.baselineKey));
-    deviceView().setReading(Energy, double(counter) / brand_.energy.perUnit);
-    deviceView().setSinceReset(std::max(0.0, used / brand_.energy.perUnit));
+    const double hisElectricNum = double(counter) / brand_.energy.perUnit;
+    const double lastRestNum = used / brand_.energy.perUnit;
+    deviceView().setReading(Energy, hisElectricNum);
+    deviceView().setSinceReset(std::max(0.0, lastRestNum));
 }
 
 void MeteringSocketVC::showPowerFigure()
 {
     if (brand_.power.dpId)
         return;
-    const double watts = volts_ * milliamperes_ / 1000;
-    deviceView().setReading(Power, watts != 0 ? std::optional(watts) : std::nullopt);
+    const double relPowerNum = curVoltageNum_ * curCurrentNum_ / 1000;
+    deviceView().setReading(Power, relPowerNum != 0 ? std::optional(relPowerNum) : std::nullopt);
 }
 
 // What the user does, and what the page does by itself
 
 void MeteringSocketVC::switchBtnAction()
 {
-    const bool on = !power_;
-    send(brand_.relay.dpId, {{brand_.relay.key, on}}, [this, on] {
-        if (power_ != on)  // else the socket's reports were quicker, and they tell more
-            showRelay(on);
+    const bool openOrclose = !power_;
+    send(brand_.relay.dpId, {{brand_.relay.key, openOrclose}}, [this, openOrclose] {
+        if (power_ != openOrclose)  // else the socket's reports were quicker, and they tell more
+            showRelay(openOrclose);
     });
 }
 
 void MeteringSocketVC::restBtnAction()
 {
-    preferences().set(brand_.baselineKey, counter_);
+    preferences().set(brand_.baselineKey, hisElectricNumInt_);
     deviceView().setSinceReset(0);
 }
 
@@ -194,7 +198,7 @@ void MeteringSocketVC::updateKPLInfo()
     device()->dpid = brand_.measuring.dpId;
     device()->dpCommand = QString::fromUtf8(platform::writeJson(QJsonObject{{brand_.measuring.key, true}}));
     publishDatapoint([this](const cloud::Answer& answer) {
-        if (!answer.ok && !std::exchange(toldMeasuringFailure_, true))
+        if (!answer.ok && errInt_++ == 0)
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     });
 }

@@ -35,16 +35,17 @@ private:
     void switchBtnAction();
     void restBtnAction();
     void shareBtnAction();
+    void timingBtnAction() { bookings_->addBooking(); }
     void updateKPLInfo();
 
     const SocketBrand& brand_;
     std::shared_ptr<BookingTable> bookings_;
-    bool isOnLine_ = false;
-    bool power_ = false;  // the relay
-    qint64 counter_ = 0;  // of all energy, as the socket tells it
-    double volts_ = 0, milliamperes_ = 0, leakage_ = 0;
-    platform::TimerId measuring_ = 0;
-    bool toldMeasuringFailure_ = false;
+    bool checkOnline_ = false;
+    bool power_ = false;                                             // the relay
+    qint64 hisElectricNumInt_ = 0;                                   // of all energy, as the socket tells it
+    double curVoltageNum_ = 0, curCurrentNum_ = 0, leakageNum_ = 0;  // V, mA and A
+    platform::TimerId myTimer_ = 0;
+    int errInt_ = 0;  // failed requests for readings since the page appeared; only the first is told
 };
 
 using KPLWifiSocketVC = MeteringSocketVC;

@@ -13,7 +13,7 @@ namespace {
 constexpr double pictureWide = 170, pictureHigh = pictureWide * 19 / 18;
 constexpr struct {
     const char *title, *unit;
-} infoNames[] = {{"历史电能", "kWh"}, {"当前电流", "mA"}, {"当前电压", "V"}, {"实时功率", "W"}};
+} infoNameArr[] = {{"历史电能", "kWh"}, {"当前电流", "mA"}, {"当前电压", "V"}, {"实时功率", "W"}};
 
 }  // namespace
 
@@ -71,8 +71,8 @@ void MeteringSocketView::setSwitchShown(bool shown)
 
 void MeteringSocketView::setReading(Reading reading, std::optional<double> value, int decimals)
 {
-    const QString title = infoNames[reading].title;
-    readings_[reading]->setText(title + '\n' + figure(value, infoNames[reading].unit, decimals));
+    const QString title = infoNameArr[reading].title;
+    readings_[reading]->setText(title + '\n' + figure(value, infoNameArr[reading].unit, decimals));
     readings_[reading]->setTextColor(look::softText, 0, int(title.size()));
 }
 

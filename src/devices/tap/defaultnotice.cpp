@@ -23,7 +23,7 @@ DefaultNotice::DefaultNotice(const std::shared_ptr<const home::EPDevice>& sensor
     notices_.failedOn = notices_.failedOff = QStringLiteral("操作失败了");
 }
 
-void DefaultNotice::search()
+void DefaultNotice::searchRule()
 {
     switchedOff_(PKTapPublic::phoneNum(), epId_) ? notices_.read() : notices_.turn(true);
 }

@@ -16,7 +16,7 @@ public:
     bool isOn() const { return notices_.isOn(); }
     bool isBusy() const { return notices_.state() == linkage::NoticeSwitch::Busy; }
 
-    void search();  // once for each opening of its page
+    void searchRule();  // once for each opening of its page
     void toggle();
 
 private:

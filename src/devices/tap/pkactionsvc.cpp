@@ -25,12 +25,37 @@ const StoredLinkage* firstOf(const QList<StoredLinkage>& linkages, const QString
     return found == linkages.end() ? nullptr : &*found;
 }
 
+// The data points of the first switch that is seen to have two. Only when all have answered is it known that
+// there is none.
+void isContain2DpSwitch(const Devices& switchEp, cloud::Found<Devices> done)
+{
+    struct Search {
+        bool isFound = false;
+        std::optional<Answer> failure{};
+    };
+    const auto search = std::make_shared<Search>();
+    const auto answered = platform::gather(int(switchEp.size()), [=] {
+        if (!search->isFound)
+            search->failure ? done(std::nullopt, *search->failure) : done(Devices(), {});
+    });
+    for (const auto& candidate : switchEp) {
+        const auto take = [=](const auto& points, const Answer& answer) {
+            if (!points)
+                search->failure = answer;
+            else if (points->size() == 2 && !std::exchange(search->isFound, true))
+                done(points, answer);
+            answered();
+        };
+        PKTapPublic::parseDpNum(*candidate, take);
+    }
+}
+
 }  // namespace
 
 void PKActionsVC::viewDidLoad()
 {
     PKTapBaseVC::viewDidLoad();
-    tapView().noDataButton().onTap(this, &PKActionsVC::editButtonClick);
+    tapView().noDataButton().onTap(this, &PKActionsVC::noDataButtonClick);
     tapView().editButton().onTap(this, &PKActionsVC::editButtonClick);
 }
 
@@ -56,7 +81,7 @@ void PKActionsVC::readLinkages()
     const auto read = [this](const std::optional<QList<StoredLinkage>>& found, const Answer& answer) {
         const bool isFresh = found && !answer.isStored;
         tapView().noDataButton().setSelected(!isFresh);
-        if (isFresh || (found && linkages_.isEmpty()))  // an earlier reply is better than no rows
+        if (isFresh || (found && ruleListArray_.isEmpty()))  // an earlier reply is better than no rows
             take(*found);
         if (isFresh) {
             alignWithSwitch();
@@ -71,9 +96,9 @@ void PKActionsVC::readLinkages()
 
 void PKActionsVC::take(const QList<StoredLinkage>& linkages)
 {
-    linkages_ = linkages;
+    ruleListArray_ = linkages;
     linkageArray_ = stored(1).actions;
-    const auto* shown = firstOf(linkages_, tapLinkage(tapType()).desc(*device()));
+    const auto* shown = firstOf(ruleListArray_, tapLinkage(tapType()).desc(*device()));
     tapView().enableButton().setSelected(shown && shown->enabled);
     resetContentsize();
 }
@@ -82,14 +107,14 @@ void PKActionsVC::take(const QList<StoredLinkage>& linkages)
 void PKActionsVC::alignWithSwitch()
 {
     const bool enabled = tapView().enableButton().isSelected();
-    if (stored(1).ruleId != 0 && std::ranges::count(linkages_, !enabled, &StoredLinkage::enabled) > 0)
+    if (stored(1).ruleId != 0 && std::ranges::count(ruleListArray_, !enabled, &StoredLinkage::enabled) > 0)
         setEnabled(enabled);
 }
 
-StoredActions PKActionsVC::stored(int status) const
+StoredActions PKActionsVC::stored(int linkageStatus) const
 {
-    const auto& which = tapLinkage(tapType(), status);
-    const auto* first = firstOf(linkages_, which.desc(*device()));
+    const auto& which = tapLinkage(tapType(), linkageStatus);
+    const auto* first = firstOf(ruleListArray_, which.desc(*device()));
     return first ? StoredActions{which, first->ruleId, actionsOf(*first)} : StoredActions{which};
 }
 
@@ -99,7 +124,7 @@ void PKActionsVC::rest(bool knowsAll)
     turn_.reset();
     knowsAll_ = knowsAll;
     if (std::exchange(wantsChooser_, false) && knowsAll)
-        editButtonClick();
+        noDataButtonClick();
 }
 
 void PKActionsVC::resetContentsize()
@@ -118,7 +143,7 @@ std::shared_ptr<TableViewCell> PKActionsVC::cellForRow(TableView& table, const I
 
 // Touches
 
-void PKActionsVC::editButtonClick()
+void PKActionsVC::noDataButtonClick()
 {
     if (!isOnTop() || presentedViewController())
         return;
@@ -149,7 +174,7 @@ void PKActionsVC::enableButtonClick()
 void PKActionsVC::setEnabled(bool enable)
 {
     QList<cloud::Mode_Content_Rule> rules;
-    for (const auto& one : linkages_)
+    for (const auto& one : ruleListArray_)
         rules.append({.rule_id = one.ruleId, .desc = one.rule.desc, .property = {enable}});
     const auto take = [=, this](const Answer& answer) {
         buttonEnable();
@@ -166,7 +191,7 @@ void PKActionsVC::setEnabled(bool enable)
 
 struct PKPairVC::Kind {
     QList<int> types;  // of the device that gets the default pair
-    int dataPoints;    // that it must have; 0 for any number
+    bool needsTwoGangs;
     int offeredType;
     const char* offeredName;
     // Set once a pair has been stored: there is no default after that.
@@ -175,9 +200,9 @@ struct PKPairVC::Kind {
     static const Kind& of(int taps)
     {
         const auto& store = ZDUserDefault::sharedDefault();
-        static const Kind two{{10030000, 10030001}, 2, 10030000, "二路开关", store.pellik2TapForUser};
+        static const Kind two{{10030000, 10030001}, true, 10030000, "二路开关", store.pellik2TapForUser};
         static const Kind three{
-            {10060000, 10040000, 10060001, 10060002}, 0, 10060001, "电动窗帘", store.pellik3TapForUser};
+            {10060000, 10040000, 10060001, 10060002}, false, 10060001, "电动窗帘", store.pellik3TapForUser};
         return taps == 2 ? two : three;
     }
 };
@@ -186,7 +211,7 @@ PKPairVC::PKPairVC(int tapType) : PKActionsVC(tapType), kind_(Kind::of(tapType))
 
 void PKPairVC::didRead()
 {
-    offersDevice_ = false;
+    isFakeDevice_ = false;
     resetContentsize();
     if (!std::exchange(mayMakeDefault_, false) || stored(1).ruleId != 0 ||
         kind_.isSetUp(phoneNum(), device()->epId()))
@@ -196,38 +221,17 @@ void PKPairVC::didRead()
             return makeDefaultPair(*found->first());
         if (!found)
             PKTapPublic::errorTip(answer);
-        offersDevice_ = found.has_value();
+        isFakeDevice_ = found.has_value();
         resetContentsize();
         rest(true);
     }));
 }
 
-// The first that is seen to fit. Only when all have answered is it known that there is none.
 void PKPairVC::findDefaultDevice(cloud::Found<Devices> done)
 {
     auto candidates = home::KRDataCache::sharedInstance().endpoint_all();
     candidates.removeIf([this](const Device& one) { return !kind_.types.contains(one->epType.toInt()); });
-    if (kind_.dataPoints == 0)
-        return done(candidates, {});
-    struct Search {
-        bool isFound = false;
-        std::optional<Answer> failure{};
-    };
-    const auto search = std::make_shared<Search>();
-    const auto answered = platform::gather(int(candidates.size()), [=] {
-        if (!search->isFound)
-            search->failure ? done(std::nullopt, *search->failure) : done(Devices(), {});
-    });
-    for (const auto& candidate : candidates) {
-        const auto take = [=, wanted = kind_.dataPoints](const auto& points, const Answer& answer) {
-            if (!points)
-                search->failure = answer;
-            else if (points->size() == wanted && !std::exchange(search->isFound, true))
-                done(points, answer);
-            answered();
-        };
-        PKTapPublic::parseDpNum(*candidate, take);
-    }
+    kind_.needsTwoGangs ? isContain2DpSwitch(candidates, std::move(done)) : done(candidates, {});
 }
 
 // The "on" half comes last: as long as it is missing, the next opening tries again.
@@ -236,16 +240,17 @@ void PKPairVC::makeDefaultPair(const home::KRDeviceInfo& endPoint)
     const auto take = [this](const std::optional<OnAndOff>& pair, const Answer& answer) {
         if (!pair)
             PKTapPublic::errorTip(answer);
-        if (!pair || pair->on.isEmpty())
+        if (!pair || pair->epOpenArray.isEmpty())
             return rest(true);
-        storeHalf(0, pair->off, [this, on = pair->on] { storeHalf(1, on, [this] { didSave(); }); });
+        storeHalf(0, pair->epCloseArray,
+                  [this, on = pair->epOpenArray] { storeHalf(1, on, [this] { didSave(); }); });
     };
     PKTapPublic::factoryEpDevice(endPoint, guard(take));
 }
 
-void PKPairVC::storeHalf(int status, const Groups& actions, platform::Task then)
+void PKPairVC::storeHalf(int linkageStatus, const Groups& actions, platform::Task then)
 {
-    const auto half = stored(status);
+    const auto half = stored(linkageStatus);
     PKTapPublic::createLinkageWithEpArray(
         actions, *device(), half.which,
         {.ruleId = half.ruleId, .isShowAlert = PKTapPublic::wantsAlert(*device())},
@@ -265,14 +270,14 @@ std::shared_ptr<PKSelectVC> PKPairVC::makeChooser()
 
 void PKPairVC::enableButtonClick()
 {
-    if (offersDevice_)
+    if (isFakeDevice_)
         return makeToast(QStringLiteral("还没有创建联动哦"));
     PKActionsVC::enableButtonClick();
 }
 
 std::shared_ptr<TableViewCell> PKPairVC::cellForRow(TableView& table, const IndexPath& path)
 {
-    if (!offersDevice_)
+    if (!isFakeDevice_)
         return PKActionsVC::cellForRow(table, path);
     const auto cell = table.reusableCell<PKTapFakeDataCell>("PKTapFakeDataCell");
     cell->epImageView().setImage(Image::named(model::deviceListIconNameForEpType(kind_.offeredType, false)));
@@ -283,7 +288,7 @@ std::shared_ptr<TableViewCell> PKPairVC::cellForRow(TableView& table, const Inde
 void PKPairVC::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
-    if (offersDevice_)
+    if (isFakeDevice_)
         offerShop();
 }
 

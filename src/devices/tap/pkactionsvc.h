@@ -28,17 +28,18 @@ protected:
     // Ends the work that a read has begun. Unless the page knows what is stored, the next tap reads again.
     void rest(bool knowsAll);
     void resetContentsize();
-    StoredActions stored(int status) const;  // of the first such rule
+    StoredActions stored(int linkageStatus) const;  // of the first such rule
 
 private:
     void readLinkages();
     void take(const QList<linkage::StoredLinkage>& linkages);
     void alignWithSwitch();
     void setEnabled(bool enable);
-    void editButtonClick();
+    void noDataButtonClick();  // opens the chooser
+    void editButtonClick() { noDataButtonClick(); }
 
-    QList<linkage::StoredLinkage> linkages_;  // all of this number of taps
-    Groups linkageArray_;                     // the rows
+    QList<linkage::StoredLinkage> ruleListArray_;  // all of this number of taps
+    Groups linkageArray_;                          // the rows
     PKTapPublic::Activity working_;
     linkage::Turn turn_;  // from a read until the defaults that follow from it are stored
     platform::Newest reading_;
@@ -64,15 +65,16 @@ private:
     std::shared_ptr<PKSelectVC> makeChooser() override;
     void didRead() override;
     void didSave() override;
-    int rowCount() const override { return offersDevice_ ? 1 : PKActionsVC::rowCount(); }
+    int rowCount() const override { return isFakeDevice_ ? 1 : PKActionsVC::rowCount(); }
 
     void findDefaultDevice(cloud::Found<Devices> done);
     void makeDefaultPair(const home::KRDeviceInfo& endPoint);
-    void storeHalf(int status, const Groups& actions, platform::Task then);
+    void storeHalf(int linkageStatus, const Groups& actions, platform::Task then);
     void offerShop();
 
     const Kind& kind_;
-    bool mayMakeDefault_ = true, offersDevice_ = false;
+    bool mayMakeDefault_ = true;
+    bool isFakeDevice_ = false;  // the one row is a device to buy
 };
 using PKTwTapVC = PKPairVC;
 using PKThrTapVC = PKPairVC;

@@ -29,6 +29,13 @@ linkage::Group switchedOff(linkage::Group group)
     return group;
 }
 
+// Numbers the switches of one end point: "客厅开关(开关2)".
+void modifyDevice(const Devices& points)
+{
+    for (int number = 0; const auto& point : points)
+        point->desc += QStringLiteral("%1)").arg(++number);
+}
+
 }  // namespace
 
 // The view and its rows
@@ -150,13 +157,13 @@ std::shared_ptr<PKSelectCell> PKSelectVC::cellOf(int row, bool hasCommand)
 
 void PKSelectVC::boxClick(Button& box)
 {
-    selectButtonClick(epArray_[box.tag()]);
+    selectButtonClick(box.tag());
 }
 
 void PKSelectVC::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path, false);
-    selectButtonClick(epArray_[path.row]);
+    selectButtonClick(path.row);
 }
 
 void PKSelectVC::sayNoCommand(bool isUnread)
@@ -211,25 +218,26 @@ void PKSelectVC::saved(bool ok)
 // End points
 
 // After a save that has failed by half, the "off" half may be missing or name other end points.
-PKSelectEpVC::PKSelectEpVC(Device sensor, const StoredActions& on, const StoredActions& off)
-    : PKSelectVC(QStringLiteral("选择执行设备"), std::move(sensor), {on, off}), chosen_{.on = on.actions}
+PKSelectEpVC::PKSelectEpVC(Device sensor, const StoredActions& onRule, const StoredActions& offRule)
+    : PKSelectVC(QStringLiteral("选择执行设备"), std::move(sensor), {onRule, offRule}),
+      chosen_{.epOpenArray = onRule.actions}
 {
-    for (const auto& group : on.actions) {
-        const auto twin = placeIn(off.actions, group.epId);
-        chosen_.off += twin >= 0 ? off.actions[twin] : switchedOff(group);
+    for (const auto& group : onRule.actions) {
+        const auto twin = placeIn(offRule.actions, group.epId);
+        chosen_.epCloseArray += twin >= 0 ? offRule.actions[twin] : switchedOff(group);
     }
 }
 
 void PKSelectEpVC::offer(const Devices& endPoints)
 {
     auto rows = endPoints;
-    PKTapPublic::parseEpUnion(rows, chosen_.on);
+    PKTapPublic::parseEpUnion(rows, chosen_.epOpenArray);
     addRows(rows, true);
 }
 
 bool PKSelectEpVC::isTicked(const QString& epId) const
 {
-    return awaited_.contains(epId) || placeIn(chosen_.on, epId) >= 0;
+    return awaited_.contains(epId) || placeIn(chosen_.epOpenArray, epId) >= 0;
 }
 
 std::shared_ptr<TableViewCell> PKSelectEpVC::cellForRow(TableView&, const IndexPath& path)
@@ -240,12 +248,13 @@ std::shared_ptr<TableViewCell> PKSelectEpVC::cellForRow(TableView&, const IndexP
     return cell;
 }
 
-void PKSelectEpVC::selectButtonClick(const Device& endPoint)
+void PKSelectEpVC::selectButtonClick(int row)
 {
+    const auto endPoint = epArray_[row];
     const auto epId = endPoint->epId();
-    if (const auto place = placeIn(chosen_.on, epId); place >= 0) {
-        chosen_.on.removeAt(place);
-        chosen_.off.removeAt(place);
+    if (const auto place = placeIn(chosen_.epOpenArray, epId); place >= 0) {
+        chosen_.epOpenArray.removeAt(place);
+        chosen_.epCloseArray.removeAt(place);
     } else if (!awaited_.remove(epId)) {
         awaited_ += epId;
         ZuvoLoadingView::showInView(*view());
@@ -253,9 +262,9 @@ void PKSelectEpVC::selectButtonClick(const Device& endPoint)
             if (!awaited_.remove(epId))
                 return;
             ZuvoLoadingView::hideInView(*view());
-            if (commands && !commands->on.isEmpty()) {
-                chosen_.on += commands->on;
-                chosen_.off += commands->off;
+            if (commands && !commands->epOpenArray.isEmpty()) {
+                chosen_.epOpenArray += commands->epOpenArray;
+                chosen_.epCloseArray += commands->epCloseArray;
             } else {
                 sayNoCommand(!commands);
             }
@@ -284,8 +293,7 @@ void PKSelectDpVC::offer(const Devices& endPoints)
             if (!points)
                 sayNoCommand(true);
             *rows = points.value_or(Devices());
-            for (int number = 0; const auto& point : **rows)
-                point->desc += QStringLiteral("%1)").arg(++number);
+            modifyDevice(**rows);
             showAnswered();
         };
         PKTapPublic::parseSwitchDp(*endPoint, guard(take));
@@ -324,22 +332,23 @@ std::shared_ptr<TableViewCell> PKSelectDpVC::cellForRow(TableView&, const IndexP
     return cell;
 }
 
-void PKSelectDpVC::selectButtonClick(const Device& point)
+void PKSelectDpVC::selectButtonClick(int row)
 {
-    const auto place = placeOf(*point);
+    const auto place = placeOf(*epArray_[row]);
     if (place < 0)
-        return choose(point, false);
+        return selectButtonYesWithIndex(row, false);
     selectEpArray_.removeAt(place);
     redraw();
 }
 
 void PKSelectDpVC::cmdButtonClick(Button& knob)
 {
-    choose(epArray_[knob.tag()], !knob.isSelected());
+    selectButtonYesWithIndex(knob.tag(), !knob.isSelected());
 }
 
-void PKSelectDpVC::choose(const Device& point, bool on)
+void PKSelectDpVC::selectButtonYesWithIndex(int row, bool on)
 {
+    const auto point = epArray_[row];
     const auto take = [=, this](const std::optional<SwitchCommand>& command, const Answer& answer) {
         ZuvoLoadingView::hideInView(*view());
         if (!command)

@@ -76,7 +76,7 @@ protected:
     PKSelectVC(const QString& title, Device sensor, const QList<StoredActions>& stored);
 
     virtual void offer(const Devices& endPoints) = 0;  // those that a tap may switch have come
-    virtual void selectButtonClick(const Device& item) = 0;
+    virtual void selectButtonClick(int row) = 0;
     virtual qsizetype chosenCount() const = 0;
     virtual Groups chosenFor(const TapLinkage& which) const = 0;
 
@@ -86,7 +86,7 @@ protected:
     void redraw();
     void sayNoCommand(bool isUnread);
 
-    Devices epArray_;  // the rows
+    Devices epArray_;  // the rows; they are only ever added to
 
 private:
     // A rule that is saved. To the writer each is an editor of its own, which never doubles it.
@@ -109,17 +109,17 @@ private:
 // The end points that are switched on and off in turn.
 class PKSelectEpVC : public PKSelectVC {
 public:
-    PKSelectEpVC(Device sensor, const StoredActions& on, const StoredActions& off);
+    PKSelectEpVC(Device sensor, const StoredActions& onRule, const StoredActions& offRule);
 
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView&, const ui::IndexPath& path) override;
 
 private:
     void offer(const Devices& endPoints) override;
-    void selectButtonClick(const Device& endPoint) override;
-    qsizetype chosenCount() const override { return chosen_.on.size(); }
+    void selectButtonClick(int row) override;
+    qsizetype chosenCount() const override { return chosen_.epOpenArray.size(); }
     Groups chosenFor(const TapLinkage& which) const override
     {
-        return which.status ? chosen_.on : chosen_.off;
+        return which.linkageStatus ? chosen_.epOpenArray : chosen_.epCloseArray;
     }
     bool isTicked(const QString& epId) const;
 
@@ -137,9 +137,9 @@ public:
 private:
     void offer(const Devices& endPoints) override;
     void showAnswered();
-    void selectButtonClick(const Device& point) override;
+    void selectButtonClick(int row) override;
     void cmdButtonClick(ui::Button& knob);
-    void choose(const Device& point, bool on);
+    void selectButtonYesWithIndex(int row, bool on);
     qsizetype placeOf(const home::KRDeviceInfo& point) const;  // among the chosen; -1 for none
     qsizetype chosenCount() const override { return selectEpArray_.size(); }
     Groups chosenFor(const TapLinkage&) const override;

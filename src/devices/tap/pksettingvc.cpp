@@ -38,7 +38,7 @@ void PKSettingVC::viewDidLoad()
 {
     KRDevSettingVC::viewDidLoad();
     platform::after(this, 100ms, [this] {
-        powerLow_.search();
+        searchLowPowerStatus();
         searchPushStatus();
     });
 }

@@ -30,7 +30,7 @@ void PKTapBaseVC::buttonDisable()
 {
     platform::cancel(release_);
     tapView().enableButton().setEnabled(false);
-    release_ = platform::after(this, 10s, [this] { buttonEnable(); });
+    release_ = platform::after(this, 10s, [this] { timeOutEnableButton(); });
 }
 
 void PKTapBaseVC::buttonEnable()

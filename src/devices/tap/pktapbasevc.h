@@ -30,6 +30,8 @@ protected:
     void buttonEnable();
 
 private:
+    void timeOutEnableButton() { tapView().enableButton().setEnabled(true); }
+
     int tapType_;
     Device device_ = std::make_shared<home::KRDeviceInfo>();
     QString phoneNum_;
@@ -46,7 +48,7 @@ public:
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath&) override;
 
 private:
-    void initInfo() override { findPhone().search(); }
+    void initInfo() override { findPhone().searchRule(); }
     void enableButtonClick() override { findPhone().toggle(); }
     DefaultNotice& findPhone();
     void redraw();

@@ -121,13 +121,14 @@ QString TapLinkage::command() const
 
 QString TapLinkage::desc(const home::EPDevice& sensor) const
 {
-    return linkage::tapDesc(sensor.epId(), tapPoint, taps, status);
+    return linkage::tapDesc(sensor.epId(), tapPoint, taps, linkageStatus);
 }
 
-const TapLinkage& tapLinkage(int taps, int status)
+const TapLinkage& tapLinkage(int taps, int linkageStatus)
 {
-    const auto* found = std::ranges::find_if(
-        tapLinkages, [=](const TapLinkage& one) { return one.taps == taps && one.status == status; });
+    const auto* found = std::ranges::find_if(tapLinkages, [=](const TapLinkage& one) {
+        return one.taps == taps && one.linkageStatus == linkageStatus;
+    });
     Q_ASSERT(found != std::end(tapLinkages));
     return *found;
 }
@@ -316,7 +317,7 @@ void factoryEpDevice(const KRDeviceInfo& endPoint, Found<OnAndOff> done)
             return done(std::nullopt, answer);
         OnAndOff pair;
         for (const auto& action : *actions)
-            groupDp({action}, switchesOn(*action) ? pair.on : pair.off);
+            groupDp({action}, switchesOn(*action) ? pair.epOpenArray : pair.epCloseArray);
         done(pair, answer);
     };
     parseSwitchDp(endPoint, [=](const std::optional<Devices>& points, const Answer& answer) {

@@ -15,15 +15,15 @@ inline constexpr int tapPoint = 1, batteryPoint = 2;
 // One linkage that switches devices. Two and three taps mean "on" and "off" in turn, and have one for each.
 struct TapLinkage {
     int taps;
-    int status;  // 1, or 0 for the "off" half
-    int value;   // that the sensor reports
+    int linkageStatus;  // 1, or 0 for the "off" half
+    int value;          // that the sensor reports
 
     QString command() const;
     QString desc(const home::EPDevice& sensor) const;
 };
 inline constexpr TapLinkage tapLinkages[] = {{2, 1, 21}, {2, 0, 22}, {3, 1, 31},
                                              {3, 0, 32}, {4, 1, 4},  {6, 1, 6}};
-const TapLinkage& tapLinkage(int taps, int status = 1);
+const TapLinkage& tapLinkage(int taps, int linkageStatus = 1);
 
 cloud::Mode_Content_Alert tapAlert(const home::EPDevice& sensor, int taps);
 Groups actionsOf(const linkage::StoredLinkage& stored);
@@ -38,7 +38,7 @@ struct SwitchCommand {
 bool switchesOn(const home::KRDeviceInfo& action);
 
 struct OnAndOff {
-    Groups on{}, off{};
+    Groups epOpenArray{}, epCloseArray{};
 };
 
 namespace PKTapPublic {

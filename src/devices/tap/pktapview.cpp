@@ -72,22 +72,25 @@ PKTapView::PKTapView(const QRectF& frame, int taps) : ScrollView(frame)
 
 void PKTapView::addHeader(int taps)
 {
-    const auto head = addView({.frame = {0, 0, width(), headerHeight}, .fill = look::blue, .clips = true});
-    head->addLabel({.frame = {50, 10, width() - 100, 15},
-                    .text = illustrationOf(taps).explanation,
-                    .size = 12,
-                    .color = look::white,
-                    .align = Qt::AlignCenter});
-    head->addPicture({.frame = {(width() - scale * 132) / 2, 55, scale * 132, scale * 132},
-                      .name = "V【TQ7Pellik版】$图示Drevo.png"});
-    head->addPicture({.frame = {width() - scale * 180, 5, scale * 180, scale * 250},
-                      .name = QStringLiteral("V【TQ7Pellik版】$图示%1次敲击.png").arg(taps)});
-    head->addLabel({.frame = {40, headerHeight - 12 - scale * 48, scale * 276, scale * 48},
-                    .text = QStringLiteral("敲击%1次").arg(taps),
-                    .size = 26,
-                    .bold = true,
-                    .color = look::white,
-                    .align = Qt::AlignCenter});
+    const auto headView =
+        addView({.frame = {0, 0, width(), headerHeight}, .fill = look::blue, .clips = true});
+    const auto tipInfo = headView->addLabel({.frame = {50, 10, width() - 100, 15},
+                                             .text = illustrationOf(taps).explanation,
+                                             .size = 12,
+                                             .color = look::white,
+                                             .align = Qt::AlignCenter});
+    const auto drevoImageView = headView->addPicture({.name = "V【TQ7Pellik版】$图示Drevo.png"});
+    drevoImageView->setFrame((width() - scale * 132) / 2, tipInfo->frame().bottom() + 30, scale * 132,
+                             scale * 132);
+    const auto hitPicture =
+        headView->addPicture({.name = QStringLiteral("V【TQ7Pellik版】$图示%1次敲击.png").arg(taps)});
+    hitPicture->setFrame(width() - scale * 180, 5, scale * 180, scale * 250);
+    const auto hitWord = headView->addLabel({.text = QStringLiteral("敲击%1次").arg(taps),
+                                             .size = 26,
+                                             .bold = true,
+                                             .color = look::white,
+                                             .align = Qt::AlignCenter});
+    hitWord->setFrame(40, headerHeight - 12 - scale * 48, scale * 276, scale * 48);
 }
 
 void PKTapView::addSwitchRow(bool isEditable)
@@ -147,12 +150,12 @@ void PKTapCell::layoutSubviews()
     actionLabel_->setFrame(52, 30, width() - 100, 25);
 }
 
-void PKTapCell::setActionInfo(const Devices& actions, int tapType)
+void PKTapCell::setActionInfo(const Devices& actionInfo, int tapType)
 {
-    if (actions.isEmpty())
+    if (actionInfo.isEmpty())
         return;
     filling_.drop();
-    auto& first = *actions.first();
+    auto& first = *actionInfo.first();
     const auto known = home::KRDataCache::sharedInstance().getDeviceWithEpId(first.epId());
     first.epType = known ? known->epType : QString();
     first.online = known && known->online;
@@ -164,7 +167,7 @@ void PKTapCell::setActionInfo(const Devices& actions, int tapType)
         return;
     actionLabel_->setText({});
     linkage::SLLinkagePublic::formatConditionInfo(
-        actions, guard(filling_.current(), [this](const QString& text) { actionLabel_->setText(text); }));
+        actionInfo, guard(filling_.current(), [this](const QString& text) { actionLabel_->setText(text); }));
 }
 
 void PKTapCell::askName(const home::EPDevice& device)

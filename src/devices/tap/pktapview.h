@@ -52,7 +52,7 @@ public:
     ui::Label& actionLabel() { return *actionLabel_; }
 
     // The actions of one end point. For four and six taps it puts them into words itself.
-    void setActionInfo(const Devices& actions, int tapType);
+    void setActionInfo(const Devices& actionInfo, int tapType);
 
     void prepareForReuse() override { filling_.drop(); }
     void layoutSubviews() override;

@@ -111,7 +111,7 @@ TEST(CleanerState, PutsCountdownAndFilterLifeIntoWords)
                                     {1981, 0},
                                     {2500, 0}}) {
         state.take({{"age", age}}, FilterAge);
-        EXPECT_EQ(state.filterLife, life) << age;
+        EXPECT_EQ(state.agePer, life) << age;
     }
 }
 
@@ -133,7 +133,7 @@ TEST_F(Cleaner, IsRunFromItsPanel)
 
     tap(panel().button(FanSpeed));
     picture("cleaner speeds");
-    for (const double y : {568 - 276 + 20, 100}) {  // the title, then above the list
+    for (const double y : {screen.window().height() - 276 + 20, 100.0}) {  // the title, then above the list
         EXPECT_TRUE(shows("5档"));
         screen.tap(QPointF(160, y));
         wait(1s);
@@ -467,6 +467,7 @@ TEST_F(Bookings, TheEditorStoresOnlyWhatCanRun)
     EXPECT_TRUE(shows("是否放弃该预约的设置？"));
     tap("确定");
 
+    all<ui::TableView>().at(0)->scrollToRow({0, 2}, ui::TableView::Position::None, false);
     touch("11:00");
     EXPECT_TRUE(shows("工作日"));
     touch("完成");
@@ -597,7 +598,7 @@ TEST_F(Curve, ShowsThisCleanersLatestRunAndIsShared)
     EXPECT_TRUE(values.front() == 152 && values.back() == 30);
     picture("cleaner curve");
 
-    const QPointF share(160, 543);
+    const QPointF share(160, screen.window().height() - 25);
     screen.tap(share);
     EXPECT_TRUE(toasted("请先安装可分享的app") && !shows("分享至"));
     QList<QImage> sent;
@@ -608,7 +609,7 @@ TEST_F(Curve, ShowsThisCleanersLatestRunAndIsShared)
     wait(500ms);
     tap(*all<account::ShareButton>().at(0));
     ASSERT_EQ(sent.size(), 1);
-    EXPECT_EQ(sent[0].size(), QSize(640, 1136));
+    EXPECT_EQ(sent[0].size(), QSize(640, int(2 * screen.window().height())));
 }
 
 TEST_F(Curve, ComparesTheAir)
@@ -659,6 +660,16 @@ TEST_F(Curve, AFailedReadIsSaidAndCanBeRepeated)
     refuse("/datapoint/list_data");
     open("48", true);
     picture("cleaner curve failed");
+
+    // Then the run is found, and its values are refused.
+    timesAsked("/list_data");
+    home.call("fault", {{"path", "/datapoint/list_data"}, {"hold", true}});
+    tap(retry);
+    EXPECT_TRUE(until([&] { return timesAsked("/list_data") > 0; }));
+    refuse("/datapoint/list_data");
+    settle();
+    EXPECT_NE(windowAskedFor(), "");
+    EXPECT_TRUE(all<ui::CurvePlot>().isEmpty() && shows(retry) && !shows("暂无"));
     touch(retry);
     EXPECT_TRUE(all<ui::CurvePlot>().size() == 1 && !shows(retry) && !shows("暂无"));
 }

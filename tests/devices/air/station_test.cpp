@@ -48,7 +48,7 @@ TEST_F(Station, ShowsEachMeasurementWithItsLevel)
         }
     }
     picture("station polluted");
-    screen.drag({160, 520}, {160, 80});
+    screen.drag({160, screen.window().height() - 40}, {160, 80});
     wait(3s);
     picture("station lower end");
 
@@ -82,6 +82,22 @@ TEST_F(Station, APullTurnsTheTilesBackAndWaitsForAValue)
     wait(3s);
     EXPECT_FALSE(isRefreshing());
     EXPECT_EQ(pageView<AirStationView>().scrollView().contentOffset().y(), 0);
+}
+
+TEST_F(Station, ItsValuesGoWhileItIsOffLine)
+{
+    openDevice(name);
+    setOnline(name, false);
+    wait(60s);
+    EXPECT_TRUE(sees([] { return textOf(1) == "-- 离线" && textOf(4) == "-- 离线"; }));
+
+    setOnline(name, true);
+    change(name, 1, {{"rh", 50}});
+    EXPECT_TRUE(until([] { return textOf(1) == "50 %"; }));
+    settle();
+    wait(1s);
+    settle();
+    EXPECT_EQ(textOf(2), "24 ℃") << "long before the next minute";
 }
 
 TEST_F(Station, OffLineItHasNoValuesAndItsAlertsOnlyFlip)

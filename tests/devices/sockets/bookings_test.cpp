@@ -150,7 +150,7 @@ TEST_F(Bookings, SixAreListedAndARowGoesOnlyWhenTheCloudHasDeletedIt)
     for (int hour = 20; hour < 24; ++hour)
         book(kpl, {.tag = tags::sleep, .time = CronTime::at(hour, 0, everyDay)});
     openDevice(kpl);
-    EXPECT_TRUE(shows("工作日") && shows("下午") && shows("每天") && !shows("03:33"));
+    EXPECT_TRUE(shows("工作日") && shows("下午") && !shows("03:33"));
     picture("socket bookings");
     add();
     EXPECT_TRUE(toasted("定时预约最多只能添加6条"));
@@ -160,7 +160,7 @@ TEST_F(Bookings, SixAreListedAndARowGoesOnlyWhenTheCloudHasDeletedIt)
     EXPECT_TRUE(toasted("服务器忙"));
     EXPECT_TRUE(shows("07:05"));
     swipeAway("07:05");
-    EXPECT_FALSE(shows("07:05"));
+    EXPECT_TRUE(!shows("07:05") && shows("每天"));
     touch("18:30");
     EXPECT_TRUE(shows("周一,周二,周三,周四,周五,周六") && shows("关闭"));
 
@@ -256,6 +256,24 @@ TEST_F(Bookings, OneWhoseReplyWasLostIsListedWhenTheUserGivesUp)
     EXPECT_TRUE(reads("打开(单次)"));
 }
 
+TEST_F(Bookings, OneWhoseDeletionWasNotAnsweredIsGoneWhenTheUserGivesUp)
+{
+    bookSeven();
+    openDevice(kpl);
+    touch("07:05");
+    home.call("fault", {{"path", "/del_rule_list"}, {"hold", true}});
+    tap("删除此预约");
+    EXPECT_TRUE(until([&] { return timesAsked("/del_rule_list") > 0; }));
+    refuse("/rule_list");  // the look whether it is gone all the same
+    wait(30s);
+    settle();
+    wait(500ms);
+    EXPECT_EQ(pageName(), "KPLTimeVC");
+    tapBack();
+    touch("确定");
+    EXPECT_TRUE(sees([&] { return !table().emptyPicture().isHidden(); }) && !shows("07:05"));
+}
+
 TEST_F(Bookings, AStoredPeriodIsShownAndKept)
 {
     CronTime period{.hourStart = 8, .minuteStart = 10, .hourEnd = 9, .minuteEnd = 30, .week = workdays};
@@ -264,9 +282,19 @@ TEST_F(Bookings, AStoredPeriodIsShownAndKept)
     openDevice(kpl);
     touch("工作日");
     EXPECT_TRUE(editor().pickerView().isHidden());
+    const int firstHour = editor().multiPickerView().selectedRow(0);
+    turn(30, 1);
+    EXPECT_EQ(editor().multiPickerView().selectedRow(0), firstHour) << "what isn't saved doesn't turn";
     picture("booking period");
     touch("完成");
-    EXPECT_EQ(SLLinkagePublic::cronTimeBuild(*stored(ruleId)->time()), "0 10-30 8-9 ? * 2,3,4,5,6");
+    EXPECT_EQ(stored(ruleId)->time(), period);
+
+    // As a count-down it has wheels that do.
+    touch("工作日");
+    tap("倒计时");
+    addHours(1);
+    touch("完成");
+    EXPECT_TRUE(reads("08:59"));
 }
 
 TEST_F(Bookings, TheClockOnlyEditorWritesNoKindAndBooksThePresentMinuteForTomorrow)

@@ -124,8 +124,9 @@ TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
     EXPECT_TRUE(shows("当前电压\n--V") && !shows("漏电") && !shows("OFF"));
     picture("socket pc off line");
     setOnline(pc, true);
-    wait(60s);
-    EXPECT_TRUE(reads("221.0V") && shows("OFF"));
+    change(pc, 5, {{"leakage", 0}});
+    EXPECT_TRUE(until([&] { return shows("OFF"); })) << "long before the next minute";
+    EXPECT_TRUE(reads("221.0V"));
 }
 
 TEST_F(Metering, CountsFromTheLastResetOfItsBrand)

@@ -62,6 +62,21 @@ TEST_F(Plug, TheBandOfTheSlideSwitchesAndARefusalChangesNothing)
     EXPECT_TRUE(showsOn(false));
 }
 
+TEST_F(Plug, OffLineItKeepsNoValuesAndItsNextReportBringsThemBack)
+{
+    openDevice("电视插座");
+    setOnline("电视插座", false);
+    wait(60s);
+    EXPECT_TRUE(reads("设备离线"));
+    EXPECT_TRUE(showsOn(false) && !shows("35w"));
+    picture("plug off line");
+
+    setOnline("电视插座", true);
+    change("电视插座", 4, {{"power", 40}});
+    EXPECT_TRUE(until([&] { return !shows("设备离线"); })) << "long before the next minute";
+    EXPECT_TRUE(showsOn(true) && shows("40w"));
+}
+
 TEST_F(Plug, TwoQuickTapsShowWhatWasCommanded)
 {
     openDevice("电视插座");

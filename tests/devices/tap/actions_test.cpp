@@ -151,7 +151,7 @@ TEST_F(TapActions, ChosenDevicesAreSwitchedAndReadBackAfterARestart)
     EXPECT_TRUE(isOn(2) && isOn(3) && isOn(4) && isOn(5) && !isOn(6));
     EXPECT_EQ(linkages(0).size(), 7);
     picture("tap four");
-    screen.drag({160, 450}, {160, 100});
+    screen.drag({160, 430}, {160, 100});
     wait(1s);
     picture("tap four scrolled");
     edit(4);
@@ -356,7 +356,7 @@ TEST_F(TapActions, EmptyListsAreAnsweredToo)
 {
     const auto door = device("大门门磁");
     const auto commands = foundBy<OnAndOff>([&](auto done) { PKTapPublic::factoryEpDevice(*door, done); });
-    EXPECT_TRUE(commands && commands->on.isEmpty() && commands->off.isEmpty());
+    EXPECT_TRUE(commands && commands->epOpenArray.isEmpty() && commands->epCloseArray.isEmpty());
     logIn("13700000000");
     EXPECT_EQ(foundBy<Devices>([](auto done) { PKTapPublic::epList(done); }), Devices());
 }

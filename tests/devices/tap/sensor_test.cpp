@@ -48,7 +48,7 @@ TEST_F(TapSensor, ThePagesLieSideBySideBehindTheGuide)
         pager.scrollView().setContentOffset(QPointF(x, 0));
         EXPECT_EQ(pager.pageControl().currentPage(), page) << x;
     }
-    screen.tap({115, 548});
+    screen.tap({115, screen.window().height() - 20});
     wait(1s);
     EXPECT_EQ(pager.scrollView().contentOffset().x(), 960);
     reopen();
@@ -176,6 +176,33 @@ TEST_F(TapSensor, ThePushSwitchChangesOnlyTheAlerts)
     EXPECT_FALSE(push().isOn() || store.pellikPushForUser(userPhone, sensorId));
     for (const auto& stored : linkages(0))
         EXPECT_NE(stored.hasAlert(), !stored.actions().isEmpty()) << qPrintable(stored.rule.desc);
+}
+
+TEST_F(TapSensor, WithoutTheCloudThePushSwitchTakesNoEarlierReplyAndChangesNothing)
+{
+    open();
+    openSettings();
+    touch(push());
+    linkages(0);
+    tapBack();
+    reopen();
+
+    home.call("fault", {{"path", "/rule_list"}, {"cut", true}});
+    setReachability(platform::Reachability::None);
+    openSettings();
+    EXPECT_TRUE(toasted("获取消息通知状态失败"));
+    EXPECT_TRUE(!push().isOn() && push().isEnabled());
+    toasts();
+    timesAsked("/mode_modify");
+    touch(push());
+    EXPECT_TRUE(toasted("操作失败了"));
+    EXPECT_TRUE(!push().isOn() && push().isEnabled());
+    EXPECT_EQ(timesAsked("/mode_modify"), 0);
+
+    mend("/rule_list");
+    setReachability(platform::Reachability::WiFi);
+    touch(push());
+    EXPECT_TRUE(push().isOn());
 }
 
 TEST_F(TapSensor, ThereIsNothingToPushWithoutActions)
