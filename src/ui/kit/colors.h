@@ -8,12 +8,18 @@
 
 namespace ui {
 
+// Red, green and blue from 0 to 255, alpha from 0 to 1.
+inline QColor colorWithR(int red, int green, int blue, double alpha = 1)
+{
+    QColor color(red, green, blue);
+    color.setAlphaF(float(alpha));
+    return color;
+}
+
 // A colour as designers write it: rgb(0x00AAEE).
 inline QColor rgb(unsigned hex, double alpha = 1)
 {
-    QColor color((hex >> 16) & 0xFF, (hex >> 8) & 0xFF, hex & 0xFF);
-    color.setAlphaF(float(alpha));
-    return color;
+    return colorWithR((hex >> 16) & 0xFF, (hex >> 8) & 0xFF, hex & 0xFF, alpha);
 }
 
 // The hexadecimal number at the beginning of a text; 0 when there is none.
@@ -24,7 +30,7 @@ inline quint64 integerValueFromHex(const QString& text)
 
 // Six or three hexadecimal digits, without a mark before them; an invalid colour for another length. A part
 // that is no number counts as 0.
-inline QColor colorFromHex(const QString& digits, double alpha = 1)
+inline QColor colorWithHexString(const QString& digits, double alpha = 1)
 {
     if (digits.size() != 6 && digits.size() != 3)
         return {};
@@ -33,14 +39,15 @@ inline QColor colorFromHex(const QString& digits, double alpha = 1)
         const auto value = int(integerValueFromHex(digits.mid(index * length, length)) & 0xFF);
         return length == 1 ? value * 17 : value;
     };
-    return rgb(unsigned(part(0) << 16 | part(1) << 8 | part(2)), alpha);
+    return colorWithR(part(0), part(1), part(2), alpha);
 }
 
 // The colour of any one of the texts.
 inline QColor randomColor(const QStringList& texts)
 {
-    return texts.isEmpty() ? QColor()
-                           : colorFromHex(texts[QRandomGenerator::global()->bounded(int(texts.size()))]);
+    return texts.isEmpty()
+               ? QColor()
+               : colorWithHexString(texts[QRandomGenerator::global()->bounded(int(texts.size()))]);
 }
 
 }  // namespace ui

@@ -61,6 +61,22 @@ void TextField::setFontSize(double size, int start, int length)
     setNeedsDisplay();
 }
 
+void TextField::setStretchBG(const QString& picture)
+{
+    stretchBG_ = picture;
+    setBackground(Image::named(picture).stretchable());
+}
+
+void TextField::setFieldType(int type)
+{
+    fieldType_ = type;
+    if (type != 0)
+        return;
+    setKeyboardKind(KeyboardKind::Ascii);
+    setClearButtonMode(Shown::WhileEditing);
+    setReturnKey(ReturnKey::Done);
+}
+
 void TextField::setSecureTextEntry(bool secure)
 {
     secure_ = secure;

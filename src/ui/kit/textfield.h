@@ -58,6 +58,13 @@ public:
 
     void setBorderStyle(Border border) { set(border_, border); }
     void setBackground(const Image& image) { set(background_, image); }
+    // A picture of the bundle as the background, stretched from its middle.
+    const QString& stretchBG() const { return stretchBG_; }
+    void setStretchBG(const QString& picture);
+    // Type 0 is a field for names and codes: nothing is put right by itself, it can be cleared, and the key
+    // says "done". Other types are only kept.
+    int fieldType() const { return fieldType_; }
+    void setFieldType(int type);
     double leftPadding() const { return leftPadding_; }
     double rightPadding() const { return rightPadding_; }
     void setLeftPadding(double points) { set(leftPadding_, points); }
@@ -129,7 +136,7 @@ private:
     void paintClearButton(QPainter& painter) const;
 
     Delegate<TextFieldDelegate> delegate_;
-    QString text_, placeholder_;
+    QString text_, placeholder_, stretchBG_;
     TextStyle style_;
     QColor textColor_ = Qt::black;
     QColor placeholderColor_ = look::pale;
@@ -138,6 +145,7 @@ private:
     Side left_, right_;
     double leftPadding_ = 0;
     double rightPadding_ = 0;
+    int fieldType_ = 0;
     Border border_ = Border::None;
     Shown clearMode_ = Shown::Never;
     KeyboardKind keyboard_ = KeyboardKind::Text;

@@ -30,8 +30,8 @@ ZuvoAutoDialogTableViewCell::ZuvoAutoDialogTableViewCell()
     mark_ = add<ImageView>(QRectF(across - 30, 13, 17, 17));
     setSelectOrNoIndex(false);
     add<View>(QRectF(0, rowHeight - 1, across, 1))->setBackgroundColor(rgb(0xF0F0F0));
-    add<Button>(QRectF(0, 0, across, rowHeight))
-        ->on(Event::UpInside, this, &ZuvoAutoDialogTableViewCell::selectedBtnClick);
+    const auto selectedBtn = add<Button>(QRectF(0, 0, across, rowHeight));
+    selectedBtn->on(Event::UpInside, this, &ZuvoAutoDialogTableViewCell::selectedBtnClick);
 }
 
 void ZuvoAutoDialogTableViewCell::setSelectOrNoIndex(bool chosen)

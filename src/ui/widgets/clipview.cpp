@@ -15,8 +15,8 @@ void KRClipView::clipCorner(int corners, int radius)
     if (std::ranges::find(together, corners) == std::end(together))
         corners = TopLeft | TopRight | BottomLeft | BottomRight;
     const QRectF all(0, 0, width(), height());
-    QPainterPath outline;
-    outline.addRoundedRect(all, radius, radius);
+    QPainterPath pathRef;
+    pathRef.addRoundedRect(all, radius, radius);
     const std::pair<Corner, QPointF> places[] = {{TopLeft, all.topLeft()},
                                                  {TopRight, all.topRight()},
                                                  {BottomLeft, all.bottomLeft()},
@@ -26,9 +26,9 @@ void KRClipView::clipCorner(int corners, int radius)
             continue;
         QPainterPath square;
         square.addRect(QRectF(place, all.center()).normalized());
-        outline = outline.united(square);
+        pathRef = pathRef.united(square);
     }
-    setMask(outline);
+    setMask(pathRef);
 }
 
 }  // namespace ui

@@ -19,18 +19,18 @@ ZKDrawerView::ZKDrawerView(const std::shared_ptr<DrawerContent>& content, double
     down_ = QPointF(wide / 2, high / 2 + screenHeight - 40);
     up_ = QPointF(wide / 2, screenHeight - high / 2 + (screenHeight > 480 ? 0 : 40));
     setCenter(down_);
-    showPower(false);
+    powerImageViewNomal();
 }
 
 void ZKDrawerView::handlePan(Gesture& gesture)
 {
     auto& pan = static_cast<PanGesture&>(gesture);
-    const auto* parent = superview();
-    if (!parent)
+    const auto* parentView = superview();
+    if (!parentView)
         return;
-    const double way = pan.translation(*parent).y();
+    const double way = pan.translation(*parentView).y();
     const double y = std::clamp(center().y() + way, up_.y(), down_.y());
-    pan.setTranslation({}, *parent);
+    pan.setTranslation({}, *parentView);
     setCenter(QPointF(center().x(), y));
     if (y == down_.y())
         setPowerReady(true);
@@ -66,7 +66,7 @@ void ZKDrawerView::setPowerReady(bool ready)
 {
     content_->powerButton().setUserInteractionEnabled(ready);
     if (ready)
-        showPower(false);
+        powerImageViewNomal();
     else
         content_->powerImageView().setHidden(true);
 }
@@ -80,25 +80,37 @@ void ZKDrawerView::showPower(bool pressed)
 
 void ZKDrawerView::powerButtonClickDown()
 {
-    if (longPress_)
-        longPress_->buttonIsLongPress(false);
-    platform::cancel(timer_);
-    timer_ = platform::after(this, 300ms, [this] { longPressClick(); });
+    if (longPressDelegate_)
+        longPressDelegate_->buttonIsLongPress(false);
+    openLongPressTimer();
     showPower(true);
+}
+
+void ZKDrawerView::openLongPressTimer()
+{
+    closeLongPressTimer();
+    timer_ = platform::after(this, 300ms, [this] { longPressClick(); });
+}
+
+void ZKDrawerView::longPressGestureUpdated(Gesture& gesture)
+{
+    content_->powerImageView().setHidden(true);
+    content_->powerButton().setEnabled(false);
+    gesture.setEnabled(false);
 }
 
 void ZKDrawerView::longPressClick()
 {
     setPowerReady(false);
     setCenter(down_ - QPointF(0, 10));
-    if (longPress_)
-        longPress_->buttonIsLongPress(true);
+    if (longPressDelegate_)
+        longPressDelegate_->buttonIsLongPress(true);
 }
 
 // However the press ends, the next one must find the button at its place.
 void ZKDrawerView::powerButtonClickUp()
 {
-    platform::cancel(timer_);
+    closeLongPressTimer();
     setPowerReady(true);
     setCenter(down_);
 }

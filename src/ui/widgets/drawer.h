@@ -32,7 +32,10 @@ public:
     QPointF upPoint() const { return up_; }
     QPointF downPoint() const { return down_; }
     void hideDrawerView() { settle(Down); }
-    void setLongPressDelegate(Delegate<ButtonLongPressDelegate> delegate) { longPress_ = delegate; }
+    // For an owner whose own recogniser takes the press: the power button is put out of use, and the
+    // recogniser reports no more.
+    void longPressGestureUpdated(Gesture& gesture);
+    void setLongPressDelegate(Delegate<ButtonLongPressDelegate> delegate) { longPressDelegate_ = delegate; }
 
 private:
     void handlePan(Gesture& gesture);
@@ -40,12 +43,15 @@ private:
     void transformArrow(State state);
     void setPowerReady(bool ready);
     void showPower(bool pressed);
+    void powerImageViewNomal() { showPower(false); }
     void powerButtonClickDown();
     void powerButtonClickUp();
+    void openLongPressTimer();
+    void closeLongPressTimer() { platform::cancel(timer_); }
     void longPressClick();
 
     std::shared_ptr<DrawerContent> content_;
-    Delegate<ButtonLongPressDelegate> longPress_;
+    Delegate<ButtonLongPressDelegate> longPressDelegate_;
     QPointF up_, down_;
     platform::TimerId timer_ = 0;
     State state_ = Down;

@@ -45,6 +45,16 @@ void setHeight(View& view, double height)
     changeFrame(view, [&](QRectF& frame) { frame.setHeight(height); });
 }
 
+void setBoundsWidth(View& view, double width)
+{
+    view.setBounds({view.bounds().topLeft(), QSizeF(width, boundsHeight(view))});
+}
+
+void setBoundsHeight(View& view, double height)
+{
+    view.setBounds({view.bounds().topLeft(), QSizeF(boundsWidth(view), height)});
+}
+
 void xAlignIn(View& view, const View& container)
 {
     view.setCenter(QPointF(container.width() / 2, view.center().y()));

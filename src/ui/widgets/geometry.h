@@ -30,6 +30,18 @@ void setBottom(View& view, double y);
 void setWidth(View& view, double width);
 void setHeight(View& view, double height);
 
+// The same for its bounds: the middle of the view stays, and so does what it has scrolled to.
+inline double boundsWidth(const View& view)
+{
+    return view.bounds().width();
+}
+inline double boundsHeight(const View& view)
+{
+    return view.bounds().height();
+}
+void setBoundsWidth(View& view, double width);
+void setBoundsHeight(View& view, double height);
+
 // The middle of the view comes to the middle of the container it stands in.
 void xAlignIn(View& view, const View& container);
 void yAlignIn(View& view, const View& container);

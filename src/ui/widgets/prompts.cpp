@@ -11,7 +11,7 @@ namespace {
 
 void setLook(TextField& field)
 {
-    field.setBackground(Image::named(QStringLiteral("C【初始引导】$弹出框输入框.png")).stretchable());
+    field.setStretchBG("C【初始引导】$弹出框输入框.png");
     field.setLeftPadding(10);
     field.setRightPadding(10);
     field.setFont(font(15));
@@ -53,7 +53,7 @@ KRPwdAlertView::KRPwdAlertView(const QRectF& frame) : ZuvoDialogBaseView(frame)
     closeButton().setHidden(true);
     horizontalLine().setHidden(true);
     buttons_ = panel.add<ChoiceBar>();
-    cancelButton().on(Event::UpInside, this, &KRPwdAlertView::closeButtonClick);
+    cancelButton().on(Event::UpInside, this, &KRPwdAlertView::cancelButtonClcik);
     sureButton().on(Event::UpInside, this, &KRPwdAlertView::sureButtonClick);
     title_ = panel.add<Label>();
     title_->setFont(font(14));
@@ -103,7 +103,7 @@ void KRPwdAlertView::layoutSubviews()
     buttons_->place();
 }
 
-void KRPwdAlertView::closeButtonClick()
+void KRPwdAlertView::cancelButtonClcik()
 {
     if (fadeOut() && cancelBlock_)
         cancelBlock_();

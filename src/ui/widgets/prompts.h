@@ -38,10 +38,11 @@ public:
     void layoutSubviews() override;
 
 protected:
-    void closeButtonClick() override;
+    void closeButtonClick() override { cancelButtonClcik(); }
     double panelHeight() const override { return 150; }
 
 private:
+    void cancelButtonClcik();
     void sureButtonClick();
     void rightButtonClick(Button& eye);
 

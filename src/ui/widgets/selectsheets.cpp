@@ -81,7 +81,7 @@ void ZuvoSingleSelectView::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path, false);
     setSelectedData(dataArray()[path.row]);
-    report({selected_});
+    chooseButtonClick();
 }
 
 // ZuvoMultiSelectCell

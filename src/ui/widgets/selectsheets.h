@@ -59,6 +59,8 @@ protected:
     Size size() const override { return {40, 0, 100, 240}; }
 
 private:
+    void chooseButtonClick() { report({selected_}); }
+
     QString selected_;
 };
 

@@ -51,7 +51,7 @@ void STShapeView::paint(QPainter& painter)
     auto path = path_;
     path.setFillRule(Qt::WindingFill);
     const auto inBounds = [this](QPointF part) { return QPointF(part.x() * width(), part.y() * height()); };
-    QBrush brush(fill_);
+    QBrush brush(fillColor_);
     if (gradient_.size() >= 2 && image_.isNull()) {
         const QPointF start = inBounds(gradientStart_), end = inBounds(gradientEnd_);
         QLinearGradient linear(start, end);
@@ -61,7 +61,7 @@ void STShapeView::paint(QPainter& painter)
         brush = gradient;
     }
     painter.setBrush(brush);
-    painter.setPen(strokeWidth_ > 0 ? QPen(stroke_, strokeWidth_) : QPen(Qt::NoPen));
+    painter.setPen(strokeWidth_ > 0 ? QPen(strokeColor_, strokeWidth_) : QPen(Qt::NoPen));
     painter.drawPath(path);
     image_.draw(painter, bounds().adjusted(margin, margin, -margin, -margin));
 }
@@ -142,7 +142,7 @@ STDiamondView::STDiamondView(const QRectF& frame, double rotation)
 {
 }
 
-STRingView::STRingView(QPointF center, double innerRadius, double outterRadius) : inner_(innerRadius)
+STRingView::STRingView(QPointF center, double innerRadius, double outterRadius)
 {
     QPainterPath hole;
     hole.addEllipse(center, innerRadius, innerRadius);
@@ -150,6 +150,7 @@ STRingView::STRingView(QPointF center, double innerRadius, double outterRadius) 
     path.addEllipse(center, outterRadius, outterRadius);
     path.addPath(hole.toReversed());
     place(path, square(center, outterRadius));
+    innerPathRef_ = hole.translated(ringCenter() - center);
 }
 
 // CircleSlider
@@ -164,7 +165,7 @@ CircleSlider::CircleSlider(QPointF center, double innerRadius, double outterRadi
 
 QPointF CircleSlider::placeOf(int position) const
 {
-    return onCircle(ringCenter(), innerRadius(), 180 - 45 * position);
+    return onCircle(ringCenter(), inndrRadious(), 180 - 45 * position);
 }
 
 void CircleSlider::setPosition(int position)
@@ -191,19 +192,24 @@ void CircleSlider::touchesMoved(Touch& touch)
     const QPointF way = touch.location(*this) - ringCenter();
     const double length = std::hypot(way.x(), way.y());
     if (dragging_ && length > 0)  // the middle of the ring is no direction
-        knob_->setCenter(ringCenter() + way * innerRadius() / length);
+        knob_->setCenter(ringCenter() + way * inndrRadious() / length);
+}
+
+int CircleSlider::findTheNearestPosition(QPointF point) const
+{
+    int nearest = point.x() > ringCenter().x() ? 4 : 0;  // above the ends there is nothing between them
+    for (int i = 1; i < 4 && point.y() >= ringCenter().y(); ++i) {
+        if (QLineF(point, placeOf(i)).length() < QLineF(point, placeOf(nearest)).length())
+            nearest = i;
+    }
+    return nearest;
 }
 
 void CircleSlider::touchesEnded(Touch&)
 {
     if (!std::exchange(dragging_, false))
         return;
-    const QPointF place = knob_->center();
-    int nearest = place.x() > ringCenter().x() ? 4 : 0;  // above the ends there is nothing between them
-    for (int i = 1; i < 4 && place.y() >= ringCenter().y(); ++i) {
-        if (QLineF(place, placeOf(i)).length() < QLineF(place, placeOf(nearest)).length())
-            nearest = i;
-    }
+    const int nearest = findTheNearestPosition(knob_->center());
     const bool changes = nearest != position_;
     animate(200ms, [&] { setPosition(nearest); });
     if (changes)

@@ -17,8 +17,8 @@ public:
     void setPath(const QPainterPath& path) { set(path_, path); }
     QRectF shapeFrame() const { return path_.boundingRect(); }
 
-    void setFillColor(const QColor& color) { set(fill_, color); }
-    void setStrokeColor(const QColor& color) { set(stroke_, color); }
+    void setFillColor(const QColor& color) { set(fillColor_, color); }
+    void setStrokeColor(const QColor& color) { set(strokeColor_, color); }
     void setStrokeWidth(double width) { set(strokeWidth_, width); }
     void setImage(const Image& image) { set(image_, image); }
     // Two or more colours cover the fill. The points are parts of the view's size; a radial gradient grows
@@ -41,8 +41,8 @@ private:
     }
 
     QPainterPath path_;
-    QColor fill_ = Qt::white;
-    QColor stroke_ = Qt::darkGray;
+    QColor fillColor_ = Qt::white;
+    QColor strokeColor_ = Qt::darkGray;
     Image image_;
     QGradientStops gradient_;
     QPointF gradientStart_, gradientEnd_;
@@ -93,11 +93,13 @@ public:
     STRingView(QPointF center, double innerRadius, double outterRadius);
 
     QPointF ringCenter() const { return shapeFrame().center(); }
-    double innerRadius() const { return inner_; }
+    double inndrRadious() const { return innerPathRef_.boundingRect().width() / 2; }
+    double outterRadiuos() const { return shapeFrame().width() / 2; }
+    const QPainterPath& innerPathRef() const { return innerPathRef_; }  // the hole
     bool pointInside(QPointF) const override { return false; }
 
 private:
-    double inner_;
+    QPainterPath innerPathRef_;
 };
 
 // A knob on the lower half of a ring. Let go, it rests on the nearest of five places, counted from the left,
@@ -109,6 +111,8 @@ public:
     View& slider() { return *knob_; }
     int position() const { return position_; }
     void setPosition(int position);
+    // The place at which a knob that is let go at this point comes to rest.
+    int findTheNearestPosition(QPointF point) const;
 
     bool pointInside(QPointF point) const override;
     bool keepsDrag(QPointF) const override { return dragging_; }

@@ -20,9 +20,9 @@ Sheet::Sheet(const QRectF& frame, const QColor& panelColor, Touch::Phase closesO
     : View(frame), closesOn_(closesOn)
 {
     setGrowsWithParent(true);
-    dimming_ = add<View>();
+    hudView_ = add<View>();
     setDimming(0.1);
-    dimming_->setUserInteractionEnabled(false);
+    hudView_->setUserInteractionEnabled(false);
     panel_ = add<View>();
     panel_->setBackgroundColor(panelColor);
     panel_->setCornerRadius(5);
@@ -37,7 +37,7 @@ QRectF Sheet::screen()
 
 void Sheet::layoutSubviews()
 {
-    dimming_->setFrame(0, 0, width(), height() + rise_);
+    hudView_->setFrame(0, 0, width(), height() + rise_);
     if (!closing_)
         panel_->setFrame(0, height() - panelHeight(), width(), panelHeight());
 }
@@ -178,8 +178,8 @@ ChoiceBar::ChoiceBar(const QString& sure, const QString& cancel)
     sure_ = make(sure, rgb(0x40A9F4));
     above_ = add<View>();
     above_->setBackgroundColor(lineColor);
-    between_ = add<View>();
-    between_->setBackgroundColor(lineColor);
+    verticalLine_ = add<View>();
+    verticalLine_->setBackgroundColor(lineColor);
 }
 
 void ChoiceBar::place()
@@ -194,8 +194,8 @@ void ChoiceBar::layoutSubviews()
     cancel_->setFrame(0, 0, half, height());
     sure_->setFrame(half, 0, width() - half, height());
     above_->setFrame(0, 0, width(), 1);
-    between_->setFrame(half, 0, 1, height());
-    between_->setHidden(single);
+    verticalLine_->setFrame(half, 0, 1, height());
+    verticalLine_->setHidden(single);
 }
 
 }  // namespace ui

@@ -16,7 +16,7 @@ public:
     bool isModal() const { return modal_; }
     virtual void setIsModal(bool modal) { modal_ = modal; }
     // How much of the page it darkens, from 0 to 1.
-    void setDimming(double part) { dimming_->setBackgroundColor(rgb(0, part)); }
+    void setDimming(double part) { hudView_->setBackgroundColor(rgb(0, part)); }
 
     // Closes it from code, as the user would; a popup may tell the two apart.
     virtual void closeView() { closeButtonClick(); }
@@ -52,7 +52,7 @@ private:
     void sink();
     void setRise(double points);
 
-    std::shared_ptr<View> dimming_, panel_;
+    std::shared_ptr<View> hudView_, panel_;
     platform::Registration keyboard_;
     double rise_ = 0;
     Touch::Phase closesOn_;
@@ -105,7 +105,7 @@ public:
 
 private:
     std::shared_ptr<Button> cancel_, sure_;
-    std::shared_ptr<View> above_, between_;
+    std::shared_ptr<View> above_, verticalLine_;
 };
 
 }  // namespace ui

@@ -31,16 +31,4 @@ void setStrikethroughText(Label& label, const QString& text)
     label.setStruck();
 }
 
-void setPlainInput(TextField& field)
-{
-    field.setKeyboardKind(KeyboardKind::Ascii);
-    field.setClearButtonMode(TextField::Shown::WhileEditing);
-    field.setReturnKey(ReturnKey::Done);
-}
-
-void setStretchBG(TextField& field, const QString& picture)
-{
-    field.setBackground(Image::named(picture).stretchable());
-}
-
 }  // namespace ui

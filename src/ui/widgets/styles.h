@@ -1,7 +1,6 @@
 #pragma once
 
 #include "ui/kit/button.h"
-#include "ui/kit/textfield.h"
 
 // Ready looks for the kit's own controls.
 namespace ui {
@@ -15,9 +14,5 @@ Image resizableImage2(const QString& name);
 
 // Shows a text struck through in light grey, like an old price.
 void setStrikethroughText(Label& label, const QString& text);
-
-// A field for names and codes: nothing is put right by itself, it can be cleared, and the key says "done".
-void setPlainInput(TextField& field);
-void setStretchBG(TextField& field, const QString& picture);
 
 }  // namespace ui

@@ -20,7 +20,7 @@ WaitBar::WaitBar(double part) : part_(part)
 {
     setImage(Image::named(QStringLiteral("camera_waiting_bar.png")).stretchable());
     const auto point = Image::named(QStringLiteral("camera_waiting_point.png"));
-    fill_ = add<ImageView>(QRectF(), point.stretchable(QMarginsF(4, 0, 4, 0)));
+    progressDot_ = add<ImageView>(QRectF(), point.stretchable(QMarginsF(4, 0, 4, 0)));
 }
 
 QRectF WaitBar::place(double part) const
@@ -32,7 +32,7 @@ void WaitBar::moveTo(double part, Ms time, std::function<void()> done)
 {
     part_ = part;
     animate(
-        time, [&] { fill_->setFrame(place(part)); },
+        time, [&] { progressDot_->setFrame(place(part)); },
         [done = std::move(done)](bool) {
             if (done)
                 done();
@@ -42,7 +42,7 @@ void WaitBar::moveTo(double part, Ms time, std::function<void()> done)
 // Runs when its own size changes, not with every layout around it, so that a long movement isn't cut short.
 void WaitBar::layoutSubviews()
 {
-    fill_->setFrame(place(part_));
+    progressDot_->setFrame(place(part_));
 }
 
 // ZuvoCountBaseView
@@ -75,15 +75,21 @@ ZuvoCountUpView::ZuvoCountUpView(const QRectF& frame) : ZuvoCountBaseView(frame,
     close_ = panel.add<Button>();
     close_->setImage(Image::named(QStringLiteral("关闭按钮.png")));
     close_->on(Event::UpInside, this, &ZuvoCountUpView::closeButtonClick);
-    bar_ = panel.add<WaitBar>(0);
-    time_ = panel.addLabel({.text = "1秒", .size = 17, .align = Qt::AlignCenter});
-    before_ = panel.addLabel({.text = "已配置", .size = 16, .color = look::gray, .align = Qt::AlignRight});
+    progressBarBg_ = panel.add<WaitBar>(0);
+    timeLabel_ = panel.addLabel({.text = "1秒", .size = 17, .align = Qt::AlignCenter});
+    connectDeviceTip1_ =
+        panel.addLabel({.text = "已配置", .size = 16, .color = look::gray, .align = Qt::AlignRight});
     devices_ = panel.addLabel(
         {.text = "0", .size = 16, .color = countColor, .align = Qt::AlignCenter, .shrinks = true});
-    after_ = panel.addLabel({.text = "台设备", .size = 16, .color = look::gray});
+    connectDeviceTip2_ = panel.addLabel({.text = "台设备", .size = 16, .color = look::gray});
 
     platform::after(this, 100ms, [this] { timeChange(); });
-    filling_ = platform::after(this, 200ms, [this] { bar_->moveTo(1, std::chrono::seconds(timeCount())); });
+    filling_ = platform::after(this, 200ms, [this] { progressChange(); });
+}
+
+void ZuvoCountUpView::progressChange()
+{
+    progressBarBg_->moveTo(1, std::chrono::seconds(timeCount()));
 }
 
 void ZuvoCountUpView::setIsShowCloseButton(bool shows)
@@ -92,8 +98,8 @@ void ZuvoCountUpView::setIsShowCloseButton(bool shows)
     if (shows)
         return;
     platform::cancel(filling_);
-    for (View* view : {static_cast<View*>(close_.get()), static_cast<View*>(before_.get()),
-                       static_cast<View*>(devices_.get()), static_cast<View*>(after_.get())})
+    for (View* view : std::initializer_list<View*>{close_.get(), connectDeviceTip1_.get(), devices_.get(),
+                                                   connectDeviceTip2_.get()})
         view->setHidden(true);
     setNeedsLayout();
 }
@@ -101,10 +107,10 @@ void ZuvoCountUpView::setIsShowCloseButton(bool shows)
 void ZuvoCountUpView::setProgress(double progress)
 {
     const double part = std::clamp(progress, 0.0, 1.0);
-    bar_->moveTo(part, 500ms, whileAlive([this, part] {
-                     if (part == 1)
-                         closeButtonClick();
-                 }));
+    progressBarBg_->moveTo(part, 500ms, whileAlive([this, part] {
+                               if (part == 1)
+                                   closeButtonClick();
+                           }));
 }
 
 void ZuvoCountUpView::layoutSubviews()
@@ -112,17 +118,17 @@ void ZuvoCountUpView::layoutSubviews()
     ZuvoCountBaseView::layoutSubviews();
     const double across = popUpBgView().width(), down = popUpBgView().height();
     close_->setFrame(across - 40, 0, 40, 40);
-    place(*time_, QSizeF(width() - 20, 40), QPointF(across / 2, down / 4));
-    place(*bar_, QSizeF(across - 40, 12), QPointF(across / 2, down / 2));
-    const double line = bar_->frame().bottom() + 20;
-    before_->setFrame(40, line, across / 2 - 55, 40);
+    place(*timeLabel_, QSizeF(width() - 20, 40), QPointF(across / 2, down / 4));
+    place(*progressBarBg_, QSizeF(across - 40, 12), QPointF(across / 2, down / 2));
+    const double line = progressBarBg_->frame().bottom() + 20;
+    connectDeviceTip1_->setFrame(40, line, across / 2 - 55, 40);
     devices_->setFrame(across / 2 - 15, line, 30, 40);
-    after_->setFrame(across / 2 + 15, line, across / 2 - 55, 40);
+    connectDeviceTip2_->setFrame(across / 2 + 15, line, across / 2 - 55, 40);
 }
 
 void ZuvoCountUpView::timeChange()
 {
-    time_->setText(QStringLiteral("%1秒").arg(++currentTime_));
+    timeLabel_->setText(QStringLiteral("%1秒").arg(++currentTime_));
     if (currentTime_ < timeCount())
         platform::after(this, 1s, [this] { timeChange(); });
     else
@@ -135,15 +141,25 @@ ZuvoCountDownView::ZuvoCountDownView(const QRectF& frame) : ZuvoCountBaseView(fr
 {
     setIsModal(true);
     auto& panel = popUpBgView();
-    bar_ = panel.add<WaitBar>(1);
-    time_ = panel.addLabel({.size = 16, .color = countColor, .align = Qt::AlignCenter});
+    progressBarBg_ = panel.add<WaitBar>(1);
+    timeLabel_ = panel.addLabel({.size = 16, .color = countColor, .align = Qt::AlignCenter});
     message_ = panel.addLabel({.text = "处理中，请稍候...", .size = 14, .align = Qt::AlignCenter});
-    platform::after(this, 200ms, [this] { bar_->moveTo(0, std::chrono::seconds(timeCount() + 1)); });
+    platform::after(this, 200ms, [this] { progressChange(); });
+}
+
+void ZuvoCountDownView::progressChange()
+{
+    progressBarBg_->moveTo(0, std::chrono::seconds(timeCount() + 1));
 }
 
 void ZuvoCountDownView::showInView(View& host, CloseBlock closeBlock, bool animated)
 {
     ZuvoCountBaseView::showInView(host, std::move(closeBlock), animated);
+    openTimer();
+}
+
+void ZuvoCountDownView::openTimer()
+{
     platform::cancel(timer_);
     timer_ = platform::every(this, 1s, [this] { timeChange(); });
     timeChange();
@@ -154,13 +170,13 @@ void ZuvoCountDownView::layoutSubviews()
     ZuvoCountBaseView::layoutSubviews();
     const double across = popUpBgView().width(), down = popUpBgView().height();
     place(*message_, QSizeF(width() - 20, 40), QPointF(across / 2, down / 4));
-    place(*time_, QSizeF(width() - 20, 40), QPointF(across / 2, down / 2));
-    place(*bar_, QSizeF(across - 40, 12), QPointF(across / 2, down * 3 / 4));
+    place(*timeLabel_, QSizeF(width() - 20, 40), QPointF(across / 2, down / 2));
+    place(*progressBarBg_, QSizeF(across - 40, 12), QPointF(across / 2, down * 3 / 4));
 }
 
 void ZuvoCountDownView::timeChange()
 {
-    time_->setText(QStringLiteral("%1秒").arg(timeCount()));
+    timeLabel_->setText(QStringLiteral("%1秒").arg(timeCount()));
     setTimeCount(timeCount() - 1);
     if (timeCount() < 0)
         closeButtonClick();

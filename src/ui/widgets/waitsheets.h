@@ -14,7 +14,7 @@ public:
 private:
     QRectF place(double part) const;
 
-    std::shared_ptr<ImageView> fill_;
+    std::shared_ptr<ImageView> progressDot_;
     double part_;
 };
 
@@ -65,10 +65,11 @@ protected:
 
 private:
     void timeChange();
+    void progressChange();
 
     std::shared_ptr<Button> close_;
-    std::shared_ptr<WaitBar> bar_;
-    std::shared_ptr<Label> time_, before_, devices_, after_;
+    std::shared_ptr<WaitBar> progressBarBg_;
+    std::shared_ptr<Label> timeLabel_, connectDeviceTip1_, devices_, connectDeviceTip2_;
     platform::TimerId filling_ = 0;
     int currentTime_ = 0;
     bool showsClose_ = false;
@@ -84,10 +85,12 @@ public:
     void layoutSubviews() override;
 
 private:
+    void openTimer();
     void timeChange();
+    void progressChange();
 
-    std::shared_ptr<WaitBar> bar_;
-    std::shared_ptr<Label> time_, message_;
+    std::shared_ptr<WaitBar> progressBarBg_;
+    std::shared_ptr<Label> timeLabel_, message_;
     platform::TimerId timer_ = 0;
 };
 

@@ -7,7 +7,7 @@ namespace ui {
 
 ZuvoTextField::ZuvoTextField(const QRectF& frame) : TextField(frame)
 {
-    setBackground(Image::named(QStringLiteral("zuvo_btn_white.png")).stretchable());
+    setStretchBG("zuvo_btn_white.png");
     setTextColor(look::text);
     setLeftPadding(15);
     setClearButtonMode(Shown::WhileEditing);

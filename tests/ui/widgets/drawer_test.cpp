@@ -1,5 +1,6 @@
 #include "ui/widgets/drawer.h"
 #include "support/screen.h"
+#include "ui/kit/gesture.h"
 #include "ui/widgets/datepicker.h"
 #include "ui/widgets/hostactivity.h"
 
@@ -74,6 +75,15 @@ TEST(ZKDrawerView, TellsLongPressesAndIsReadyForTheNext)
     screen.release();
     EXPECT_TRUE(panel->powerButton().isUserInteractionEnabled());
     EXPECT_EQ(drawer->center(), drawer->downPoint());
+
+    const auto own = panel->powerButton().recognise<LongPressGesture>(
+        [&](Gesture& gesture) { drawer->longPressGestureUpdated(gesture); });
+    screen.press(QPointF(160, 520));
+    screen.wait(1s);
+    screen.release();
+    EXPECT_FALSE(panel->powerButton().isEnabled());
+    EXPECT_TRUE(panel->powerImageView().isHidden());
+    EXPECT_FALSE(own->isEnabled());
 }
 
 TEST(KRActivity, CoversAViewOnce)

@@ -19,8 +19,8 @@ TEST(Colors, ComeFromHexadecimalTexts)
                                                     {"12345", {}},
                                                     {"", {}}};
     for (const auto& [text, color] : cases)
-        EXPECT_EQ(colorFromHex(text), color) << text;
-    EXPECT_NEAR(colorFromHex("000000", 0.5).alphaF(), 0.5, 0.01);
+        EXPECT_EQ(colorWithHexString(text), color) << text;
+    EXPECT_NEAR(colorWithHexString("000000", 0.5).alphaF(), 0.5, 0.01);
     EXPECT_EQ(randomColor({"FFF", "ffffff"}), QColor(Qt::white));
     EXPECT_EQ(integerValueFromHex("ff"), 255u);
     EXPECT_EQ(integerValueFromHex("0x1A"), 26u);
@@ -39,6 +39,12 @@ TEST(Geometry, ChangesOnlyWhatItNames)
         set(view, 100);
         EXPECT_EQ(view.frame(), frame) << name;
     }
+    View scrolled(start);
+    scrolled.setBounds({5, 6, 30, 40});
+    setBoundsWidth(scrolled, 50);
+    setBoundsHeight(scrolled, 60);
+    EXPECT_EQ(scrolled.bounds(), QRectF(5, 6, 50, 60));
+    EXPECT_EQ(scrolled.center(), start.center());
 }
 
 TEST(Geometry, PlacesViewsInAndBesideOthers)

@@ -37,7 +37,10 @@ TEST(Shapes, AreTouchedOnlyInside)
     EXPECT_FALSE(cut.pointInside({8, 8}));
     EXPECT_TRUE(rounded.pointInside({8, 8}));
     EXPECT_FALSE(rounded.pointInside({3, 3}));
-    EXPECT_FALSE(STRingView({50, 50}, 20, 48).pointInside({50, 15}));
+    const STRingView ring({150, 150}, 20, 48);
+    EXPECT_FALSE(ring.pointInside({50, 15}));
+    EXPECT_EQ(ring.innerPathRef().boundingRect(), QRectF(30, 30, 40, 40));
+    EXPECT_EQ(ring.outterRadiuos(), 48);
 }
 
 TEST(Shapes, AreFilledStrokedOrShaded)

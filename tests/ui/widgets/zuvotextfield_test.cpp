@@ -26,3 +26,13 @@ TEST(ZuvoTextField, HasRoomForAHintAndAButton)
     EXPECT_EQ(field->zuvoRightView().frame(), QRectF(256, 0, 44, 40));
     EXPECT_EQ(field->rightButton().frame(), QRectF(0, 0, 44, 40));
 }
+
+TEST(FieldType, PresetsOnlyThePlainOne)
+{
+    TextField field;
+    field.setFieldType(1);
+    EXPECT_EQ(field.fieldType(), 1);
+    EXPECT_EQ(field.keyboardKind(), KeyboardKind::Text);
+    field.setFieldType(0);
+    EXPECT_EQ(field.keyboardKind(), KeyboardKind::Ascii);
+}
