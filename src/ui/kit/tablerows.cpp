@@ -289,6 +289,8 @@ bool TableView::isShown(const std::shared_ptr<TableViewCell>& cell) const
 void TableView::reloadData()
 {
     selected_.reset();
+    for (size_t i = 0; !busy_ && i < sections_.size(); ++i)
+        dropEdges(sections_[i]);
     reload([](const IndexPath&) { return true; });
 }
 

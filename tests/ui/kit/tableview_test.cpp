@@ -16,7 +16,7 @@ struct Page : platform::Owner, TableDataSource, TableDelegate {
     std::vector<QStringList> sections{1};
     std::vector<IndexPath> chosen;
     std::set<TableViewCell*> made;
-    QString heard;
+    QString heard, header = "第%1组";
     double (*height)(int row) = [](int) { return 50.0; };
     int asked = 0;
 
@@ -40,7 +40,7 @@ struct Page : platform::Owner, TableDataSource, TableDelegate {
     double heightForRow(TableView&, const IndexPath& path) override { return height(path.row); }
     QString titleForHeader(TableView&, int section) override
     {
-        return sections.size() > 1 ? QStringLiteral("第%1组").arg(section + 1) : QString();
+        return sections.size() > 1 ? header.arg(section + 1) : QString();
     }
     void didSelectRow(TableView&, const IndexPath& path) override { chosen.push_back(path); }
     bool canEditRow(TableView&, const IndexPath& path) override { return path.row != 0; }
@@ -175,6 +175,15 @@ TEST_F(Table, KeepsAHeaderWhileItsRowsPass)
     EXPECT_EQ(headerAt(529), "第2组");
     table->scrollToRow({1, 0}, TableView::Position::Top, false);
     EXPECT_EQ(table->contentOffset().y(), 528);
+}
+
+TEST_F(Table, AsksForItsHeadersAgainWhenItIsReloaded)
+{
+    page.sections = {names(1), names(1)};
+    ASSERT_TRUE(screen.find("第1组"));
+    page.header = "%1楼";
+    table->reloadData();
+    EXPECT_TRUE(screen.find("1楼") && !screen.find("第1组"));
 }
 
 TEST_F(Table, DeletesASwipedRowWithAFadeWhileScrolledToTheEnd)
