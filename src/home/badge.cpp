@@ -7,6 +7,12 @@
 
 namespace home {
 
+bool announcesUpgrade(const ZuvoModel& hub)
+{
+    const auto heard = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub.gwId);
+    return heard && heard->gwVerFlag > 0;
+}
+
 Badge& Badge::shared()
 {
     static Badge badge;
@@ -30,11 +36,8 @@ Badge::Badge()
 void Badge::count()
 {
     cycleNum_ = 0;
-    const auto announcesUpgrade = [](const auto& hub) {
-        const auto heard = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub->gwId);
-        return heard && heard->gwVerFlag > 0;
-    };
-    const int number = std::ranges::any_of(ZuvoManager::searchMyZuvoEX(), announcesUpgrade);
+    const int number = std::ranges::any_of(ZuvoManager::searchMyZuvoEX(),
+                                           [](const auto& hub) { return announcesUpgrade(*hub); });
     if (std::exchange(upgradeNum_, number) == number)
         return;
     if (const auto block = block_)

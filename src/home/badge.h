@@ -6,6 +6,10 @@
 
 namespace home {
 
+class ZuvoModel;
+
+bool announcesUpgrade(const ZuvoModel& hub);  // on the home network
+
 // Whether one of the user's hubs on the home network announces an upgrade: 1, or else 0. Counted anew every
 // few searches of the home network.
 class Badge : public platform::Owner {

@@ -46,7 +46,7 @@ void EPEditVC::viewDidLoad()
 {
     auto& bar = form().fakeNavigationBar();
     bar.titleLabel().setText(device_->alias());
-    bar.leftButton().onTap(this, [this] { popPage(); });
+    bar.leftButton().onTap(this, &EPEditVC::popViewController);
     auto& save = bar.setRightTitle(QStringLiteral("更新"));
     save.titleLabel().setFont(font(14));
     save.setTitleColor(QColor(29, 172, 230));
@@ -90,7 +90,7 @@ void EPEditVC::renamed(const QString& name)
     home::KRDataCache::sharedInstance().gateway_list(guard([this](const auto&, const cloud::Answer&) {
         isSaving_ = false;
         platform::notify(home::deviceRenamed, device_);
-        popPage();
+        popViewController();
     }));
 }
 

@@ -34,6 +34,7 @@ public:
 
 private:
     EPEditView& form() { return static_cast<EPEditView&>(*view()); }
+    void popViewController() { popPage(); }
     void commitModify();
     void renamed(const QString& name);
 

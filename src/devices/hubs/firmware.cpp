@@ -13,12 +13,6 @@ void connectAnd(const Hub& hub, void (home::ZuvoModel::*request)(home::HubDone),
 
 }  // namespace
 
-bool announcesUpgrade(const home::ZuvoModel& hub)
-{
-    const auto heard = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub.gwId);
-    return heard && heard->gwVerFlag > 0;
-}
-
 void readVersions(const QString& gwId, home::HubDone done)
 {
     const auto hub = std::make_shared<home::ZuvoModel>();

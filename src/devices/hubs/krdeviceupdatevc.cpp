@@ -59,32 +59,32 @@ Face faceOf(const home::KRDeviceInfo& entry)
 
 KRDeviceUpdateCell::KRDeviceUpdateCell()
 {
-    icon_ = addPicture({.frame = {12, 6, 32, 32}});
-    title_ = addLabel({.frame = {54, 0, 170, 44}, .size = 14, .color = Qt::black, .shrinks = true});
-    version_ = addLabel({.frame = {226, 0, 80, 44},
-                         .size = 14,
-                         .color = look::gray,
-                         .align = Qt::AlignRight,
-                         .shrinks = true});
-    update_ = addPicture({.frame = {272, 0, 44, 44}, .mode = ContentMode::Center, .hidden = true});
+    deviceImageView_ = addPicture({.frame = {12, 6, 32, 32}});
+    titleLabel_ = addLabel({.frame = {54, 0, 170, 44}, .size = 14, .color = Qt::black, .shrinks = true});
+    versionLabel_ = addLabel({.frame = {226, 0, 80, 44},
+                              .size = 14,
+                              .color = look::gray,
+                              .align = Qt::AlignRight,
+                              .shrinks = true});
+    updatehButton_ = addPicture({.frame = {272, 0, 44, 44}, .mode = ContentMode::Center, .hidden = true});
 }
 
 void KRDeviceUpdateCell::show(const QString& icon, const QString& title, const Version& version)
 {
-    icon_->setImage(Image::named(icon));
-    title_->setText(title);
-    version_->setText(version.verCurrent);
-    version_->setHidden(version.verCode != 0);
-    update_->setHidden(version.verCode == 0);
+    deviceImageView_->setImage(Image::named(icon));
+    titleLabel_->setText(title);
+    versionLabel_->setText(version.verCurrent);
+    versionLabel_->setHidden(version.verCode != 0);
+    updatehButton_->setHidden(version.verCode == 0);
     updateStatus(version.verCode != 0 && version.upgradeStatus == installing);
 }
 
 void KRDeviceUpdateCell::updateStatus(bool isUpgrading)
 {
-    stopRotating(*update_);
-    update_->setImage(Image::named(isUpgrading ? "upgrade_flash.png" : "Y【用户管理】$更新.png"));
+    stopRotating(*updatehButton_);
+    updatehButton_->setImage(Image::named(isUpgrading ? "upgrade_flash.png" : "Y【用户管理】$更新.png"));
     if (isUpgrading)
-        rotate360DegreeWithTime(*update_, 2);
+        rotate360DegreeWithTime(*updatehButton_, 2);
 }
 
 KRDeviceUpdateView::KRDeviceUpdateView(const QRectF& frame) : KRFakeNavigationView(frame)
@@ -105,7 +105,7 @@ void KRDeviceUpdateVC::loadView()
 
 void KRDeviceUpdateVC::viewDidLoad()
 {
-    list().fakeNavigationBar().leftButton().onTap(this, [this] { popPage(); });
+    list().fakeNavigationBar().leftButton().onTap(this, &KRDeviceUpdateVC::gobackView);
     showRows();
     versionData();
     home::KRCommonHandle::sharedClient().setBlock(this, [this](const home::Broadcasts&) {
@@ -129,8 +129,10 @@ void KRDeviceUpdateVC::viewWillDisappear(bool)
 void KRDeviceUpdateVC::versionData()
 {
     home::KRDataCache::sharedInstance().gateway_list(
-        guard(refresh_.next(), [this](const auto&, const cloud::Answer&) {
-            for (const auto& hub : home::ZuvoManager::searchMyZuvoEX())
+        guard(refresh_.next(), [this](const auto& found, const cloud::Answer&) {
+            const auto hubs = home::ZuvoManager::searchMyZuvoEX();
+            lacksHubs_ = !found && hubs.isEmpty();
+            for (const auto& hub : hubs)
                 announcesUpgrade(*hub) ? connectToGwWithVersion(hub) : askCloud(hub);
             showRows();
         }));
@@ -145,6 +147,7 @@ void KRDeviceUpdateVC::connectToGwWithVersion(const Hub& hub)
     const auto take = guard(refresh_.current(), [=, this](const std::shared_ptr<Gateway>& gateway) {
         auto& firmware = firmware_[hub->appId];
         firmware.isFromHub = gateway != nullptr;
+        firmware.failed = !gateway;
         if (gateway) {
             firmware.entries.clear();
             for (const auto& version : gateway->gwVersions)
@@ -165,7 +168,7 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub)
     auto& firmware = firmware_[hub->appId];
     firmware.isFromHub = false;
     firmware.entries.removeIf([](const EndPoint& entry) { return entry->version->verCode != 0; });
-    hub->searchDevices(guard(refresh_.current(), [=, this](const cloud::Answer&) {
+    hub->searchDevices(guard(refresh_.current(), [=, this](const cloud::Answer& listed) {
         const auto entries = std::make_shared<home::Devices>();
         const auto add = [&](const home::KRDevice& device, const QString& epId, int type) {
             const auto version = std::make_shared<Version>();
@@ -179,12 +182,12 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub)
             add(*hub, {}, ofHub);
         for (const auto& device : std::as_const(hub->devices))
             add(*device, device->epId(), ofEndPoint);
-        const auto answered =
-            platform::gather(int(entries->size()), guard(refresh_.current(), [=, this] {
-                                 entries->removeIf([](const EndPoint& entry) { return !entry->version; });
-                                 firmware_[hub->appId].entries = *entries;
-                                 showRows();
-                             }));
+        const auto show = [=, this, hasList = listed.list().has_value()] {
+            const auto unread = entries->removeIf([](const EndPoint& entry) { return !entry->version; });
+            firmware_[hub->appId] = {.entries = *entries, .failed = unread > 0 || !hasList};
+            showRows();
+        };
+        const auto answered = platform::gather(int(entries->size()), guard(refresh_.current(), show));
         for (const auto& entry : home::Devices(*entries)) {
             const auto take = [=](const cloud::Answer& answer) {
                 if (answer.object())
@@ -206,22 +209,24 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub)
 
 void KRDeviceUpdateVC::showRows()
 {
-    rows_[Updates].clear();
-    rows_[Versions].clear();
-    bool isOneUnread = false;
+    updateArray_.clear();
+    versionArray_.clear();
+    bool isOneUnread = false, failed = lacksHubs_;
     for (const auto& hub : home::KRDataCache::sharedInstance().gateway_list()) {
         const auto firmware = firmware_.value(hub->appId);
         isOneUnread |= !firmware.isFromHub && announcesUpgrade(*hub);
+        failed |= firmware.failed;
         for (const auto& entry : firmware.entries)
-            rows_[entry->version->verCode != 0 ? Updates : Versions] += entry;
+            (entry->version->verCode != 0 ? updateArray_ : versionArray_) += entry;
     }
-    isAllNewest_ = rows_[Updates].isEmpty() && !isOneUnread;
+    const bool isAllNewest = updateArray_.isEmpty() && !isOneUnread;
+    note_ = failed ? "   有设备的固件版本获取失败" : isAllNewest ? "   所有设备固件已是最新" : "";
     list().tableView().reloadData();
 }
 
 std::shared_ptr<TableViewCell> KRDeviceUpdateVC::cellForRow(TableView& table, const IndexPath& path)
 {
-    const auto& entry = *rows_[path.section][path.row];
+    const auto& entry = *rowsOf(path.section)[path.row];
     const auto [icon, title] = faceOf(entry);
     const auto cell = table.reusableCell<KRDeviceUpdateCell>("firmware");
     cell->show(icon, title, *entry.version);
@@ -230,7 +235,7 @@ std::shared_ptr<TableViewCell> KRDeviceUpdateVC::cellForRow(TableView& table, co
 
 double KRDeviceUpdateVC::heightForHeader(TableView&, int section)
 {
-    return section == Versions && isAllNewest_ ? 40 : 0;
+    return section == Versions && !note_.isEmpty() ? 40 : 0;
 }
 
 std::shared_ptr<View> KRDeviceUpdateVC::viewForHeader(TableView& table, int section)
@@ -238,7 +243,7 @@ std::shared_ptr<View> KRDeviceUpdateVC::viewForHeader(TableView& table, int sect
     if (heightForHeader(table, section) == 0)
         return nullptr;
     const auto label = std::make_shared<Label>();
-    dress(*label, {.text = "   所有设备固件已是最新", .size = 14});
+    dress(*label, {.text = note_, .size = 14});
     return label;
 }
 
@@ -247,7 +252,7 @@ std::shared_ptr<View> KRDeviceUpdateVC::viewForHeader(TableView& table, int sect
 void KRDeviceUpdateVC::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
-    const auto entry = rows_[path.section][path.row];
+    const auto entry = rowsOf(path.section)[path.row];
     if (path.section == Versions)
         ZuvoLoadingView::showInView(*Window::key(), ZuvoLoadingView::Newest, 2);
     else if (entry->version->upgradeStatus == installing)

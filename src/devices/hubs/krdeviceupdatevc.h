@@ -18,8 +18,8 @@ public:
     void updateStatus(bool isUpgrading);
 
 private:
-    std::shared_ptr<ui::ImageView> icon_, update_;
-    std::shared_ptr<ui::Label> title_, version_;
+    std::shared_ptr<ui::ImageView> deviceImageView_, updatehButton_;
+    std::shared_ptr<ui::Label> titleLabel_, versionLabel_;
 };
 
 class KRDeviceUpdateView : public ui::KRFakeNavigationView {
@@ -44,7 +44,7 @@ public:
     void versionData();
 
     int numberOfSections(ui::TableView&) override { return 2; }
-    int numberOfRowsInSection(ui::TableView&, int section) override { return int(rows_[section].size()); }
+    int numberOfRowsInSection(ui::TableView&, int section) override { return int(rowsOf(section).size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     double heightForHeader(ui::TableView&, int section) override;
     std::shared_ptr<ui::View> viewForHeader(ui::TableView&, int section) override;
@@ -55,9 +55,15 @@ private:
     struct Firmware {
         home::Devices entries;
         bool isFromHub = false;  // whose last answer they are
+        bool failed = false;     // the last reading missed some or all
     };
 
     KRDeviceUpdateView& list() { return static_cast<KRDeviceUpdateView&>(*view()); }
+    const home::Devices& rowsOf(int section) const
+    {
+        return section == Updates ? updateArray_ : versionArray_;
+    }
+    void gobackView() { popPage(); }
     void connectToGwWithVersion(const Hub& hub);
     void askCloud(const Hub& hub);
     void showRows();
@@ -66,9 +72,10 @@ private:
 
     QHash<QString, Firmware> firmware_;  // by the hub's access id
     QSet<QString> notToAsk_;             // for a password: being read already, or the user has declined
-    home::Devices rows_[2];
+    home::Devices updateArray_, versionArray_;
+    QString note_;  // above the versions
     platform::Newest refresh_;
-    bool isAllNewest_ = false;
+    bool lacksHubs_ = false;         // their list couldn't be had
     bool isUpgradeSuccess_ = false;  // from then on the rows follow each search of the home network
 };
 

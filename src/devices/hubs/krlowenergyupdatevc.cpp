@@ -24,10 +24,13 @@ KRLowEnergyUpdateView::KRLowEnergyUpdateView(const QRectF& frame) : KRFakeNaviga
     const QColor blue = rgb(0x42AAEE);
     fakeNavigationBar().titleLabel().setText(QStringLiteral("固件升级"));
     setBackgroundColor(rgb(0xf8f8f8));
-    header_ = addPicture({.frame = {0, barHeight, 320, 220}, .name = "G【固件升级】$固件升级示意图1.png"});
-    tail_ = addPicture({.frame = {30, barHeight + 220, 260, 60}, .name = "G【固件升级】$固件升级进程1.png"});
-    live_ = addPicture({.frame = {148, 384, 24, 24}, .name = "Y【用户管理】$旋转.png", .hidden = true});
-    rotate360DegreeWithTime(*live_, 2);
+    headerImageView_ =
+        addPicture({.frame = {0, barHeight, 320, 220}, .name = "G【固件升级】$固件升级示意图1.png"});
+    tailImageView_ =
+        addPicture({.frame = {30, barHeight + 220, 260, 60}, .name = "G【固件升级】$固件升级进程1.png"});
+    liveImageView_ =
+        addPicture({.frame = {148, 384, 24, 24}, .name = "Y【用户管理】$旋转.png", .hidden = true});
+    rotate360DegreeWithTime(*liveImageView_, 2);
     tip_ = addLabel({.frame = {0, 400, 320, 50},
                      .text = tips[Waiting],
                      .size = 12,
@@ -46,24 +49,29 @@ KRLowEnergyUpdateView::KRLowEnergyUpdateView(const QRectF& frame) : KRFakeNaviga
 
 void KRLowEnergyUpdateView::updateStep(Step step)
 {
-    tail_->setImage(Image::named(QStringLiteral("G【固件升级】$固件升级进程%1.png").arg(step)));
+    tailImageView_->setImage(Image::named(QStringLiteral("G【固件升级】$固件升级进程%1.png").arg(step)));
     if (step == Waiting)
         return;
     const bool isDone = step == Done;
-    header_->setImage(
+    headerImageView_->setImage(
         Image::named(isDone ? "G【固件升级】$图示完成.png" : "G【固件升级】$固件升级示意图2.png"));
     upgrade_->setHidden(true);
     tip_->setHidden(false);
-    live_->setHidden(isDone);
+    liveImageView_->setHidden(isDone);
     line_->setHidden(!isDone);
     finish_->setHidden(!isDone);
 }
 
 void KRLowEnergyUpdateVC::viewDidLoad()
 {
-    steps().fakeNavigationBar().leftButton().onTap(this, [this] { popPage(); });
+    steps().fakeNavigationBar().leftButton().onTap(this, &KRLowEnergyUpdateVC::leftButtonClick);
     steps().upgradeButton().onTap(this, &KRLowEnergyUpdateVC::connectToGwWithUpgrade);
-    steps().finishButton().onTap(this, [] { JJNavigationController::sharedInstance().popToMain(); });
+    steps().finishButton().onTap(this, &KRLowEnergyUpdateVC::finishButtonClick);
+}
+
+void KRLowEnergyUpdateVC::finishButtonClick()
+{
+    JJNavigationController::sharedInstance().popToMain();
 }
 
 void KRLowEnergyUpdateVC::connectToGwWithUpgrade()

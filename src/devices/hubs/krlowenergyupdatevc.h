@@ -20,7 +20,7 @@ public:
     void updateStep(Step step);
 
 private:
-    std::shared_ptr<ui::ImageView> header_, tail_, live_;
+    std::shared_ptr<ui::ImageView> headerImageView_, tailImageView_, liveImageView_;
     std::shared_ptr<ui::Label> tip_;
     std::shared_ptr<ui::Button> upgrade_, finish_;
     std::shared_ptr<ui::View> line_;
@@ -38,6 +38,8 @@ public:
 
 private:
     KRLowEnergyUpdateView& steps() { return static_cast<KRLowEnergyUpdateView&>(*view()); }
+    void leftButtonClick() { popPage(); }
+    void finishButtonClick();
     void connectToGwWithUpgrade();
     void versionData();
     void askHub();

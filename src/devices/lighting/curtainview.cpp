@@ -25,7 +25,7 @@ void CurtainColumn::showPicture(CurtainMove move)
 
 CurtainView::CurtainView(const QRectF& frame) : KRDeviceView(frame)
 {
-    const double top = frame.height() == 568 ? 105 : 75;
+    const double top = frame.height() >= 568 ? 105 : 75;
     for (const auto& [which, x] : {std::pair{OneWay, 90}, {Left, 20}, {Right, 180}}) {
         columns_[which] = add<CurtainColumn>(QRectF(x, top, 125, 370));
         column(which).setHidden(true);

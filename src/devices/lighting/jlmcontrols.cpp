@@ -15,7 +15,7 @@ JLMSlider::JLMSlider(const QRectF& frame) : View(frame)
     const double spacing = (width() - 40) / 3 - 10;
     for (int level = 0; level < levels; ++level) {
         const double x = spacing * level + 30;
-        marks_[size_t(level)] =
+        dotsCache_[size_t(level)] =
             addPicture({.frame = {x + 3, height() - 33, 5, 5}, .name = "jlm_dot.png"})->center();
         addLabel({.frame = {x - 9.5, height() - 25, 30, 25},
                   .text = QStringLiteral("%1级").arg(level + 1),
@@ -23,8 +23,8 @@ JLMSlider::JLMSlider(const QRectF& frame) : View(frame)
                   .color = look::softText,
                   .align = Qt::AlignCenter});
     }
-    track_ = addLine({30, 40, width() - 62, 2}, Qt::lightGray);
-    fill_ = addLine({30, 40, 0, 2}, QColor(0, 147, 233));
+    slider_bg_ = addLine({30, 40, width() - 62, 2}, Qt::lightGray);
+    slider_per_ = addLine({30, 40, 0, 2}, QColor(0, 147, 233));
     router_ = addPicture({.frame = {22, 26, 25, 30}, .name = "jlm_rotuer.png"});
     dot_ = addPicture({.frame = {33, height() - 33, 5, 5}, .name = "jlm_dot_h.png"});
 }
@@ -32,12 +32,12 @@ JLMSlider::JLMSlider(const QRectF& frame) : View(frame)
 int JLMSlider::level() const
 {
     const auto distance = [this](QPointF mark) { return std::abs(mark.x() - router_->center().x()); };
-    return int(std::ranges::min_element(marks_, {}, distance) - marks_.begin());
+    return int(std::ranges::min_element(dotsCache_, {}, distance) - dotsCache_.begin());
 }
 
 void JLMSlider::setLevel(int level)
 {
-    const QPointF mark = marks_[size_t(std::clamp(level, 0, levels - 1))];
+    const QPointF mark = dotsCache_[size_t(std::clamp(level, 0, levels - 1))];
     moveThumb(mark.x());
     dot_->setCenter(mark);
 }
@@ -45,7 +45,7 @@ void JLMSlider::setLevel(int level)
 void JLMSlider::moveThumb(double centre)
 {
     router_->setCenter({centre, router_->center().y()});
-    setWidth(*fill_, centre - left(*track_));
+    setWidth(*slider_per_, centre - left(*slider_bg_));
 }
 
 void JLMSlider::choose(int level)
@@ -66,7 +66,7 @@ void JLMSlider::touchesBegan(Touch& touch)
     // Above each mark is a band as wide as two thumbs.
     const QRectF band(-router_->width(), -router_->height(), 2 * router_->width(), router_->height());
     for (int level = levels - 1; level >= 0; --level) {
-        if (band.contains(at - marks_[size_t(level)]))
+        if (band.contains(at - dotsCache_[size_t(level)]))
             return choose(level);
     }
 }
@@ -74,7 +74,7 @@ void JLMSlider::touchesBegan(Touch& touch)
 void JLMSlider::touchesMoved(Touch& touch)
 {
     if (grip_)
-        moveThumb(std::clamp(touch.location(*this).x() - *grip_, 20.0, track_->width() + 10) +
+        moveThumb(std::clamp(touch.location(*this).x() - *grip_, 20.0, slider_bg_->width() + 10) +
                   router_->width() / 2);
 }
 
@@ -101,26 +101,32 @@ void JLMButton::setSelected(bool turns)
     }
     if (!animateTimer_)
         animateTimer_ = platform::every(this, 350ms, [this] { startAnimate(); });
-    if (!waitTimer_) {  // it runs on over the turnings that follow
-        waitTimer_ = platform::after(this, 16s, [this] {
-            waitTimer_ = 0;
-            setSelected(false);
-        });
-    }
+    if (!waitTimer_)  // it runs on over the turnings that follow
+        waitTimer_ = platform::after(this, 16s, [this] { waitForTimeout(); });
+}
+
+void JLMButton::waitForTimeout()
+{
+    waitTimer_ = 0;
+    setSelected(false);
 }
 
 void JLMButton::startAnimate()
 {
-    frame_ = frame_ < 5 ? frame_ + 1 : 2;
-    setBackgroundImage(Image::named(QStringLiteral("%1.png").arg(frame_)));
+    animateIndex_ = animateIndex_ % 4 + 1;
+    setBackgroundImage(Image::named(QStringLiteral("%1.png").arg(animateIndex_ + 1)));
 }
 
 void JLMButton::addTarget(const platform::Owner* target, platform::Task action)
 {
-    onTap(target, [this, action = std::move(action)] {
-        setSelected(true);
-        action();
-    });
+    selector_ = std::move(action);
+    onTap(target, [this] { performAction(); });
+}
+
+void JLMButton::performAction()
+{
+    setSelected(true);
+    selector_();
 }
 
 }  // namespace devices

@@ -35,8 +35,8 @@ private:
     void moveThumb(double centre);
     void choose(int level);
 
-    std::shared_ptr<ui::View> track_, fill_, router_, dot_;
-    std::array<QPointF, levels> marks_;
+    std::shared_ptr<ui::View> slider_bg_, slider_per_, router_, dot_;
+    std::array<QPointF, levels> dotsCache_;
     std::optional<double> grip_;  // from the thumb's left edge to the finger that holds it
     ui::Delegate<JLMSliderDelegate> delegate_;
 };
@@ -55,9 +55,12 @@ public:
 
 private:
     void startAnimate();
+    void waitForTimeout();
+    void performAction();
 
     platform::TimerId animateTimer_ = 0, waitTimer_ = 0;
-    int frame_ = 2;  // 2 to 5
+    int animateIndex_ = 1;  // 1 to 4: the pictures "2" to "5"
+    platform::Task selector_;
 };
 
 }  // namespace devices

@@ -35,13 +35,8 @@ void JLMCurtainVC::viewDidLoad()
     page.btn_stop().onTap(this, &JLMCurtainVC::tryStopCurtain);
     page.btn_close().addTarget(this, [this] { tryCloseCurtain(); });
     page.slider().setDelegate(this);
-    const auto letDrag = [this](ui::View& half, ui::View& other, double opensTowards) {
-        half.recognise<ui::PanGesture>(whileAlive([this, &other, opensTowards](Gesture& pan) {
-            drag(static_cast<ui::PanGesture&>(pan), other, opensTowards);
-        }));
-    };
-    letDrag(page.curtainLeftView(), page.curtainRightView(), -1);
-    letDrag(page.curtainRightView(), page.curtainLeftView(), 1);
+    page.curtainLeftView().recognise<ui::PanGesture>(whileAlive([this](Gesture& pan) { leftDrag(pan); }));
+    page.curtainRightView().recognise<ui::PanGesture>(whileAlive([this](Gesture& pan) { rightDrag(pan); }));
     PrepareGuid::showCurtainGuid();
 }
 
@@ -102,7 +97,7 @@ void JLMCurtainVC::readLast(int dpId, platform::Newest& reading, std::function<v
 void JLMCurtainVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
     if (dpId == speedPoint)
-        enableSlider();
+        viewEnable(deviceView().slider());
     if (dpId == speedPoint && command.contains("speed")) {
         LOG("====================speed:" + platform::textOf(command["speed"]));
         readingSpeed_.drop();
@@ -146,6 +141,16 @@ void JLMCurtainVC::tryMove(CurtainMove move, JLMButton& button, platform::Ms res
          [&button, rest] { platform::after(&button, rest, [&button] { button.setSelected(false); }); });
 }
 
+void JLMCurtainVC::leftDrag(Gesture& pan)
+{
+    drag(static_cast<ui::PanGesture&>(pan), deviceView().curtainRightView(), -1);
+}
+
+void JLMCurtainVC::rightDrag(Gesture& pan)
+{
+    drag(static_cast<ui::PanGesture&>(pan), deviceView().curtainLeftView(), 1);
+}
+
 // Afterwards the halves return to where the motor is, and follow its reports from there.
 void JLMCurtainVC::drag(ui::PanGesture& pan, ui::View& other, double opensTowards)
 {
@@ -176,15 +181,20 @@ void JLMCurtainVC::adjustSpeed(int speed)
 void JLMCurtainVC::sliderDidSlideTolevel(JLMSlider& slider, int level)
 {
     adjustSpeed(level + 1);
-    slider.setUserInteractionEnabled(false);
-    platform::cancel(sliderRest_);
-    sliderRest_ = platform::after(this, 1500ms, [this] { enableSlider(); });
+    viewDisable(slider);
 }
 
-void JLMCurtainVC::enableSlider()
+void JLMCurtainVC::viewDisable(JLMSlider& slider)
+{
+    slider.setUserInteractionEnabled(false);
+    platform::cancel(sliderRest_);
+    sliderRest_ = platform::after(this, 1500ms, [this, &slider] { viewEnable(slider); });
+}
+
+void JLMCurtainVC::viewEnable(JLMSlider& slider)
 {
     platform::cancel(sliderRest_);
-    deviceView().slider().setUserInteractionEnabled(true);
+    slider.setUserInteractionEnabled(true);
 }
 
 }  // namespace devices

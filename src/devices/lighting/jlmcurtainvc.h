@@ -31,10 +31,13 @@ private:
     void tryStopCurtain();
     void tryCloseCurtain();
     void tryMove(CurtainMove move, JLMButton& button, platform::Ms rest);
+    void leftDrag(ui::Gesture& pan);
+    void rightDrag(ui::Gesture& pan);
     void drag(ui::PanGesture& pan, ui::View& other, double opensTowards);
     void setLocation(int percent);
     void adjustSpeed(int speed);
-    void enableSlider();
+    void viewDisable(JLMSlider& slider);
+    void viewEnable(JLMSlider& slider);
 
     std::optional<int> setLoc_;                       // the opening that the motor has told last
     platform::Newest readingOpening_, readingSpeed_;  // a report is newer than what is being read

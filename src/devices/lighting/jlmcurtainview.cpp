@@ -40,14 +40,14 @@ void JLMCurtainView::addCurtain(double high)
     right_ = addHalf(rightClosed, "jlm_curtain_right.png");
     addPicture({.name = "jlm_pelmet"});  // the top bar is a part of it
     addPicture({.frame = {0, high - 24, 320, 24}, .name = "jlm_unit.png"});
-    const auto bubble = addPicture({.frame = {115, high - 58, 90, 31},
-                                    .name = resizableImage2("jlm_pop.png"),
-                                    .mode = ContentMode::Stretch});
-    percent_ = bubble->addLabel({.frame = {10, 2, 70, 25},
-                                 .size = 14,
-                                 .color = look::white,
-                                 .align = Qt::AlignCenter,
-                                 .shrinks = true});
+    const auto percent_bg = addPicture({.frame = {115, high - 58, 90, 31},
+                                        .name = resizableImage2("jlm_pop.png"),
+                                        .mode = ContentMode::Stretch});
+    fld_percent_ = percent_bg->addLabel({.frame = {10, 2, 70, 25},
+                                         .size = 14,
+                                         .color = look::white,
+                                         .align = Qt::AlignCenter,
+                                         .shrinks = true});
     addPicture({.frame = {width() - 50, high - 68, 40, 38}, .name = "hand.png"});
 }
 
@@ -117,8 +117,8 @@ int JLMCurtainView::calcPercent() const
 void JLMCurtainView::displayPercent()
 {
     const int percent = calcPercent();
-    percent_->setText(QString(percent >= 100 ? "开度%1%" : "开度 %1 %").arg(percent));
-    percent_->setFont(font(16), 2, int(percent_->text().size()) - 3);
+    fld_percent_->setText(QString(percent >= 100 ? "开度%1%" : "开度 %1 %").arg(percent));
+    fld_percent_->setFont(font(16), 2, int(fld_percent_->text().size()) - 3);
 }
 
 void JLMCurtainView::setSpeed(int speed)

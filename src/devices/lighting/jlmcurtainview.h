@@ -41,7 +41,7 @@ private:
     void displayPercent();
 
     std::shared_ptr<ui::JJAnimationView> left_, right_;
-    std::shared_ptr<ui::Label> percent_;
+    std::shared_ptr<ui::Label> fld_percent_;
     std::shared_ptr<JLMButton> open_, stop_, close_;
     std::shared_ptr<JLMSlider> slider_;
     std::optional<Move> waiting_;

@@ -15,7 +15,9 @@ void ZSLightVC::viewDidLoad()
     deviceView().lightCtrlButton().onTap(this, &ZSLightVC::lightCtrlButtonClick);
     slider.on(ui::Event::ValueChanged, this, &ZSLightVC::lightChangeSliderChange);
     slider.on(ui::Event::UpInside, this, &ZSLightVC::lightChangeSliderClick);
-    lightChangeSliderChange();
+    for (const auto sendsNothing : {ui::Event::UpOutside, ui::Event::Cancel})
+        slider.on(sendsNothing, this, &ZSLightVC::showRays);
+    showRays();
 }
 
 void ZSLightVC::lightCtrlButtonClick(ui::Button& button)
@@ -23,6 +25,7 @@ void ZSLightVC::lightCtrlButtonClick(ui::Button& button)
     send(switchPoint, {{"sw", !button.isSelected()}});
 }
 
+// Under the finger the bulb shows what is to come, also while it is off.
 void ZSLightVC::lightChangeSliderChange()
 {
     deviceView().lightingImageView().setAlpha(deviceView().lightChangeSlider().value() / 100);
@@ -31,17 +34,31 @@ void ZSLightVC::lightChangeSliderChange()
 // Dimming switches the light on.
 void ZSLightVC::lightChangeSliderClick(ui::Slider& slider)
 {
-    send(brightnessPoint, {{"light", int(slider.value())}},
-         [this] { deviceView().lightCtrlButton().setSelected(true); });
+    send(
+        brightnessPoint, {{"light", int(slider.value())}}, [this] { showIsOn(true); },
+        [this] { showRays(); });
+}
+
+void ZSLightVC::showIsOn(bool on)
+{
+    deviceView().lightCtrlButton().setSelected(on);
+    showRays();
+}
+
+void ZSLightVC::showRays()
+{
+    auto& page = deviceView();
+    const bool shines = page.lightCtrlButton().isSelected();
+    page.lightingImageView().setAlpha(shines ? page.lightChangeSlider().value() / 100 : 0);
 }
 
 void ZSLightVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
     if (dpId == switchPoint) {
-        deviceView().lightCtrlButton().setSelected(platform::boolOf(command["sw"]));
+        showIsOn(platform::boolOf(command["sw"]));
     } else if (dpId == brightnessPoint) {
         deviceView().lightChangeSlider().setValue(double(platform::integerOf(command["light"])));
-        lightChangeSliderChange();
+        showRays();
     }
 }
 

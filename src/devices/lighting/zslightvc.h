@@ -19,6 +19,8 @@ private:
     void lightCtrlButtonClick(ui::Button& button);
     void lightChangeSliderChange();
     void lightChangeSliderClick(ui::Slider& slider);
+    void showIsOn(bool on);
+    void showRays();
 };
 
 }  // namespace devices

@@ -56,16 +56,16 @@ void AlarmSign::draw()
 HistoryCell::HistoryCell()
 {
     setBackgroundColor(Qt::transparent);
-    time_ = addLabel({.frame = {20, 0, 200, 40}, .size = 13, .color = rgb(0x767676)});
-    state_ = addLabel({.frame = {230, 9, 50, 22}, .size = 13, .align = Qt::AlignCenter, .radius = 11});
+    timeStamp_ = addLabel({.frame = {20, 0, 200, 40}, .size = 13, .color = rgb(0x767676)});
+    allertInfo_ = addLabel({.frame = {230, 9, 50, 22}, .size = 13, .align = Qt::AlignCenter, .radius = 11});
 }
 
 void HistoryCell::show(const QString& time, bool isSafe)
 {
-    time_->setText(time);
-    state_->setText(alarmStr(isSafe));
-    state_->setTextColor(rgb(isSafe ? 0x00aaee : 0xe9afa1));
-    state_->setBackgroundColor(isSafe ? QColor(Qt::transparent) : rgb(0x8A1C14));
+    timeStamp_->setText(time);
+    allertInfo_->setText(alarmStr(isSafe));
+    allertInfo_->setTextColor(rgb(isSafe ? 0x00aaee : 0xe9afa1));
+    allertInfo_->setBackgroundColor(isSafe ? QColor(Qt::transparent) : rgb(0x8A1C14));
 }
 
 HistoryPanel::HistoryPanel(const QRectF& frame, const Source& source) : source_(source)
@@ -87,19 +87,19 @@ HistoryPanel::HistoryPanel(const QRectF& frame, const Source& source) : source_(
                           .fill = look::red,
                           .radius = 12,
                           .hidden = true});
-    failure_->onTap(this, [this] { load(device_); });
+    failure_->onTap(this, [this] { listHistory(device_); });
     addLine({16, 45, 275, 0.3}, rgb(0xb2b2b2));
 
-    table_ = add<TableView>(QRectF(0, 50, width(), height() - 50));
-    table_->setGrowsWithParent(true);
-    table_->setBackgroundColor(look::white);
-    table_->setRowHeight(40);
-    table_->setAllowsSelection(false);
-    table_->setShowsVerticalScrollIndicator(false);
-    table_->setDataSource(this);
+    historyTable_ = add<TableView>(QRectF(0, 50, width(), height() - 50));
+    historyTable_->setGrowsWithParent(true);
+    historyTable_->setBackgroundColor(look::white);
+    historyTable_->setRowHeight(40);
+    historyTable_->setAllowsSelection(false);
+    historyTable_->setShowsVerticalScrollIndicator(false);
+    historyTable_->setDataSource(this);
 }
 
-void HistoryPanel::load(const std::shared_ptr<const home::EPDevice>& device)
+void HistoryPanel::listHistory(const std::shared_ptr<const home::EPDevice>& device)
 {
     device_ = device;
     const auto take = [this](const cloud::Answer& answer) {
@@ -107,8 +107,8 @@ void HistoryPanel::load(const std::shared_ptr<const home::EPDevice>& device)
         failure_->setHidden(records.has_value());
         if (!records)
             return cloud::ZuvoError::httpFailureWithInfo(answer.json);
-        records_ = *records;
-        table_->reloadData();
+        msghistory_ = *records;
+        historyTable_->reloadData();
     };
     const auto now = platform::timeOfDay();
     cloud::ZuvoDataSDK::sharedDataSDK().listRecordDetailDatapointData(
@@ -118,7 +118,7 @@ void HistoryPanel::load(const std::shared_ptr<const home::EPDevice>& device)
 
 std::shared_ptr<TableViewCell> HistoryPanel::cellForRow(TableView& table, const IndexPath& path)
 {
-    const QJsonValue record = records_[path.row];
+    const QJsonValue record = msghistory_[path.row];
     const auto cell = table.reusableCell<HistoryCell>("record");
     cell->show(platform::textOf(record["timestamp"]),
                platform::integerOf(record[source_.key]) == source_.safe);

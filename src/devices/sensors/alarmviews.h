@@ -42,7 +42,7 @@ public:
     void show(const QString& time, bool isSafe);
 
 private:
-    std::shared_ptr<ui::Label> time_, state_;
+    std::shared_ptr<ui::Label> timeStamp_, allertInfo_;
 };
 using ZerovoHistoryCell = HistoryCell;
 using GasAlarmCell = HistoryCell;
@@ -59,18 +59,18 @@ public:
     HistoryPanel(const QRectF& frame, const Source& source);
 
     // Only the newest query counts. A failure is said, and the rows stay.
-    void load(const std::shared_ptr<const home::EPDevice>& device);
-    const QJsonArray& records() const { return records_; }
+    void listHistory(const std::shared_ptr<const home::EPDevice>& device);
+    const QJsonArray& msghistory() const { return msghistory_; }
 
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(records_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(msghistory_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
 
 private:
     Source source_;
     std::shared_ptr<const home::EPDevice> device_;
-    QJsonArray records_;
+    QJsonArray msghistory_;
     platform::Newest query_;
-    std::shared_ptr<ui::TableView> table_;
+    std::shared_ptr<ui::TableView> historyTable_;
     std::shared_ptr<ui::Button> failure_;
 };
 

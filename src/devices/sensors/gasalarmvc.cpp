@@ -43,13 +43,13 @@ void GasAlarmVC::viewDidLoad()
     setControls(
         {{valvePoint, "valve", ControlRow::Radio, {{{true, page.openButton}, {false, page.closeButton}}}},
          {statePoint, "alarm", ControlRow::Report, {}, [this](auto isSafe) { showState(isSafe); }}});
-    page.messageView->load(device());
+    getMessageInfo();
 }
 
 void GasAlarmVC::showState(const QJsonValue& isSafe)
 {
     deviceView().alarmIcon->setIsSecurity(platform::boolOf(isSafe));
-    deviceView().messageView->load(device());
+    getMessageInfo();
 }
 
 std::shared_ptr<Controller> GasAlarmVC::makeSettingVC()

@@ -26,6 +26,7 @@ public:
     void viewDidLoad() override;
 
 private:
+    void getMessageInfo() { deviceView().messageView->listHistory(device()); }
     void showState(const QJsonValue& isSafe);
     void deviceStatusFetched(bool online) override { deviceView().alarmIcon->setOnline(online); }
     void lastDataFetched(int, int) override { deviceView().alarmIcon->setIsKnown(hasLastData()); }

@@ -58,6 +58,7 @@ void GateMagnetismVC::updateDpCmd(const QJsonObject& command, int dpId)
     if (dpId != doorPoint)
         return;
     deviceView().setOnline(true);  // it has spoken, whatever the cloud said last
+    deviceView().setIsKnown(true);
     deviceView().setOpen(platform::boolOf(command["alarm"]));
 }
 

@@ -20,6 +20,7 @@ private:
     void showNotices();
     void updateDpCmd(const QJsonObject& command, int dpId) override;
     void deviceStatusFetched(bool online) override { deviceView().setOnline(online); }
+    void lastDataFetched(int good, int) override { deviceView().setIsKnown(good > 0 && hasLastData()); }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
     linkage::NoticeSwitch notices_;

@@ -29,13 +29,14 @@ GMSegment::GMSegment(const QRectF& frame) : View(frame)
                                 .pressedBackground = Image::named(name + "_h.png").stretchable(),
                                 .tag = i});
     }
-    bell_ = addPicture({.frame = {25, (height() - 23) / 2, 21, 23}});
-    state_ = addTexts(56, "推送通知", 12);
-    const QRectF letter(half + 10, (height() - 17) / 2, 26, 17);
-    addPicture({.frame = letter, .name = "gm_msg.png"});
-    dot_ = addPicture(
-        {.frame = {letter.right() - 4, letter.top() - 4, 8, 8}, .name = "gm_dot.png", .hidden = true});
-    message_ = addTexts(letter.right() + 10, "最近消息", 10);
+    left_icon_ = addPicture({.frame = {25, (height() - 23) / 2, 21, 23}});
+    left_sublabel_ = addTexts(56, "推送通知", 12);
+    const QRectF right_icon(half + 10, (height() - 17) / 2, 26, 17);
+    addPicture({.frame = right_icon, .name = "gm_msg.png"});
+    dot_ = addPicture({.frame = {right_icon.right() - 4, right_icon.top() - 4, 8, 8},
+                       .name = "gm_dot.png",
+                       .hidden = true});
+    right_sublabel_ = addTexts(right_icon.right() + 10, "最近消息", 10);
     messageHalf().onTap(this, [this] { dot_->setHidden(true); });
     setOn(false);
     setMessage("点击进入");
@@ -49,27 +50,23 @@ std::shared_ptr<Label> GMSegment::addTexts(double x, const QString& title, doubl
 
 void GMSegment::setOn(std::optional<bool> on)
 {
-    state_->setText(!on ? "点击重试" : *on ? "已开启" : "已关闭");
-    bell_->setImage(Image::named(!on   ? "gm_notice_unknown.png"
-                                 : *on ? "gm_notice_on.png"
-                                       : "gm_notice_off.png"));
+    left_sublabel_->setText(!on ? "点击重试" : *on ? "已开启" : "已关闭");
+    left_icon_->setImage(Image::named(!on   ? "gm_notice_unknown.png"
+                                      : *on ? "gm_notice_on.png"
+                                            : "gm_notice_off.png"));
 }
 
 GateMagnetismView::GateMagnetismView(const QRectF& frame) : KRDeviceView(frame)
 {
     segment_ = add<GMSegment>(QRectF(30, 360, 260, 48));
-    background_ = addPicture({.frame = doorway});
-    const auto display = addView({.frame = doorway, .clips = true});
-    doorLeft_ = display->addPicture({.frame = {3, 5, 41, 181}});
-    doorRight_ = display->addPicture({.frame = leafFrame(false)});
-    foreground_ = addPicture({.frame = doorway});
-    offline_ = addLabel({.frame = doorway,
-                         .text = "离线",
-                         .size = 20,
-                         .align = Qt::AlignCenter,
-                         .fill = rgb(0xEDEDED, 0.75),
-                         .hidden = true});
+    gm_background_ = addPicture({.frame = doorway});
+    const auto gm_displayView = addView({.frame = doorway, .clips = true});
+    gm_door_left_ = gm_displayView->addPicture({.frame = {3, 5, 41, 181}});
+    gm_door_right_ = gm_displayView->addPicture({.frame = leafFrame(false)});
+    gm_foreground_ = addPicture({.frame = doorway});
+    veil_ = addLabel({.frame = doorway, .size = 20, .align = Qt::AlignCenter, .fill = rgb(0xEDEDED, 0.75)});
     setInstallPosition(Door);
+    showVeil();
 }
 
 void GateMagnetismView::setInstallPosition(InstallPosition position)
@@ -77,23 +74,37 @@ void GateMagnetismView::setInstallPosition(InstallPosition position)
     const auto picture = [](const QString& part) {
         return Image::named("S$【设备控制】门磁-" + part + ".png");
     };
-    background_->setImage(picture(position == Door ? "门底" : "窗底"));
-    foreground_->setImage(picture(position == Door ? "顶层圈" : "窗"));
+    gm_background_->setImage(picture(position == Door ? "门底" : "窗底"));
+    gm_foreground_->setImage(picture(position == Door ? "顶层圈" : "窗"));
     if (position == Door) {
-        doorLeft_->setImage(picture("门左"));
-        doorRight_->setImage(picture("门右"));
+        gm_door_left_->setImage(picture("门左"));
+        gm_door_right_->setImage(picture("门右"));
     }
 }
 
 void GateMagnetismView::setOpen(bool open)
 {
     if (std::exchange(open_, open) != open)
-        animate(500ms, [=, this] { doorRight_->setFrame(leafFrame(open)); }, {}, {.curve = Curve::Linear});
+        animate(500ms, [=, this] { gm_door_right_->setFrame(leafFrame(open)); }, {},
+                {.curve = Curve::Linear});
 }
 
 void GateMagnetismView::setOnline(bool online)
 {
-    offline_->setHidden(online);
+    online_ = online;
+    showVeil();
+}
+
+void GateMagnetismView::setIsKnown(bool known)
+{
+    isKnown_ = known;
+    showVeil();
+}
+
+void GateMagnetismView::showVeil()
+{
+    veil_->setText(online_ ? "未知" : "离线");
+    veil_->setHidden(online_ && isKnown_);
 }
 
 void GateMagnetismView::layoutSubviews()

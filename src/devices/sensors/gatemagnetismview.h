@@ -12,18 +12,18 @@ public:
     ui::Button& noticeHalf() { return *halves_[0]; }
     ui::Button& messageHalf() { return *halves_[1]; }
     void setOn(std::optional<bool> on);  // nothing: the cloud hasn't told
-    void setMessage(const QString& message) { message_->setText(message); }
+    void setMessage(const QString& message) { right_sublabel_->setText(message); }
     ui::View& dot() { return *dot_; }  // hidden, and hidden again by a tap on its half
 
 private:
     std::shared_ptr<ui::Label> addTexts(double x, const QString& title, double size);
 
     std::shared_ptr<ui::Button> halves_[2];
-    std::shared_ptr<ui::ImageView> bell_, dot_;
-    std::shared_ptr<ui::Label> state_, message_;
+    std::shared_ptr<ui::ImageView> left_icon_, dot_;
+    std::shared_ptr<ui::Label> left_sublabel_, right_sublabel_;
 };
 
-// A door whose right leaf slides aside.
+// A door whose right leaf slides aside. It is veiled while it is off line, or nobody knows how it stands.
 class GateMagnetismView : public KRDeviceView {
 public:
     enum InstallPosition { Window = 0, Door = 1 };
@@ -31,19 +31,22 @@ public:
     explicit GateMagnetismView(const QRectF& frame = {});
 
     GMSegment& segment() { return *segment_; }
-    ui::View& gm_door_right() { return *doorRight_; }
+    ui::View& gm_door_right() { return *gm_door_right_; }
     bool open() const { return open_; }
     void setOpen(bool open);
     void setOnline(bool online);
+    void setIsKnown(bool known);
     void setInstallPosition(InstallPosition position);
 
     void layoutSubviews() override;
 
 private:
+    void showVeil();
+
     std::shared_ptr<GMSegment> segment_;
-    std::shared_ptr<ui::ImageView> background_, foreground_, doorLeft_, doorRight_;
-    std::shared_ptr<ui::View> offline_;
-    bool open_ = false;
+    std::shared_ptr<ui::ImageView> gm_background_, gm_foreground_, gm_door_left_, gm_door_right_;
+    std::shared_ptr<ui::Label> veil_;
+    bool open_ = false, online_ = true, isKnown_ = false;
 };
 
 }  // namespace devices

@@ -25,11 +25,12 @@ public:
     void viewWillAppear(bool animated) override;
     void viewDidAppear(bool animated) override;
     void navLeft() override;
-    void navRight() override { popView_->setHidden(!popView_->isHidden()); }
+    void navRight() override { popover(); }
     void touchesBegan(ui::Touch& touch) override;
 
 private:
     void noticeOnOff() { defence_.toggle(); }
+    void popover() { popView_->setHidden(!popView_->isHidden()); }
     void showDefence();
     void shakerDidReport(const QJsonObject& report) override;
     void shakerAlert();

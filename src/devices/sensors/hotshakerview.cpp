@@ -69,8 +69,8 @@ void HotShakerView::openPannel()
 ShakerResetView::ShakerResetView(const QRectF& frame, const QString& alertDesc) : View(frame)
 {
     setBackgroundPattern(pattern(true));
-    day_ = wrapLabel(48, {120, 20}, 12);
-    time_ = wrapLabel(68, {120, 25}, 20);
+    lbl_day_ = wrapLabel(48, {120, 20}, 12);
+    lbl_time_ = wrapLabel(68, {120, 25}, 20);
     addLine({120, 93, 80, 1}, look::white);
     wrapLabel(94, {160, 20}, 12, alertDesc);
     wrapLabel(114, {160, 20}, 12, "发生警报");
@@ -96,8 +96,8 @@ std::shared_ptr<Label> ShakerResetView::wrapLabel(double y, QSizeF size, double 
 void ShakerResetView::raise()
 {
     const auto now = platform::timeOfDay();
-    day_->setText(now.toString(u"yyyy年MM月dd日"));
-    time_->setText(now.toString(u"HH:mm:ss"));
+    lbl_day_->setText(now.toString(u"yyyy年MM月dd日"));
+    lbl_time_->setText(now.toString(u"HH:mm:ss"));
     setHidden(false);
 }
 

@@ -36,7 +36,7 @@ public:
 private:
     std::shared_ptr<ui::Label> wrapLabel(double y, QSizeF size, double fontSize, const QString& text = {});
 
-    std::shared_ptr<ui::Label> day_, time_;
+    std::shared_ptr<ui::Label> lbl_day_, lbl_time_;
 };
 
 }  // namespace devices

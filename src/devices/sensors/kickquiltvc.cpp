@@ -1,5 +1,6 @@
 #include "devices/sensors/kickquiltvc.h"
 
+#include "cloud/data/error.h"
 #include "model/dates.h"
 #include "model/userdefault.h"
 #include "platform/log.h"
@@ -23,14 +24,9 @@ KickRating ratingOfKicks(int count)
 void KickQuiltVC::loadView()
 {
     const auto start = std::make_shared<KickQuiltView>(wholeScreen());
-    wire(*start, &KickQuiltVC::startCount);
+    start->btn_back().onTap(this, &KickQuiltVC::popViewController);
+    start->btn_start().onTap(this, &KickQuiltVC::startCount);
     setView(start);
-}
-
-void KickQuiltVC::wire(KickView& face, void (KickQuiltVC::*next)())
-{
-    face.btn_back().onTap(this, [this] { popPage(); });
-    face.button().onTap(this, next);
 }
 
 void KickQuiltVC::viewDidLoad()
@@ -68,7 +64,7 @@ void KickQuiltVC::quickTip()
 
 void KickQuiltVC::startCount()
 {
-    preferences().set(startKey(), platform::timeOfDay().toString(u"yyyy-MM-dd HH:mm:ss"));
+    preferences().set(quitCountStoreKey(), platform::timeOfDay().toString(u"yyyy-MM-dd HH:mm:ss"));
     goToCountView();
     setShakeCount(0);
     storeCount();
@@ -79,15 +75,16 @@ void KickQuiltVC::goToCountView()
     if (countView_)
         return;
     countView_ = view()->add<KickCountView>(view()->bounds());
-    wire(*countView_, &KickQuiltVC::finishCount);
+    countView_->btn_back().onTap(this, &KickQuiltVC::popViewController);
+    countView_->btn_finish().onTap(this, &KickQuiltVC::finishCount);
 }
 
 void KickQuiltVC::checkKickRecord()
 {
-    if (preferences().text(startKey()).isEmpty())
+    if (preferences().text(quitCountStoreKey()).isEmpty())
         return;
     goToCountView();
-    setShakeCount(int(preferences().integer(countKey())));
+    setShakeCount(int(preferences().integer(quitTimeStoreKey())));
     countFromHistory();
 }
 
@@ -99,15 +96,18 @@ void KickQuiltVC::didSubscribeNotify()
 
 void KickQuiltVC::countFromHistory()
 {
-    const auto start = preferences().text(startKey()).replace(' ', 'T');
+    const auto start = preferences().text(quitCountStoreKey()).replace(' ', 'T');
     if (start.isEmpty())
         return;
     const auto end = model::cloudTime(platform::timeOfDay());
     LOG("kick startTime:" + start);
     LOG("kick endTime:" + end);
     const auto count = [this](const cloud::Answer& answer) {
+        const auto records = answer.list();
+        if (!records)  // the count stays, and may be too low
+            return cloud::ZuvoError::httpFailureWithInfo(answer.json);
         int moves = 0;
-        for (const QJsonValue record : answer.list().value_or(QJsonArray()))
+        for (const QJsonValue record : *records)
             moves += platform::integerOf(record["move"]) == 1;
         setShakeCount(std::max(moves, shakeCount_));
     };
@@ -130,19 +130,20 @@ void KickQuiltVC::setShakeCount(int count)
 
 void KickQuiltVC::storeCount()
 {
-    preferences().set(countKey(), shakeCount_);
+    preferences().set(quitTimeStoreKey(), shakeCount_);
     preferences().synchronize();
 }
 
 void KickQuiltVC::finishCount()
 {
     history_.drop();
-    preferences().remove(startKey());
-    preferences().remove(countKey());
+    preferences().remove(quitCountStoreKey());
+    preferences().remove(quitTimeStoreKey());
     preferences().synchronize();
 
     resultView_ = view()->add<KickResultView>(view()->bounds());
-    wire(*resultView_, &KickQuiltVC::showPopView);
+    resultView_->btn_back().onTap(this, &KickQuiltVC::popViewController);
+    resultView_->btn_share().onTap(this, &KickQuiltVC::showPopView);
     const auto [percent, stars] = ratingOfKicks(shakeCount_);
     resultView_->label_percent().setText(QString::number(percent) + '%');
     resultView_->setStarLevel(stars);
@@ -154,16 +155,16 @@ void KickQuiltVC::showPopView()
 {
     if (!sharePopView_) {
         sharePopView_ = view()->add<account::SharePopView>(view()->bounds());
-        sharePopView_->weixin().onTap(this, [this] { shareTo(ShareTarget::WeixinFriend); });
-        sharePopView_->friends().onTap(this, [this] { shareTo(ShareTarget::WeixinMoments); });
-        sharePopView_->cancel().onTap(this, [this] { sharePopView_->setHidden(true); });
+        sharePopView_->weixin().onTap(this, &KickQuiltVC::shareToWeixin);
+        sharePopView_->friends().onTap(this, &KickQuiltVC::shareToFriends);
+        sharePopView_->cancel().onTap(this, &KickQuiltVC::hidePop);
     }
     sharePopView_->setHidden(false);
 }
 
 void KickQuiltVC::shareTo(ShareTarget target)
 {
-    sharePopView_->setHidden(true);
+    hidePop();
     account::share(ui::Image::of(*resultView_), {}, target);
     if (account::shareClient().hasWeixin())
         shakeCount_ = 0;

@@ -26,11 +26,12 @@ public:
     void shareEnded(account::ShareTarget target, bool sent) override;
 
 private:
-    // The letters are the wrong way round, but runs are stored under them.
-    QString countKey() const { return 'T' + device()->epId(); }
-    QString startKey() const { return 'C' + device()->epId(); }
+    // Runs are stored under these, though they are the wrong way round: "T" has the count, "C" the start
+    // time.
+    QString quitTimeStoreKey() const { return 'T' + device()->epId(); }
+    QString quitCountStoreKey() const { return 'C' + device()->epId(); }
 
-    void wire(KickView& face, void (KickQuiltVC::*next)());
+    void popViewController() { popPage(); }
     void quickTip();
     void startCount();
     void goToCountView();
@@ -42,6 +43,9 @@ private:
     void storeCount();
     void finishCount();
     void showPopView();
+    void hidePop() { sharePopView_->setHidden(true); }
+    void shareToWeixin() { shareTo(account::ShareTarget::WeixinFriend); }
+    void shareToFriends() { shareTo(account::ShareTarget::WeixinMoments); }
     void shareTo(account::ShareTarget target);
 
     int shakeCount_ = 0;

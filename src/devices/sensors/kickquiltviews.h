@@ -9,9 +9,9 @@ namespace devices {
 class KickView : public ui::View {
 public:
     ui::Button& btn_back() { return *back_; }
-    ui::Button& button() { return *button_; }
 
 protected:
+    ui::Button& button() { return *button_; }
     KickView(const QRectF& frame, const QString& picture, double spaceBelow,
              ui::ContentMode mode = ui::ContentMode::Fit);
     void addMainButton(const QRectF& frame, const QString& title, const QString& picture);
@@ -26,12 +26,15 @@ private:
 class KickQuiltView : public KickView {
 public:
     explicit KickQuiltView(const QRectF& frame);
+
+    ui::Button& btn_start() { return button(); }
 };
 
 class KickCountView : public KickView {
 public:
     explicit KickCountView(const QRectF& frame);
 
+    ui::Button& btn_finish() { return button(); }
     ui::Label& label_count() { return *count_; }
 
 private:
@@ -42,6 +45,7 @@ class KickResultView : public KickView {
 public:
     explicit KickResultView(const QRectF& frame);
 
+    ui::Button& btn_share() { return button(); }
     ui::Label& label_percent() { return *percent_; }
     int starLevel() const { return starLevel_; }
     void setStarLevel(int level);  // 1 to 3

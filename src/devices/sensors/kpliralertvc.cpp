@@ -24,8 +24,8 @@ constexpr Point battery{1, "LowValtage"}, ringing{3, "Alarm"}, tamper{4, "Tamp"}
 KPLIRView::KPLIRView(const QRectF& frame) : KRDeviceView(frame)
 {
     security_ = add<AlarmSign>(QRectF(100, 80, 120, 120));
-    lowPower_ = addBadge(16, "lowpowerAlert.png", "低电量");
-    tamper_ = addBadge(222, "tampAlert.png", "被拆动");
+    lowPoewerAlertView_ = addBadge(16, "lowpowerAlert.png", "低电量");
+    tamperAlertView_ = addBadge(222, "tampAlert.png", "被拆动");
     history_ = add<HistoryPanel>(QRectF(8, 240, 304, height() - 250),
                                  HistoryPanel::Source{.dpId = ringing.dpId, .key = ringing.key, .safe = 0});
 }
@@ -41,7 +41,7 @@ void KPLIRAlertVC::viewDidLoad()
 {
     KRDeviceVC::viewDidLoad();
     setDataPoints({battery.dpId, ringing.dpId, tamper.dpId});
-    deviceView().historyBoard().load(device());
+    deviceView().historyBoard().listHistory(device());
 }
 
 void KPLIRAlertVC::updateDpCmd(const QJsonObject& command, int dpId)

@@ -19,10 +19,10 @@ Image picture(const QString& name)
 
 KRMusicView::KRMusicView(const QRectF& frame) : KRDeviceView(frame)
 {
-    const auto background =
+    const auto backgroud =
         addPicture({.frame = bounds(), .name = picture("背景"), .mode = ContentMode::Stretch});
-    background->setGrowsWithParent(true);
-    sendToBack(*background);
+    backgroud->setGrowsWithParent(true);
+    sendToBack(*backgroud);
     addPicture({.frame = {30, 84, 260, height() - 284}, .name = "music_record"})->setGrowsWithParent(true);
 
     const auto keys = addView({.frame = {0, height() - 180, width(), 180}});
@@ -54,8 +54,8 @@ void KRMusicVC::viewDidLoad()
     setDataPoints({playPoint, volumePoint});
     auto& page = deviceView();
     page.playBtn->onTap(this, &KRMusicVC::playMusic);
-    page.preViousBtn->onTap(this, [this] { skip("prev"); });
-    page.nextBtn->onTap(this, [this] { skip("next"); });
+    page.preViousBtn->onTap(this, &KRMusicVC::prevClick);
+    page.nextBtn->onTap(this, &KRMusicVC::nextClick);
     page.volumeSlider->onTap(this, &KRMusicVC::volumeChanged);
 }
 

@@ -26,6 +26,8 @@ public:
 
 private:
     void playMusic(ui::Button& button);
+    void prevClick() { skip("prev"); }
+    void nextClick() { skip("next"); }
     void skip(const char* word);
     void volumeChanged(ui::Slider& slider);
     void updateDpCmd(const QJsonObject& command, int dpId) override;

@@ -23,9 +23,9 @@ void SweepRobotTimeVC::viewDidLoad()
                               .isOnlyTiming = true};
     table_ = view()->add<BookingTable>(QRectF(0, top, width, height - top), *this, device_, booked);
     table_->setGrowsWithParent(true);
-    dress(table_->emptyPicture(),
-          PictureForm{.frame = {0, 0, 150, 111}, .name = "robot_no_bookings", .hidden = true});
-    table_->emptyPicture().setCenter({width / 2, (height - barHeight) / 2 - top});
+    auto& clockImg = table_->emptyPicture();
+    dress(clockImg, PictureForm{.frame = {0, 0, 150, 111}, .name = "robot_no_bookings", .hidden = true});
+    clockImg.setCenter({width / 2, (height - barHeight) / 2 - top});
     table_->edited = [this] { reload(); };
     table_->ruleList();
 }

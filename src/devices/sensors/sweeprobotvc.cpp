@@ -26,7 +26,7 @@ void SweepRobotVC::viewDidLoad()
     page.setIsLightContent(false);
     setControls({
         {1, "set_state", Keys, page.directions},
-        {2, "work_mode", Radio, page.modes, [&](auto mode) { page.showWorkMode(integerOf(mode)); }},
+        {2, "work_mode", Radio, page.modes, [&](auto mode) { page.swWorkState(integerOf(mode)); }},
         {3, "on_off_UV", Toggle, {{{true, page.uvBtn}}}},
         {4, "power_mode", Radio, page.functions},
         {areaPoint, "cleaning_area", Report, {}, [this](auto code) { showArea(integerOf(code)); }},
@@ -37,7 +37,12 @@ void SweepRobotVC::viewDidLoad()
     page.areaSl->onTap(this, &SweepRobotVC::sliderValueChanged);
     for (const auto sendsNothing : {ui::Event::UpOutside, ui::Event::Cancel})
         page.areaSl->on(sendsNothing, this, [this] { showArea(area_); });
-    page.clockRow->onTap(this, [this] { pushPage(std::make_shared<SweepRobotTimeVC>(device())); });
+    page.clockRow->onTap(this, &SweepRobotVC::clockAction);
+}
+
+void SweepRobotVC::clockAction()
+{
+    pushPage(std::make_shared<SweepRobotTimeVC>(device()));
 }
 
 void SweepRobotVC::deviceStatusFetched(bool online)

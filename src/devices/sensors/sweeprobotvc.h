@@ -14,6 +14,7 @@ public:
 private:
     void deviceStatusFetched(bool online) override;
     void wsState(qint64 state);
+    void clockAction();
     void sliderValueChanged();
     void showArea(qint64 code);
 

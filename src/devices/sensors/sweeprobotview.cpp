@@ -50,16 +50,16 @@ SweepRobotView::SweepRobotView(const QRectF& frame) : KRDeviceView(frame)
 
     addModes(addSection(225, "工作模式"));
     addPad(addSection(325));
-    auto& power = addSection(135, "功能");
-    functions = {
-        {{true, addChoice(power, left, "标准", "标 准")}, {false, addChoice(power, right, "静音", "静 音")}}};
+    auto& functionView = addSection(135, "功能");
+    functions = {{{true, addChoice(functionView, left, "标准", "标 准")},
+                  {false, addChoice(functionView, right, "静音", "静 音")}}};
     uvBtn = addSection(60, "杀菌", 22.5)
                 .addButton({.frame = {width() - 63, 18, 48, 24},
                             .picture = "K【空气净化器】$按钮关",
                             .selected = "K【空气净化器】$按钮开"});
-    auto& bumper = addSection(135, "碰撞模式");
-    collisions = {{{false, addChoice(bumper, left, "免碰", "免 碰")},
-                   {true, addChoice(bumper, right, "缓碰", "缓 碰")}}};
+    auto& crashView = addSection(135, "碰撞模式");
+    collisions = {{{false, addChoice(crashView, left, "免碰", "免 碰")},
+                   {true, addChoice(crashView, right, "缓碰", "缓 碰")}}};
     addArea(addSection(115, "清扫面积"));
     addBookings(addSection(60));
 }
@@ -106,7 +106,7 @@ void SweepRobotView::addModes(View& section)
     modes.choices.push_back({standby.value});
 }
 
-void SweepRobotView::showWorkMode(qint64 mode)
+void SweepRobotView::swWorkState(qint64 mode)
 {
     if (const auto known = std::ranges::find(workModes, mode, &WorkMode::value); known != std::end(workModes))
         wmContentLb->setText(known->name);
@@ -143,9 +143,9 @@ void SweepRobotView::addArea(View& section)
     areaSl->setThumbImage(Image::named(pictureName("按钮滑块")));
     for (const double x : {0.0, width() - 15})
         section.addLine({x, 45, 15, 32}, ground);
-    const std::pair<const char*, Qt::Alignment> areas[] = {
+    const std::pair<const char*, Qt::Alignment> caArr[] = {
         {"30平", Qt::AlignLeft}, {"80平", Qt::AlignCenter}, {"120平", Qt::AlignRight}};
-    for (int i = 0; const auto& [text, align] : areas) {
+    for (int i = 0; const auto& [text, align] : caArr) {
         section.addLabel({.frame = {15 + i++ * ((width() - 225) / 2 + 65), 83, 65, 13},
                           .text = text,
                           .size = 12,

@@ -12,7 +12,7 @@ class SweepRobotView : public KRDeviceView {
 public:
     explicit SweepRobotView(const QRectF& frame);
 
-    void showWorkMode(qint64 mode);  // its name; an unknown one changes nothing
+    void swWorkState(qint64 mode);  // its name; an unknown one changes nothing
 
     std::shared_ptr<ui::Label> wmContentLb, wsContentLb;
     RadioGroup modes, directions, functions, collisions;  // with the values that the robot knows them by

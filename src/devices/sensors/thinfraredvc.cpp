@@ -24,15 +24,15 @@ constexpr Level scale[] = {
 
 THInfraredView::THInfraredView(const QRectF& frame) : KRDeviceView(frame)
 {
-    const auto panel = addPicture({.frame = {10, 75, 300, 390}, .name = "滕海背景面板.png"});
-    panel->setUserInteractionEnabled(true);
+    const auto bgImage = addPicture({.frame = {10, 75, 300, 390}, .name = "滕海背景面板.png"});
+    bgImage->setUserInteractionEnabled(true);
     const auto caption = [&](const QRectF& frame, const QString& text, double size = 12) {
-        return panel->addLabel({.frame = frame, .text = text, .size = size, .color = rgb(0x5E5E5E)});
+        return bgImage->addLabel({.frame = frame, .text = text, .size = size, .color = rgb(0x5E5E5E)});
     };
     const auto button = [&](const QRectF& frame, const char* picture, const char* selected) {
-        return panel->addButton({.frame = frame, .picture = picture, .selected = selected});
+        return bgImage->addButton({.frame = frame, .picture = picture, .selected = selected});
     };
-    stateIcon = panel->add<AlarmSign>(
+    stateIcon = bgImage->add<AlarmSign>(
         QRectF(0, 0, 300, 129),
         AlarmSign::Look{"滕海安全图标.png", "滕海警报图标.png", "滕海离线图标.png", {180, 45, 90, 34}});
     stateIcon->caption().setFont(font(24));
@@ -44,28 +44,29 @@ THInfraredView::THInfraredView(const QRectF& frame) : KRDeviceView(frame)
     nightBtn = button({192, 135, 72, 46}, "滕海夜晚状态按钮.png", "滕海夜晚状态按钮_h.png");
     caption({170, 180, 70, 30}, "工作模式");
 
-    panel->addPicture({.frame = {0, 210, 300, 2}, .name = "滕海分割线.png"});
+    bgImage->addPicture({.frame = {0, 210, 300, 2}, .name = "滕海分割线.png"});
     caption({115, 210, 80, 30}, "感应器灵敏度", 10);
-    panel->addPicture({.frame = {20, 230, 260, 68}, .name = "滕海灵敏滑条.png"});
+    bgImage->addPicture({.frame = {20, 230, 260, 68}, .name = "滕海灵敏滑条.png"});
     double x = 15;
     for (const auto& level : scale) {
-        levels.choices.push_back({level.value, panel->addButton({.frame = {x, 230, 56, 40}})});
+        levels.choices.push_back({level.value, bgImage->addButton({.frame = {x, 230, 56, 40}})});
         levels.choices.back().button->setTouchMargins({0, 0, 0, 25});  // its name, too
         caption({level.knobX - 14.5, 272, 50, 20}, level.name)->setAlignment(Qt::AlignCenter);
         x += 56;
     }
-    sliderImageView = panel->addPicture({.frame = {25, 240, 21, 28}, .name = "滕海灵敏滑块.png"});
+    sliderImageView = bgImage->addPicture({.frame = {25, 240, 21, 28}, .name = "滕海灵敏滑块.png"});
 
-    panel->addPicture({.frame = {0, 305, 300, 2}, .name = "滕海分割线.png"});
-    panel->addPicture({.frame = {20, 315, 115, 46}, .name = "滕海计时器.png"});
-    setTimeBtn = panel->addButton({.frame = {20, 315, 115, 46}});
+    bgImage->addPicture({.frame = {0, 305, 300, 2}, .name = "滕海分割线.png"});
+    bgImage->addPicture({.frame = {20, 315, 115, 46}, .name = "滕海计时器.png"});
+    setTimeBtn = bgImage->addButton({.frame = {20, 315, 115, 46}});
     timeLabel = caption({70, 323, 80, 30}, "00:00", 17);
     caption({45, 357, 80, 30}, "延时计时器");
     caption({150, 323, 80, 30}, "之后启动")->setTextColor(Qt::black);
-    panel->addPicture({.frame = {210, 315, 70, 48}, .name = "滕海继电器灯亮.png"});
+    bgImage->addPicture({.frame = {210, 315, 70, 48}, .name = "滕海继电器灯亮.png"});
     caption({228, 357, 80, 30}, "继电器");
 
-    picker = add<CountDownPicker>(QRectF(0, height() - 130, 320, 100));
+    // On a low screen it covers the panel's last row whole.
+    picker = add<CountDownPicker>(QRectF(0, height() - (height() < 568 ? 100 : 130), 320, 100));
     picker->setBackgroundColor(look::pressed);
     picker->setStaysAtBottom(true);
     picker->setHidden(true);
@@ -95,8 +96,14 @@ void THInfraredVC::viewDidLoad()
          {},
          [&](auto isSafe) { page.stateIcon->setIsSecurity(platform::boolOf(isSafe)); }},
     });
-    page.setTimeBtn->onTap(this, [&] { page.picker->setHidden(!page.picker->isHidden()); });
+    page.setTimeBtn->onTap(this, &THInfraredVC::setTimeView);
     page.picker->on(Event::ValueChanged, this, &THInfraredVC::datePickerDateChanged);
+}
+
+void THInfraredVC::setTimeView()
+{
+    auto& picker = *deviceView().picker;
+    picker.setHidden(!picker.isHidden());
 }
 
 void THInfraredVC::touchesBegan(Touch& touch)

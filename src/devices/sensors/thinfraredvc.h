@@ -29,6 +29,7 @@ public:
     void touchesBegan(ui::Touch& touch) override;
 
 private:
+    void setTimeView();
     void datePickerDateChanged();
     void deviceStatusFetched(bool online) override { deviceView().stateIcon->setOnline(online); }
     void lastDataFetched(int, int) override { deviceView().stateIcon->setIsKnown(hasLastData()); }

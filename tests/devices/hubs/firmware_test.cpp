@@ -44,7 +44,7 @@ protected:
         awaitVisits();
     }
 
-    const QString allNewest = "所有设备固件已是最新";
+    const QString allNewest = "所有设备固件已是最新", unread = "有设备的固件版本获取失败";
     const QString wallSwitch = "00124b0000000001", tapSensor = "00124b0000000010";
 };
 
@@ -61,11 +61,27 @@ TEST_F(Firmware, ShowsTheCloudsVersionsAwayFromHome)
     EXPECT_TRUE(shows("固件版本已最新"));
     wait(2500ms);
     EXPECT_FALSE(shows("固件版本已最新"));
+}
 
-    tapBack();
-    home.call("fault", {{"path", "/device/get_info"}, {"status", 500}});
+TEST_F(Firmware, SaysThatAVersionCouldNotBeRead)
+{
+    for (const char* path : {"/device/list_ep", "/endpoint/get_info", "/device/get_info"}) {
+        SCOPED_TRACE(path);
+        home.call("fault", {{"path", path}, {"status", 200}, {"body", R"({"error_code":1})"}});
+        openPage("KRDeviceUpdateVC");
+        EXPECT_TRUE(shows(unread) && !shows(allNewest));
+        EXPECT_NE(shows("客厅主机"), QString(path) == "/device/get_info") << "the others are listed";
+        home.call("fault", {{"path", path}});
+        page<KRDeviceUpdateVC>().versionData();
+        settle();
+        EXPECT_TRUE(shows(allNewest) && !shows(unread));
+        tapBack();
+    }
+    offer(hub);
+    refuse("hello");
     openPage("KRDeviceUpdateVC");
-    EXPECT_TRUE(shows("走廊开关") && !shows("客厅主机"));
+    EXPECT_TRUE(reads(unread));
+    picture("firmware unread");
 }
 
 TEST_F(Firmware, UpgradesAndFollowsTheHub)

@@ -181,6 +181,34 @@ TEST_F(HubList, DeletesAnEndPointWithAPasswordThatTheHubAccepts)
     EXPECT_EQ(std::any_cast<EndPoint>(deleted[0])->alias(), "厨房开关");
 }
 
+TEST_F(HubList, GivesUpWaitingForTheCloudToDeleteAHub)
+{
+    home.call("fault", {{"path", "/gw/del_gw_list"}, {"hold", true}});
+    askToDelete("客厅主机");
+    EXPECT_TRUE(shows("加载中"));
+    wait(10s);  // the request gives up before its overlay does
+    EXPECT_TRUE(toasted("删除失败"));
+    wait(30s);
+    EXPECT_TRUE(listed(hub) && toasts().isEmpty() && !shows("加载中"));
+}
+
+TEST_F(HubList, TakesARemovalThatEndsAfterItsTimeOut)
+{
+    const auto& deleted = notices(home::deviceDeleted);
+    std::shared_ptr<home::HubConnection> earlierVisit;
+    home::openHub(hub, [&](const home::HubAnswer& answer) { earlierVisit = answer.connection; });
+    ASSERT_TRUE(until([&] { return earlierVisit != nullptr; }));
+    tap("客厅主机");
+    askToDelete("厨房开关");
+    wait(28s);
+    EXPECT_TRUE(shows("加载中") && toasts().isEmpty());
+    wait(3s);
+    EXPECT_TRUE(toasted("操作超时"));
+    EXPECT_TRUE(shows("厨房开关") && !shows("加载中"));
+    earlierVisit.reset();
+    EXPECT_TRUE(sees([&] { return deleted.size() == 1 && !shows("厨房开关"); }));
+}
+
 TEST_F(HubList, GivesADeviceThatIsItsOwnHubOneName)
 {
     tapBack();
@@ -256,6 +284,21 @@ TEST_F(HubEditing, StaysWhenTheHubOrTheCloudRefuses)
     tap("保存");
     EXPECT_TRUE(toasted("云端忙"));
     EXPECT_EQ(storedPassword(hub), "123456");
+    EXPECT_EQ(pageName(), "MyZuvoEditVC");
+}
+
+TEST_F(HubEditing, KeepsTheNewPasswordWhenTheLineEndsWithTheAnswer)
+{
+    auto& sdk = KovraConfigSDK::sharedConfigSDK();
+    sdk.registerMainControlCallback(&page(), [&sdk](const Params&, int event) {
+        if (event == event_gateway_updated)
+            sdk.disconnectGatewayWithId(hub);
+    });
+    save("一楼", "123456");
+    EXPECT_TRUE(toasted("信息同步失败"));
+    EXPECT_EQ(storedPassword(hub), "123456");
+    EXPECT_TRUE(hubTakes("123456"));
+    EXPECT_EQ(timesAsked("/gw/update_gw"), 0);
     EXPECT_EQ(pageName(), "MyZuvoEditVC");
 }
 

@@ -40,7 +40,8 @@ struct CurtainMotor : ApplicationTest {
             QStringLiteral("hub/00124B0000000008/%1").arg(dpId), type, value, {});
         wait(0ms);
     }
-    static QPointF mark(int level) { return {35.5 + 250.0 / 3 * level, 510}; }
+    static QPointF onSlider(double x) { return {x, curtain().height() - 58}; }
+    static QPointF mark(int level) { return onSlider(35.5 + 250.0 / 3 * level); }
     ui::Switch& switchOf(const QString& title)
     {
         const auto* row = screen.find(title)->superview()->superview();
@@ -147,14 +148,14 @@ TEST_F(CurtainMotor, TheSliderSetsTheSpeedAndReturnsWhenThatFails)
 
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
     screen.press(mark(2));
-    screen.moveTo({320, 510});
+    screen.moveTo(onSlider(320));
     EXPECT_EQ(slider.thumb().frame().left(), 268);
     EXPECT_EQ(slider.level(), 3);
     screen.release();
     EXPECT_TRUE(toasted(""));
     EXPECT_EQ(slider.level(), 2);
     wait(1500ms);
-    screen.drag({75, 510}, mark(0));  // begins between the marks
+    screen.drag(onSlider(75), mark(0));  // begins between the marks
     EXPECT_TRUE(slider.isUserInteractionEnabled());
     EXPECT_EQ(slider.level(), 2);
     report(7, R"({"speed":7})");
@@ -204,6 +205,7 @@ TEST_F(CurtainMotor, ItsSettingsReachItAtHomeAndAway)
     EXPECT_TRUE(toasted("请将手机网络切换到与主机同一网络环境中"));
 
     home.call("fault", {{"path", "/publish"}, {"hold", true}});
+    pageView<KRDevSettingView>().tabelView().scrollToRow({4, 0});
     tap("恢复出厂设置");
     tap("确定");
     EXPECT_TRUE(shows("正在恢复出厂设置，请稍候"));

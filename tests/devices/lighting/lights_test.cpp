@@ -43,6 +43,8 @@ TEST_F(Light, IsDimmedWhenTheFingerLeavesTheSlider)
     tap(light().lightCtrlButton());
     EXPECT_TRUE(becomes(lamp, 1, {{"sw", false}}));
     EXPECT_TRUE(sees([] { return !isOn(); }));
+    EXPECT_EQ(rays(), 0);
+    picture("light off");
 
     screen.press(thumbAt(60));
     screen.moveTo(thumbAt(42.9));
@@ -62,12 +64,18 @@ TEST_F(Light, IsDimmedWhenTheFingerLeavesTheSlider)
     change(lamp, 1, {{"sw", false}});
     EXPECT_TRUE(sees([] { return !isOn(); }));
     EXPECT_TRUE(home.call("commands", {{"hub", hub}}).toArray().isEmpty());
-    picture("light off");
 
+    screen.drag(thumbAt(0), thumbAt(20) - QPointF(0, 250));
+    EXPECT_EQ(rays(), 0);
+    tapBack();
+    openDevice(lamp);
+    EXPECT_EQ(light().lightChangeSlider().value(), 100);
+    EXPECT_EQ(rays(), 0);
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
-    screen.drag(thumbAt(0), thumbAt(50));
+    screen.drag(thumbAt(100), thumbAt(50));
     EXPECT_TRUE(toasted(""));
     EXPECT_FALSE(isOn());
+    EXPECT_EQ(rays(), 0);
 }
 
 TEST_F(Curtain, OneWayFollowsTapsAndReports)

@@ -4,6 +4,7 @@
 #include "devices/sensors/thinfraredvc.h"
 #include "sensortest.h"
 #include "support/timeofday.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 using namespace devices;
 
@@ -42,6 +43,22 @@ TEST_F(Door, OpensAsTheDoorDoes)
     setOnline(door, true);
     change(door, 1, {{"alarm", true}});
     EXPECT_TRUE(until([&] { return view.open() && !shows("离线"); }));
+}
+
+TEST_F(Door, IsNotShutOnTheWordOfAnOldReply)
+{
+    openDevice(door);
+    EXPECT_FALSE(shows("未知"));
+    tapBack();
+    cut("/datapoint/get_last");
+    stack().push(std::make_shared<GateMagnetismVC>(device(door)), false);
+    EXPECT_TRUE(shows("未知"));
+    tapBack();
+    openDevice(door);
+    EXPECT_TRUE(shows("未知"));
+    picture("door unread");
+    change(door, 1, {{"alarm", false}});
+    EXPECT_TRUE(until([&] { return !shows("未知"); }));
 }
 
 TEST_F(Door, SwitchesOneRuleFromItsPageAndItsSettings)
@@ -87,7 +104,7 @@ TEST_F(Alarm, ShowsItsStateAndHistory)
     openDevice(smoke);
     auto& view = pageView<KPLIRView>();
     EXPECT_TRUE(view.security().isSecurity());
-    EXPECT_FALSE(view.historyBoard().records().isEmpty());
+    EXPECT_FALSE(view.historyBoard().msghistory().isEmpty());
     picture("alarm safe");
 
     change(smoke, 3, {{"Alarm", true}});
@@ -212,10 +229,10 @@ TEST_F(Alarm, KeepsTheNewerOfTwoHistories)
     change(gas, 4, {{"alarm", true}});
     EXPECT_TRUE(sees([&] { return timesAsked("/datapoint/list_data") > 0; }));
     change(gas, 4, {{"alarm", false}});
-    EXPECT_TRUE(sees([&] { return history.records().size() == 2; }));
+    EXPECT_TRUE(sees([&] { return history.msghistory().size() == 2; }));
     home.call("fault", {{"path", "/datapoint/list_data"}});
     settle();
-    EXPECT_EQ(history.records().size(), 2);
+    EXPECT_EQ(history.msghistory().size(), 2);
 }
 
 TEST_F(Motion, IsSetUp)

@@ -92,8 +92,8 @@ TEST_F(Appliance, RobotKnowsThreeAreas)
     openDevice(robot);
     auto& slider = *robotView().areaSl;
     EXPECT_EQ(slider.value(), 75);
-    screen.drag({20, 540}, {20, 200}, 50ms);
-    screen.drag({20, 540}, {20, 200}, 50ms);
+    for (int i = 0; i < 3; ++i)
+        screen.drag({20, 460}, {20, 200}, 50ms);
     wait(3s);
     const double cases[][3] = {{49.9, 3, 30}, {50.1, 2, 75}, {95.1, 1, 120}, {94.9, 2, 75}};
     for (const auto& [released, code, rests] : cases) {

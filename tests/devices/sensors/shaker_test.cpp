@@ -240,6 +240,12 @@ TEST_F(Shaker, CountsKicksAlsoWhileItsPageIsClosed)
     platform::notify(platform::phonenotice::willEnterForeground);
     EXPECT_TRUE(sees([&] { return count() == "4"; }));
     tapBack();
+    refuse("/datapoint/list_data");
+    openPage("KickQuiltVC", device(shaker));
+    EXPECT_TRUE(toasted("不行"));
+    EXPECT_EQ(count(), "4");
+    wait(5s);
+    tapBack();
     platform::preferences().set("T00124b000000000f", 1200);  // more than the cloud remembers
     openPage("KickQuiltVC", device(shaker));
     EXPECT_FALSE(shows("不再提示"));
