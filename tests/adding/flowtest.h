@@ -23,6 +23,15 @@ protected:
         tapRight();
         ASSERT_EQ(pageName(), "KROneKeyVC");
     }
+    // A row of that list, which in a low window may lie further down.
+    void tapKind(const QString& row)
+    {
+        if (!screen.find(row)) {
+            screen.drag({160, 370}, {160, 270});
+            wait(2s);
+        }
+        tap(row);
+    }
     // The greeting of a user without a hub, in an empty home.
     void startWithoutHub()
     {

@@ -4,13 +4,19 @@
 
 namespace adding {
 
+using KRCamNetChooseView = StepView;
+using KRCamConfigSuccessView = StepView;
+
 // Wi-Fi or cable? Either flow ends at this page's supperViewController.
 class KRCamNetChooseVC : public ui::Controller {
 public:
     void loadView() override;
 
 private:
-    void addChoice(double top, const QString& picture, const QString& title, Flow flow);
+    ui::Button& addChoice(double top, const QString& picture, const QString& title);
+    void wifiButtonClick() { begin(Flow::CameraConfigMgr); }
+    void lanButtonClick() { begin(Flow::KRCamLanConfigMgr); }
+    void begin(Flow flow);
 };
 
 // The end of the flow of a camera on a cable.
@@ -19,7 +25,8 @@ public:
     void viewDidLoad() override;
 
 private:
-    void leftButtonClick() override { exit(); }
+    void leftButtonClick() override { nextBtnClick(); }
+    void nextBtnClick() { exit(); }
 };
 
 }  // namespace adding

@@ -12,8 +12,6 @@ namespace {
 using namespace ui;
 using provisioning::Transmitter;
 
-constexpr auto notSent = "发送wifi信息失败";
-
 KovraConfigSDK& sdk()
 {
     return KovraConfigSDK::sharedConfigSDK();
@@ -34,12 +32,9 @@ void CCConfigCameraVC::viewDidLoad()
          .lines = 0,
          .spacing = 4});
     addFields();
-    const auto reveal =
+    const auto showPwdButton =
         page.addButton({.frame = {9, 290, 40, 40}, .picture = "选中3.png", .selected = "选中3_h.png"});
-    reveal->onTap(this, [this, &box = *reveal] {
-        pwdTF_->setSecureTextEntry(box.isSelected());
-        box.setSelected(!box.isSelected());
-    });
+    showPwdButton->onTap(this, &CCConfigCameraVC::showPwdButtonClick);
     page.addLabel({.frame = {49, 290, 80, 40}, .text = "显示字符"});
     page.addButton({.frame = {20, 350, 280, 44},
                     .title = "扫描添加",
@@ -51,16 +46,8 @@ void CCConfigCameraVC::viewDidLoad()
 void CCConfigCameraVC::addFields()
 {
     const auto add = [this](double top, const QString& placeholder, ReturnKey key) {
-        const auto field = view()->addField({.frame = {20, top, 280, 40},
-                                             .placeholder = placeholder,
-                                             .returnKey = key,
-                                             .clears = true,
-                                             .padding = 10,
-                                             .fill = look::white,
-                                             .radius = 5,
-                                             .border = look::pale});
-        field->setReturnKeyNeedsText(true);
-        return field;
+        return form().addRoundedField(
+            {.frame = {20, top, 280, 40}, .placeholder = placeholder, .returnKey = key, .padding = 10});
     };
     ssidTF_ = add(185, "输入SSID", ReturnKey::Next);
     ssidTF_->on(Event::EndedOnExit, this, [this] { view()->endEditing(); });
@@ -82,6 +69,12 @@ void CCConfigCameraVC::viewWillDisappear(bool)
     stopSending();
 }
 
+void CCConfigCameraVC::showPwdButtonClick(Button& box)
+{
+    pwdTF_->setSecureTextEntry(box.isSelected());
+    box.setSelected(!box.isSelected());
+}
+
 void CCConfigCameraVC::sureButtonClick()
 {
     view()->endEditing();
@@ -99,7 +92,7 @@ void CCConfigCameraVC::handOver(const WifiEntry& wifi)
     if (!WifiHandOver::fits(wifi))
         return makeToast(wifiTooLong);
     if (sdk().configWifiWithSSID(wifi.ssid, wifi.pwd) != 0)
-        return makeToast(notSent);
+        return makeToast(wifiNotSent);
     confirmations_ = 0;
     sdk().registerMainControlCallback(this, &CCConfigCameraVC::searchHac);
     waitingView_ = std::make_shared<ZuvoCountUpView>(view()->bounds());
@@ -122,7 +115,7 @@ void CCConfigCameraVC::multicast(const WifiEntry& wifi)
     if (!Transmitter::fits(Transmitter::Camera, wifi.ssid, wifi.pwd))
         return makeToast(wifiTooLong);
     if (!transmitter_.start(wifi.ssid, wifi.pwd))
-        return makeToast(notSent);
+        return makeToast(wifiNotSent);
     waitingView_ = std::make_shared<ZuvoCountDownView>(view()->bounds());
     waitingView_->setTimeCount(60);
     waitingView_->setIsModal(false);

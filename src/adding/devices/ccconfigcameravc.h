@@ -6,6 +6,8 @@
 
 namespace adding {
 
+using CCConfigCameraView = StepView;
+
 // Tells cameras that have no cable the home's Wi-Fi. It only sends: nothing is looked for or bound.
 class CCConfigCameraVC : public ui::Controller {
 public:
@@ -14,15 +16,17 @@ public:
 
     explicit CCConfigCameraVC(int type) : type_(type) {}
 
-    void loadView() override { setView(std::make_shared<StepView>(wholeScreen())); }
+    void loadView() override { setView(std::make_shared<CCConfigCameraView>(wholeScreen())); }
     void viewDidLoad() override;
     void viewWillAppear(bool) override { bar().setIsLightContent(true); }
     void viewDidAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
 
 private:
-    ui::KRFakeNavigationBar& bar() { return static_cast<StepView&>(*view()).fakeNavigationBar(); }
+    CCConfigCameraView& form() { return static_cast<CCConfigCameraView&>(*view()); }
+    ui::KRFakeNavigationBar& bar() { return form().fakeNavigationBar(); }
     void addFields();
+    void showPwdButtonClick(ui::Button& box);
     void sureButtonClick();
     void handOver(const WifiEntry& wifi);
     void searchHac(const Params& params, int event);

@@ -31,12 +31,12 @@ void configCamera(Controller& from)
 const struct {
     const char *title, *icon;
     void (*open)(Controller& from);
-} entries[] = {
+} addItemArray[] = {
     {"添加新设备", "alert_item_epoint.png", addDevice},
     {"添加2.0版本主机", "alert_item_zuvo.png", addMiniZuvo},
     {"添加摄像头wifi", "alert_item_camera.png", configCamera},
 };
-constexpr int entryCount = int(std::size(entries));
+constexpr int entryCount = int(std::size(addItemArray));
 
 }  // namespace
 
@@ -91,8 +91,12 @@ std::shared_ptr<TableViewCell> HotAddView::cellForRow(TableView& table, const In
     const auto ground = QStringLiteral("add_cell_") + (isFirst  ? isLast ? "all" : "up"
                                                        : isLast ? "down"
                                                                 : "mid");
-    return path.section == 0 ? row("alert_item_add.png", "添加 " + nameOf(*bcArray()[path.row]), ground)
-                             : row(entries[path.row].icon, entries[path.row].title, ground);
+    const auto cell = table.reusableCell<HotAddCell>("HotAddCell");
+    if (path.section == 0)
+        cell->fill("alert_item_add.png", "添加 " + nameOf(*bcArray()[path.row]), ground);
+    else
+        cell->fill(addItemArray[path.row].icon, addItemArray[path.row].title, ground);
+    return cell;
 }
 
 void HotAddView::didSelectRow(TableView& table, const IndexPath& path)
@@ -100,7 +104,7 @@ void HotAddView::didSelectRow(TableView& table, const IndexPath& path)
     if (path.section == 0)
         return HubSheet::didSelectRow(table, path);
     closeView();
-    entries[path.row].open(*JJNavigationController::sharedInstance().topViewController());
+    addItemArray[path.row].open(*JJNavigationController::sharedInstance().topViewController());
 }
 
 }  // namespace adding

@@ -4,6 +4,8 @@
 
 namespace adding {
 
+using HotAddCell = ZuvoGateWayCell;
+
 // Offers the hubs that were found, and below them the ways to add an end point, a mini hub or a camera.
 class HotAddView : public HubSheet {
 public:

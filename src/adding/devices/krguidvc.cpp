@@ -22,13 +22,15 @@ public:
         setBackgroundColor(steplook::ground);
         setAccessoryType(Accessory::Disclosure);
         setSelectionStyle(Selection::None);
-        picture = addPicture({.frame = {15, 10, 32, 32}});
-        label = addLabel({.frame = {62, 0, 220, 52}});
+        deviceImageView = addPicture({.frame = {15, 10, 32, 32}});
+        deviceLabel = addLabel({.frame = {62, 0, 220, 52}});
     }
 
-    std::shared_ptr<ImageView> picture;
-    std::shared_ptr<Label> label;
+    std::shared_ptr<ImageView> deviceImageView;
+    std::shared_ptr<Label> deviceLabel;
 };
+
+using KRGuideHelloView = StepView;
 
 void popToMain()
 {
@@ -54,7 +56,7 @@ void KRGuidVC::viewDidLoad()
     view()->addLine({0, top, 320, 0.5}, steplook::rule);
     const auto list =
         platform::readFile(platform::resource(isGatewayGuid_ ? "DeviceGroupGw" : "DeviceGroup"));
-    groups_ = platform::parseJson(list.value_or(QByteArray())).toArray();
+    dataArray_ = platform::parseJson(list.value_or(QByteArray())).toArray();
     showGroup(0);
 }
 
@@ -75,17 +77,17 @@ void KRGuidVC::initGroup()
         tab->setContentInsets({0, 0, 0, 10});  // the table covers that much
     }
     tabs.front()->setSelected(true);
-    const auto bar = view()->add<GuideTitleBar>(QRectF(0, barHeight, 320, 47));
-    bar->setButtonArray(tabs);
-    bar->setDelegate(this);
+    const auto groupView = view()->add<GuideTitleBar>(QRectF(0, barHeight, 320, 47));
+    groupView->setButtonArray(tabs);
+    groupView->setDelegate(this);
 }
 
 void KRGuidVC::showGroup(int index)
 {
-    rows_.clear();
-    for (const auto& entry : groups_.at(index).toArray()) {
+    singleDataArray_.clear();
+    for (const auto& entry : dataArray_.at(index).toArray()) {
         if (const auto row = entry.toObject(); !row.isEmpty())
-            rows_.push_back({row.begin().key().toInt(), row.begin()->toString()});
+            singleDataArray_.push_back({row.begin().key().toInt(), row.begin()->toString()});
     }
     table_->reloadData();
     table_->setContentOffset({});
@@ -93,17 +95,17 @@ void KRGuidVC::showGroup(int index)
 
 std::shared_ptr<TableViewCell> KRGuidVC::cellForRow(TableView& table, const IndexPath& path)
 {
-    const auto& row = rows_[size_t(path.row)];
+    const auto& row = singleDataArray_[size_t(path.row)];
     const auto cell = table.reusableCell<KRGuidCell>("KRGuidCell");
-    cell->picture->setImage(Image::named(model::deviceIconNameForEpType(row.type, true)));
-    cell->label->setText(row.label);
+    cell->deviceImageView->setImage(Image::named(model::deviceIconNameForEpType(row.type, true)));
+    cell->deviceLabel->setText(row.label);
     return cell;
 }
 
 void KRGuidVC::didSelectRow(TableView&, const IndexPath& path)
 {
     if (isOnTop())
-        add(rows_[size_t(path.row)].type);
+        add(singleDataArray_[size_t(path.row)].type);
 }
 
 void KRGuidVC::add(int type)
@@ -144,8 +146,9 @@ void KROneKeyVC::viewDidLoad()
                     .size = 11,
                     .color = look::softText,
                     .align = Qt::AlignCenter});
-    foot->addButton({.frame = {0, 25, 320, 60}, .title = "智能一键添加", .fill = rgb(0x00B6FF)})
-        ->onTap(this, &KROneKeyVC::autoBtnClick);
+    const auto oneKeyBtn =
+        foot->addButton({.frame = {0, 25, 320, 60}, .title = "智能一键添加", .fill = rgb(0x00B6FF)});
+    oneKeyBtn->onTap(this, &KROneKeyVC::autoBtnClick);
 }
 
 void KROneKeyVC::autoBtnClick()
@@ -162,7 +165,7 @@ void KROneKeyVC::autoBtnClick()
 
 void KRGuideHelloVC::loadView()
 {
-    const auto page = std::make_shared<StepView>(wholeScreen());
+    const auto page = std::make_shared<KRGuideHelloView>(wholeScreen());
     setView(page);
     auto& bar = page->fakeNavigationBar();
     bar.setIsLightContent(true);

@@ -22,7 +22,7 @@ public:
     void navLeft() override;
 
     void didSelectButton(ui::GuideTitleBar&, ui::Button& tab) override { showGroup(tab.tag() - 1); }
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(rows_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(singleDataArray_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
@@ -40,8 +40,8 @@ private:
     void add(int type);
 
     bool isGatewayGuid_;
-    QJsonArray groups_;
-    std::vector<Row> rows_;
+    QJsonArray dataArray_;
+    std::vector<Row> singleDataArray_;
     std::shared_ptr<ui::TableView> table_;
 };
 

@@ -59,13 +59,14 @@ void QRScannVC::viewDidLoad()
 {
     CodeStep::viewDidLoad();
     setNavTitle("步骤1-扫描二维码");
-    view()->setBackgroundColor(QColor(7, 31, 40));
-    preview_ = view()->addPicture({.frame = {55, 95, 210, 210}, .mode = ContentMode::Fill});
+    QRScannView& page = stepView();
+    page.setBackgroundColor(QColor(7, 31, 40));
+    preview_ = page.addPicture({.frame = {55, 95, 210, 210}, .mode = ContentMode::Fill});
     preview_->setClipsToBounds(true);
-    view()->addPicture({.frame = {10, 50, 300, 300}, .name = "扫描1.png"});
-    line_ = view()->addPicture({.frame = {20, 100, 280, 44}, .name = "扫描2.png"});
-    addSwitchButton({.title = "通过序列号添加", .border = QColor(15, 99, 151)})
-        .onTap(this, &QRScannVC::snInput);
+    page.addPicture({.frame = {10, 50, 300, 300}, .name = "扫描1.png"});
+    line_ = page.addPicture({.frame = {20, 100, 280, 44}, .name = "扫描2.png"});
+    auto& changeMethod = addSwitchButton({.title = "通过序列号添加", .border = QColor(15, 99, 151)});
+    changeMethod.onTap(this, &QRScannVC::snInput);
 }
 
 void QRScannVC::viewWillAppear(bool animated)
@@ -86,7 +87,7 @@ void QRScannVC::setupCamera()
 {
     camera_ = platform::QrCamera::open({
         .picture = [this](const QImage& picture) { preview_->setImage(Image(picture)); },
-        .code = whileAlive([this](const QString& code) { captured(code); }),
+        .code = whileAlive([this](const QString& code) { captureOutput(code); }),
         .failed = whileAlive([this] { cameraFailed(); }),
     });
 }
@@ -99,7 +100,7 @@ void QRScannVC::cameraFailed()
     snInput();
 }
 
-void QRScannVC::captured(const QString& code)
+void QRScannVC::captureOutput(const QString& code)
 {
     const auto flow = configMgr();
     if (code != inSight_ && (!flow || flow->binding().isUnderWay()))
@@ -131,25 +132,22 @@ void SNInPutVC::viewDidLoad()
 {
     CodeStep::viewDidLoad();
     setNavTitle("步骤1-输入序列号");
-    stepView().fakeNavigationBar().setRightTitle("下一步").onTap(this, &SNInPutVC::nextStep);
-    input_ = view()->addField({.frame = {20, 83, 280, 45},
-                               .placeholder = "  输入设备序列号",
-                               .keyboard = KeyboardKind::Ascii,
-                               .clears = true,
-                               .padding = 15,
-                               .fill = look::white,
-                               .radius = 5,
-                               .border = look::pale});
-    input_->setReturnKeyNeedsText(true);
-    addSwitchButton({.title = "通过二维码添加", .color = look::softText, .border = look::pale})
-        .onTap(this, &SNInPutVC::switchToQRScann);
+    SNInPutView& page = stepView();
+    page.fakeNavigationBar().setRightTitle("下一步").onTap(this, &SNInPutVC::nextStep);
+    input_sn_ = page.addRoundedField({.frame = {20, 83, 280, 45},
+                                      .placeholder = "  输入设备序列号",
+                                      .keyboard = KeyboardKind::Ascii,
+                                      .padding = 15});
+    auto& btn_QRScann =
+        addSwitchButton({.title = "通过二维码添加", .color = look::softText, .border = look::pale});
+    btn_QRScann.onTap(this, &SNInPutVC::switchToQRScann);
 }
 
 void SNInPutVC::nextStep()
 {
-    if (input_->text().isEmpty())
+    if (input_sn_->text().isEmpty())
         return makeToast("设备序列号不能为空");
-    takeCode(input_->text());
+    takeCode(input_sn_->text());
 }
 
 void SNInPutVC::switchToQRScann()

@@ -9,6 +9,9 @@ namespace adding {
 // Whether the phone's system is new enough to read QR codes.
 bool systemReadsCodes();
 
+using QRScannView = StepView;
+using SNInPutView = StepView;
+
 class CodeStep : public ConfigStep {
 protected:
     // A hub's access id is bound at once, an end point's serial goes to the next step; all else is refused.
@@ -31,7 +34,7 @@ public:
 private:
     void setupCamera();
     void cameraFailed();
-    void captured(const QString& code);
+    void captureOutput(const QString& code);
     void animation1();
     void stopAnimating();
     void snInput() { subStepNext(); }
@@ -52,7 +55,7 @@ private:
     void nextStep();
     void switchToQRScann();
 
-    std::shared_ptr<ui::TextField> input_;
+    std::shared_ptr<ui::TextField> input_sn_;
 };
 
 }  // namespace adding

@@ -14,7 +14,7 @@ namespace {
 using namespace ui;
 using home::KRCommonHandle;
 
-constexpr double rowHeight = 46;
+constexpr double chooserTop = 233, rowHeight = 46;
 constexpr int notInAccount = -2;  // beside the events of a hub
 
 const screens::HubVisit visit{.timeOut = "主机无响应",
@@ -24,7 +24,7 @@ const screens::HubVisit visit{.timeOut = "主机无响应",
                                         {event_status_2, "主机拒绝访问"},
                                         {event_endpoint_add_refused, "设备添加失败"},
                                         {notInAccount, "主机配置失败"}},
-                              .failure = "主机连接失败"};
+                              .failure = hubUnreached};
 
 // Another phone may have taken the hub out of the account; the new end point would then never show. Answers
 // what went wrong, or 0.
@@ -61,27 +61,22 @@ void EPConfigVC::viewDidLoad()
 {
     ConfigStep::viewDidLoad();
     setNavTitle("设备已识别");
-    auto& page = stepView();
+    EPConfigView& page = stepView();
     page.fakeNavigationBar().setRightTitle("添加").onTap(this, &EPConfigVC::addDev);
     page.addLabel({.frame = {20, 70, 100, 30}, .text = "序列号", .size = 13});
     page.addLabel({.frame = {140, 70, 160, 30}, .text = devNumber(), .size = 13, .align = Qt::AlignRight});
     page.addLine({20, 100, 280, 1}, steplook::rule);
     page.addLabel({.frame = {20, 120, 100, 30}, .text = "自定义设备名称", .size = 13});
-    devNameField_ = page.addField({.frame = {20, 150, 280, 35},
-                                   .placeholder = "  输入设备名称",
-                                   .clears = true,
-                                   .padding = 8,
-                                   .fill = look::white,
-                                   .radius = 5,
-                                   .border = look::pale});
-    devNameField_->setReturnKeyNeedsText(true);
+    devNameField_ =
+        page.addRoundedField({.frame = {20, 150, 280, 35}, .placeholder = "  输入设备名称", .padding = 8});
     screens::keepNameLimit(*devNameField_);
     page.addLabel({.frame = {20, 195, 100, 35}, .text = "该设备从属主机", .size = 13});
     zuvoBgButton_ = page.addButton(
         {.frame = {20, 231, 280, 50},
          .background = Image::named("S【设备管理】$归属Ostrel下拉筐.png").stretchable(),
+         .pressedBackground = Image::named("S【设备管理】$归属Ostrel下拉筐_h.png").stretchable(),
          .selectedBackground = Image::named("S【设备管理】$归属Ostrel下拉筐up.png").stretchable()});
-    zuvoBgButton_->onTap(this, [] { makeToast("目前没有可用主机"); });
+    zuvoBgButton_->onTap(this, &EPConfigVC::bgButtonClick);
     page.addPicture({.frame = {30, 241, 30, 30}, .name = "S【Ostrel管理】$Ostrel图标.png"});
 }
 
@@ -109,16 +104,23 @@ void EPConfigVC::showGatewayComboxEx()
     for (const auto& hub : hubs)
         names += nameOf(*hub);
     if (!combox_) {
-        combox_ = view()->add<KRCombox>(QRectF(20, 233, 280, rowHeight));
+        combox_ = view()->add<KRCombox>(QRectF(20, chooserTop, 280, rowHeight));
         combox_->setDelegate(this);
         zuvoBgButton_->setUserInteractionEnabled(false);
     }
     if (names == combox_->levels())
         return;
-    combox_->setTableHeight(rowHeight * double(names.size()));
+    const double room = view()->height() - (chooserTop + rowHeight) - 10;  // a longer list scrolls
+    combox_->setTableHeight(std::min(rowHeight * double(names.size()), room));
     combox_->setLevels(names);
     if (combox_->isOpen())
         combox_->setOpen(true);  // to its new height
+}
+
+// The chooser covers that button as soon as there is a hub.
+void EPConfigVC::bgButtonClick()
+{
+    makeToast("目前没有可用主机");
 }
 
 void EPConfigVC::tapAction(bool open)

@@ -10,6 +10,8 @@ namespace adding {
 home::Hubs hubsForEndPoints();
 QString nameOf(const home::ZuvoModel& hub);  // its alias, or else its id
 
+using EPConfigView = StepView;
+
 // Names the end point whose serial is the parameter, and adds it to one of the user's hubs at home.
 class EPConfigVC : public ConfigStep, public ui::KRComBoxDelegate {
 public:
@@ -24,6 +26,7 @@ private:
     QString devNumber() const { return param<QString>(); }
     void leftButtonClick() override { exit(); }
     void showGatewayComboxEx();
+    void bgButtonClick();
     void addDev();
     void addThrough(const QString& gwId, const QString& name, home::HubDone done);
 

@@ -1,10 +1,10 @@
 #include "adding/gateway/hubsheet.h"
 
+#include "adding/steps/configstep.h"
 #include "cloud/data/error.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
 #include "ui/kit/forms.h"
-#include "ui/kit/toast.h"
 #include "ui/kit/window.h"
 
 namespace adding {
@@ -14,21 +14,26 @@ using namespace ui;
 
 const QColor ruleColor = rgb(0xD2D2D2);
 
-class HubSheetCell : public TableViewCell {
-public:
-    HubSheetCell()
-    {
-        setBackgroundColor(Qt::transparent);
-        setClipsToBounds(true);
-        icon = addPicture({.frame = {25, 12, 20, 20}});
-        titleLabel = addLabel({.frame = {50, 2, 200, 40}, .size = 14, .color = rgb(0), .shrinks = true});
-    }
-
-    std::shared_ptr<ImageView> icon;
-    std::shared_ptr<Label> titleLabel;
-};
-
 }  // namespace
+
+ZuvoGateWayCell::ZuvoGateWayCell()
+{
+    setBackgroundColor(Qt::transparent);
+    setClipsToBounds(true);
+    icon_ = addPicture({.frame = {25, 12, 20, 20}});
+    titleLabel_ = addLabel({.frame = {50, 2, 200, 40}, .size = 14, .color = rgb(0), .shrinks = true});
+}
+
+void ZuvoGateWayCell::fill(const QString& icon, const QString& title, const QString& ground)
+{
+    const auto picture = [](const QString& name) {
+        return std::make_shared<ImageView>(QRectF(), Image::named(name));
+    };
+    icon_->setImage(Image::named(icon));
+    titleLabel_->setText(title);
+    setBackgroundView(picture(ground + ".png"));
+    setSelectedBackgroundView(picture(ground + "_h.png"));
+}
 
 QString nameOf(const Broadcast& hub)
 {
@@ -78,27 +83,13 @@ void HubSheet::setBcArray(const home::Broadcasts& hubs)
     table_->reloadData();
 }
 
-std::shared_ptr<TableViewCell> HubSheet::row(const QString& icon, const QString& title, const QString& ground)
-{
-    const auto picture = [](const QString& name) {
-        return std::make_shared<ImageView>(QRectF(), Image::named(name));
-    };
-    const auto cell = table_->reusableCell<HubSheetCell>("hub");
-    cell->icon->setImage(Image::named(icon));
-    cell->titleLabel->setText(title);
-    cell->setBackgroundView(picture(ground + ".png"));
-    cell->setSelectedBackgroundView(picture(ground + "_h.png"));
-    return cell;
-}
-
 void HubSheet::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
     if (binding_.isUnderWay())
         return;
     const auto hub = bcArray_[path.row];
-    const screens::HubVisit how{
-        .timeOut = "连接网关超时", .hubName = hub->gwAlias, .failure = "主机连接失败"};
+    const screens::HubVisit how{.timeOut = hubTimedOut, .hubName = hub->gwAlias, .failure = hubUnreached};
     const auto work = [hub](home::HubDone done) { openNewHub(hub->gwId, std::move(done)); };
     screens::visitHub(*this, hub->gwId, how, work, [=, this](const screens::HubOutcome& outcome) {
         if (!outcome.ok)
@@ -113,13 +104,8 @@ void HubSheet::didSelectRow(TableView& table, const IndexPath& path)
 
 void HubSheet::bind(const std::shared_ptr<Broadcast>& hub, const Gateway& gateway)
 {
-    ZuvoLoadingView::showInView(*this, ZuvoLoadingView::Loading, 30, [](bool timedOut) {
-        if (timedOut)
-            makeToast("连接网关超时");
-    });
-    auto others = bcArray_;
-    others.removeIf([&](const auto& other) { return home::isSameId(other->gwId, hub->gwId); });
-    setBcArray(others);
+    coverWhileWaiting(*this, 30, hubTimedOut);
+    setBcArray(withoutHub(bcArray_, hub->gwId));
     const auto answered = [=, this](bool ok, const cloud::Answer& answer) {
         closeView();
         ZuvoLoadingView::hideInView(*this);
@@ -167,8 +153,9 @@ ZuvoGateWayView::ZuvoGateWayView(const QRectF& frame)
     titleLabel().setText("发现已配置设备");
     titleLabel().setAlignment(Qt::AlignCenter);
     foot_ = popUpBgView().addView({});
-    foot_->addButton({.frame = {0, 0, 320, 50}, .title = "暂不添加", .size = 16, .color = rgb(0)})
-        ->onTap(this, &ZuvoGateWayView::ignoreButtonClick);
+    const auto ignoreButton =
+        foot_->addButton({.frame = {0, 0, 320, 50}, .title = "暂不添加", .size = 16, .color = rgb(0)});
+    ignoreButton->onTap(this, &ZuvoGateWayView::ignoreButtonClick);
     foot_->addLine({0, 0, 320, 1}, ruleColor);
 }
 
@@ -192,9 +179,11 @@ void ZuvoGateWayView::setBcArray(const home::Broadcasts& hubs)
         closeView();
 }
 
-std::shared_ptr<TableViewCell> ZuvoGateWayView::cellForRow(TableView&, const IndexPath& path)
+std::shared_ptr<TableViewCell> ZuvoGateWayView::cellForRow(TableView& table, const IndexPath& path)
 {
-    return row("标题栏添加按钮.png", "添加 " + nameOf(*bcArray()[path.row]), "zuvo_gateway_bg");
+    const auto cell = table.reusableCell<ZuvoGateWayCell>("ZuvoGateWayCell");
+    cell->fill("标题栏添加按钮.png", "添加 " + nameOf(*bcArray()[path.row]), "zuvo_gateway_bg");
+    return cell;
 }
 
 void ZuvoGateWayView::ended(Result result, const std::shared_ptr<Broadcast>& hub)

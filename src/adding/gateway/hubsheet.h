@@ -10,6 +10,17 @@ namespace adding {
 // The alias that a hub announces, or else its id.
 QString nameOf(const Broadcast& hub);
 
+class ZuvoGateWayCell : public ui::TableViewCell {
+public:
+    ZuvoGateWayCell();
+    // The ground is a picture's name without its ending.
+    void fill(const QString& icon, const QString& title, const QString& ground);
+
+private:
+    std::shared_ptr<ui::ImageView> icon_;
+    std::shared_ptr<ui::Label> titleLabel_;
+};
+
 // A sheet whose first section offers hubs of the home network; a tap on one takes it into the account.
 class HubSheet : public ui::Sheet, public ui::TableDataSource, public ui::TableDelegate {
 public:
@@ -39,7 +50,6 @@ protected:
     void open(ui::View& host, platform::Task finishBlock);  // which is called when it closes
     void closeButtonClick() override;
     virtual void setBcArray(const home::Broadcasts& hubs);
-    std::shared_ptr<ui::TableViewCell> row(const QString& icon, const QString& title, const QString& ground);
 
     virtual void reached(const Gateway&) {}  // the hub is open, and is about to be bound
     virtual void ended(Result, const std::shared_ptr<Broadcast>&) {}

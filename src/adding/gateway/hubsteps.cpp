@@ -28,7 +28,7 @@ void ZuvoPrepareVC::next()
 void ZuvoStartVC::viewDidLoad()
 {
     ConfigStep::viewDidLoad();
-    auto& page = stepView();
+    ZuvoStartView& page = stepView();
     page.addHeading("连接主机");
     page.addPicture({.frame = {0, 150, 320, 80}, .name = "S【摄像头引导】$1.jpg"});
     page.addTip({30, 260, 260, 220}, accessPointInstructions(), Qt::AlignLeft);

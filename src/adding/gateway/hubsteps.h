@@ -15,6 +15,8 @@ private:
     void next() override;
 };
 
+using ZuvoStartView = ConfigPrepareView;
+
 // Join its access point, whose name tells its id.
 class ZuvoStartVC : public ConfigStep {
 public:

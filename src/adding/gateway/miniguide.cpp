@@ -22,12 +22,13 @@ const QRectF faceFrame(80.5, 111, 159, 159);
 void ZuvoMiniGWStepBaseVC::setUp(const Look& look)
 {
     auto& page = *view();
-    page.addPicture({.frame = page.bounds(), .name = "zuvo_bg_guide.jpg", .mode = ContentMode::Stretch})
-        ->setGrowsWithParent(true);
-    skip_ = page.addButton(
+    const auto bgImageView =
+        page.addPicture({.frame = page.bounds(), .name = "zuvo_bg_guide.jpg", .mode = ContentMode::Stretch});
+    bgImageView->setGrowsWithParent(true);
+    skipButton_ = page.addButton(
         {.frame = {261, 43, 50, 21}, .title = "跳过", .size = 14, .background = "zuvo_btn_small.png"});
-    skip_->setTouchMargins({10, 10, 9, 10});
-    skip_->onTap(this, &ZuvoMiniGWStepBaseVC::skipButtonClick);
+    skipButton_->setTouchMargins({10, 10, 9, 10});
+    skipButton_->onTap(this, &ZuvoMiniGWStepBaseVC::skipButtonClick);
 
     const auto foot = page.addView({.frame = {0, page.height() - 186, 320, 186}});
     foot->setStaysAtBottom(true);
@@ -138,11 +139,11 @@ void ZuvoMiniGWStep4VC::viewDidLoad()
            .dotsDrop = 12});
     skipButton().setHidden(true);
     const QColor glow = rgb(0x4AFEDE);
-    ring_ = view()->add<ProgressRing>(QRectF(70, 85, 180, 180));
-    ring_->setTrackColor(rgb(0xFFFFFF, 0.5));
-    ring_->setProgressColor(glow);
-    ring_->setProgress(1);
-    timeLabel_ = view()->addLabel({.frame = ring_->frame(),
+    cirleView_ = view()->add<ProgressRing>(QRectF(70, 85, 180, 180));
+    cirleView_->setTrackColor(rgb(0xFFFFFF, 0.5));
+    cirleView_->setProgressColor(glow);
+    cirleView_->setProgress(1);
+    timeLabel_ = view()->addLabel({.frame = cirleView_->frame(),
                                    .text = QString::number(time_),
                                    .size = 90,
                                    .color = glow,
@@ -151,8 +152,7 @@ void ZuvoMiniGWStep4VC::viewDidLoad()
         {.frame = {200, 188, 30, 30}, .text = "s", .size = 16, .color = glow, .align = Qt::AlignCenter});
     addCaption({0, 270, 320, 30}, "主机重启倒计时", 14);
     platform::every(this, 1s, [this] { timeChange(); });
-    platform::every(this, 300ms,
-                    [this] { ring_->setProgress(std::max(0.0, ring_->progress() - 0.3 / restartSeconds)); });
+    platform::every(this, 300ms, [this] { progressChange(); });
 }
 
 void ZuvoMiniGWStep4VC::viewDidAppear(bool)
@@ -167,12 +167,17 @@ void ZuvoMiniGWStep4VC::timeChange()
 {
     if (--time_ >= 0)
         return timeLabel_->setText(QString::number(time_));
-    platform::cancelAll(this);
-    ring_->setProgress(0);
+    stopProgress();
+    cirleView_->setProgress(0);
     // It goes on waiting for the popup, which comes no more if the hub is switched off: leave a way out.
     skipButton().setHidden(false);
     if (!isFindBroadCast_)
         pushPage(std::make_shared<ZuvoMiniGWStepFailureVC>());
+}
+
+void ZuvoMiniGWStep4VC::progressChange()
+{
+    cirleView_->setProgress(std::max(0.0, cirleView_->progress() - 0.3 / restartSeconds));
 }
 
 bool ZuvoMiniGWStep4VC::isAbout(const platform::Notice& notice) const
@@ -186,7 +191,7 @@ void ZuvoMiniGWStep4VC::popupEnded(const platform::Notice& notice)
 {
     if (!isOnTop() || !isAbout(notice))
         return;
-    platform::cancelAll(this);
+    stopProgress();
     if (notice.info["addstatus"].toBool())
         pushPage(std::make_shared<ZuvoMiniGWStepSuccessVC>());
     else

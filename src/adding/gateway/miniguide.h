@@ -23,12 +23,12 @@ protected:
 
     void setUp(const Look& look);  // what all the pages show
     void addCaption(const QRectF& frame, const QString& text, double size);
-    ui::Button& skipButton() { return *skip_; }
+    ui::Button& skipButton() { return *skipButton_; }
     void skipButtonClick();
     virtual void nextButtonClick() {}
 
 private:
-    std::shared_ptr<ui::Button> skip_;
+    std::shared_ptr<ui::Button> skipButton_;
 };
 
 // Switch it on.
@@ -76,11 +76,13 @@ private:
     void viewDidAppear(bool animated) override;
     void viewDidDisappear(bool) override { notices_.clear(); }
     void timeChange();
+    void progressChange();
+    void stopProgress() { platform::cancelAll(this); }
     bool isAbout(const platform::Notice& notice) const;  // this hub, among others
     void popupEnded(const platform::Notice& notice);
 
     QString miniMac_;
-    std::shared_ptr<ui::ProgressRing> ring_;
+    std::shared_ptr<ui::ProgressRing> cirleView_;
     std::shared_ptr<ui::Label> timeLabel_;
     std::vector<platform::Registration> notices_;
     int time_ = restartSeconds;

@@ -19,41 +19,45 @@ const QColor darkGray = rgb(0x4D4D4D), lightGray = rgb(0xA3A3A3);
 void MTListVC::viewDidLoad()
 {
     FoundListStep::viewDidLoad();
-    auto& page = stepView();
+    MTListView& page = stepView();
     page.addHeading("选择主机", 118, 36);
     page.addTip({0, 210, 320, 18}, "请选择以下您需要添加的主机型号")->setTextColor(darkGray);
     page.addLine({0, 238, 320, 0.5}, steplook::rule);
-    addTable({0, 238.5, 320, page.height() - 238.5 - 60}, "L【卡维Ostrel】mini启动图标.png");
-    refreshTip_ = page.addTip({0, page.height() - 88, 320, 18}, "正在刷新，请稍后...");
-    refreshTip_->setStaysAtBottom(true);
-    const auto refresh =
+    addTable({0, 238.5, 320, page.height() - 238.5 - 60}).setBounces(false);
+    tipRefreshLabel_ = page.addTip({0, page.height() - 88, 320, 28}, "正在刷新，请稍后...");
+    tipRefreshLabel_->setBackgroundColor(steplook::ground);  // it stands over the last row
+    tipRefreshLabel_->setStaysAtBottom(true);
+    const auto refreshButton =
         page.addBottomButtons({{.title = "刷新", .size = 20, .color = steplook::accent, .fill = look::white}},
                               60)
             .front();
-    refresh->onTap(this, &MTListVC::refreshButtonClick);
-    refreshSign_ = refresh->addPicture({.frame = {190, 18, 24, 24}, .name = "L【卡维Ostrel】等待.png"});
-    showRefreshing(false);
+    refreshButton->onTap(this, &MTListVC::refreshButtonClick);
+    refreshImg_ = refreshButton->addPicture({.frame = {190, 18, 24, 24}, .name = "L【卡维Ostrel】等待.png"});
+    endRefresh();
 }
 
-void MTListVC::dressCell(TableViewCell& cell)
+void MTListVC::dressCell(MTListCell& cell)
 {
+    cell.cameraImageView->setImage(Image::named("L【卡维Ostrel】mini启动图标.png"));
     cell.setBackgroundColor(rgb(0xFAFAFA));
     cell.addLine({0, 59.5, 320, 0.5}, steplook::rule);
 }
 
 void MTListVC::refreshButtonClick()
 {
-    showRefreshing(true);
-    platform::cancel(refreshEnd_);
-    refreshEnd_ = platform::after(this, 2s, [this] { showRefreshing(false); });
+    tipRefreshLabel_->setHidden(false);
+    refreshImg_->setHidden(false);
+    rotate360DegreeWithTime(*refreshImg_, 1);
+    platform::cancel(myTimer_);
+    myTimer_ = platform::after(this, 2s, [this] { endRefresh(); });
     searchAgain();
 }
 
-void MTListVC::showRefreshing(bool refreshing)
+void MTListVC::endRefresh()
 {
-    refreshTip_->setHidden(!refreshing);
-    refreshSign_->setHidden(!refreshing);
-    refreshing ? rotate360DegreeWithTime(*refreshSign_, 1) : stopRotating(*refreshSign_);
+    tipRefreshLabel_->setHidden(true);
+    refreshImg_->setHidden(true);
+    stopRotating(*refreshImg_);
 }
 
 void MTSuccessVC::viewDidLoad()
@@ -74,7 +78,7 @@ void MTSuccessVC::viewDidLoad()
         page.addBottomButtons({{.title = "以后再说", .color = lightGray, .fill = look::white},
                                {.title = "前往修改", .color = steplook::accent, .fill = look::white}},
                               60);
-    buttons[0]->onTap(this, &MTSuccessVC::leftButtonClick);
+    buttons[0]->onTap(this, &MTSuccessVC::leftButtonAction);
     buttons[1]->onTap(this, &MTSuccessVC::rightButtonAction);
 }
 

@@ -5,6 +5,9 @@
 // The pages that only the hub on a Wi-Fi module has.
 namespace adding {
 
+using MTListView = GWListView;
+using MTListCell = GWListCell;
+
 // The choice among several new hubs.
 class MTListVC : public FoundListStep {
 public:
@@ -12,12 +15,12 @@ public:
     void viewDidLoad() override;
 
 private:
-    void dressCell(ui::TableViewCell& cell) override;
+    void dressCell(MTListCell& cell) override;
     void refreshButtonClick();
-    void showRefreshing(bool refreshing);
+    void endRefresh();
 
-    std::shared_ptr<ui::View> refreshTip_, refreshSign_;
-    platform::TimerId refreshEnd_ = 0;
+    std::shared_ptr<ui::View> tipRefreshLabel_, refreshImg_;
+    platform::TimerId myTimer_ = 0;
 };
 
 // The hub is bound (its std::shared_ptr<Gateway> is the parameter); the user may go on to name it.
@@ -26,7 +29,8 @@ public:
     void viewDidLoad() override;
 
 private:
-    void leftButtonClick() override { exit(); }
+    void leftButtonClick() override { leftButtonAction(); }
+    void leftButtonAction() { exit(); }
     void rightButtonAction();
     void openHubForm();
 };

@@ -1,5 +1,6 @@
 #include "adding/gateway/onekeywaitingvc.h"
 
+#include "adding/steps/binding.h"
 #include "home/datacache.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
@@ -17,7 +18,7 @@ using namespace ui;
 using home::KRDataCache;
 
 constexpr int mostEndPoints = 32, addingSeconds = 200;
-constexpr auto unreached = "主机连接失败", notStarted = "一键添加启动失败";
+constexpr auto notStarted = "一键添加启动失败";
 const QColor accent = rgb(0x00B6FF), black = rgb(0);
 
 KovraConfigSDK& sdk()
@@ -64,10 +65,10 @@ void OneKeyWaitingVC::viewDidLoad()
                                .shrinks = true});
     lineView_ = page.addLine({0, page.height() - 57, 320, 5}, accent);
     lineView_->setStaysAtBottom(true);
-    const auto stop = page.addButton(
+    const auto stopAddBtn = page.addButton(
         {.frame = {0, page.height() - 50, 320, 50}, .title = "停止", .color = black, .fill = rgb(0xF8F8F8)});
-    stop->setStaysAtBottom(true);
-    stop->onTap(this, &OneKeyWaitingVC::addOver);
+    stopAddBtn->setStaysAtBottom(true);
+    stopAddBtn->onTap(this, &OneKeyWaitingVC::addOver);
     sdk().registerMainControlCallback(this, &OneKeyWaitingVC::autoAddVECallback);
 }
 
@@ -78,7 +79,7 @@ void OneKeyWaitingVC::viewWillAppear(bool)
     startTimers();
     const auto hub = KRDataCache::sharedInstance().zuvoWithGwId(gwID_);
     if (!hub)
-        return fail(unreached);
+        return fail(hubUnreached);
     allAddVE_ = int(hub->devices.size());
     hub->searchDevices(guard(round_.next(), [this, hub](const cloud::Answer&) {
         allAddVE_ = int(hub->devices.size());
@@ -99,19 +100,28 @@ void OneKeyWaitingVC::viewWillDisappear(bool)
 void OneKeyWaitingVC::startTimers()
 {
     imagePlayer();
-    showProgress(addingSeconds);
     platform::every(this, 3s, [this] { imagePlayer(); });
-    platform::every(this, 1s, [this] {
-        showProgress(progressIndex_ - 1);
-        if (progressIndex_ == 0)
-            addOver();
-    });
+    timerLast();
+}
+
+void OneKeyWaitingVC::timerLast()
+{
+    showProgress(addingSeconds);
+    platform::every(this, 1s, [this] { stopProgress(); });
+}
+
+void OneKeyWaitingVC::stopProgress()
+{
+    showProgress(progressIndex_ - 1);
+    if (progressIndex_ == 0)
+        addOver();
 }
 
 void OneKeyWaitingVC::imagePlayer()
 {
     whichImg_ = whichImg_ % 3 + 1;
-    imageView_->setImage(Image::named(QStringLiteral("一键添加图示%1").arg(whichImg_)));
+    const auto imgName = QStringLiteral("一键添加图示%1").arg(whichImg_);
+    imageView_->setImage(Image::named(imgName));
 }
 
 void OneKeyWaitingVC::showProgress(int secondsLeft)
@@ -135,7 +145,7 @@ void OneKeyWaitingVC::connect()
         .timeOut = "主机无响应",
         .asks = {event_status_2},
         .texts = {{0, notStarted}, {event_hello_refused, "连接失败"}, {event_status_2, "主机拒绝访问"}},
-        .failure = unreached};
+        .failure = hubUnreached};
     const auto round = round_.next();
     const auto work = [=, this](home::HubDone done) { startAutoAddVE(round, std::move(done)); };
     screens::visitHub(*this, gwID_, how, work, guard(round, [this](const screens::HubOutcome& outcome) {
@@ -182,7 +192,7 @@ void OneKeyWaitingVC::autoAddVECallback(const Params& params, int event)
         case event_addall_start_refused:
             return fail(notStarted);
         case event_closed:
-            return fail(unreached);
+            return fail(hubUnreached);
     }
 }
 

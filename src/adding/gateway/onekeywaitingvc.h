@@ -17,6 +17,8 @@ public:
 private:
     void startTimers();
     void imagePlayer();
+    void timerLast();
+    void stopProgress();  // a second has passed
     void showProgress(int secondsLeft);
     void showCount(int added);
 

@@ -20,8 +20,6 @@ using namespace ui;
 using home::KRCommonHandle;
 using model::ZDUserDefault;
 
-constexpr auto timedOut = "连接网关超时", unreached = "主机连接失败";
-
 class PrepareGatewayCell : public TableViewCell {
 public:
     PrepareGatewayCell()
@@ -72,18 +70,18 @@ void PrepareGatewayVC::viewDidLoad()
     const auto foot = page.addView({.frame = {0, page.height() - 140, 320, 140}});
     foot->setStaysAtBottom(true);
     rotateImageView_ = foot->addPicture({.frame = {140, 0, 40, 40}, .name = "C【初始引导】$等待旋转.png"});
-    foot->addButton({.frame = {100, 50, 120, 25},
-                     .title = "重新扫描",
-                     .size = 13,
-                     .color = look::blue,
-                     .background = "C【初始引导】$重新扫描按钮.png",
-                     .pressedBackground = "C【初始引导】$重新扫描按钮_h.png"})
-        ->onTap(this, &PrepareGatewayVC::scanButtonClick);
-    foot->addButton({.frame = {20, 90, 280, 40},
-                     .title = "返回上一步",
-                     .background = "C【初始引导】$返回上一步.png",
-                     .pressedBackground = "C【初始引导】$返回上一步_h.png"})
-        ->onTap(this, [] { lastButtonClick(); });
+    const auto scanButton = foot->addButton({.frame = {100, 50, 120, 25},
+                                             .title = "重新扫描",
+                                             .size = 13,
+                                             .color = look::blue,
+                                             .background = "C【初始引导】$重新扫描按钮.png",
+                                             .pressedBackground = "C【初始引导】$重新扫描按钮_h.png"});
+    scanButton->onTap(this, &PrepareGatewayVC::scanButtonClick);
+    const auto lastButton = foot->addButton({.frame = {20, 90, 280, 40},
+                                             .title = "返回上一步",
+                                             .background = "C【初始引导】$返回上一步.png",
+                                             .pressedBackground = "C【初始引导】$返回上一步_h.png"});
+    lastButton->onTap(this, [] { lastButtonClick(); });
     setCurrentData(KRCommonHandle::broadcastInfo());
 }
 
@@ -123,7 +121,7 @@ void PrepareGatewayVC::didSelectRow(TableView&, const IndexPath& path)
     if (binding_.isUnderWay())
         return;
     const QString gwId = currentData_[path.row]->gwId;
-    const screens::HubVisit how{.timeOut = timedOut, .asks = {event_status_2}, .failure = unreached};
+    const screens::HubVisit how{.timeOut = hubTimedOut, .asks = {event_status_2}, .failure = hubUnreached};
     const auto open = [gwId](home::HubDone done) { openNewHub(gwId, std::move(done)); };
     screens::visitHub(*this, gwId, how, open, [this](const screens::HubOutcome& outcome) {
         if (outcome.ok && isOnTop())
@@ -134,9 +132,7 @@ void PrepareGatewayVC::didSelectRow(TableView&, const IndexPath& path)
 // A hub whose password had to be typed has one of its own already.
 void PrepareGatewayVC::bind(const std::shared_ptr<Gateway>& gateway, bool isNewPwd)
 {
-    auto others = currentData_;
-    others.removeIf([&](const auto& other) { return home::isSameId(other->gwId, gateway->gwId); });
-    setCurrentData(others);
+    setCurrentData(withoutHub(currentData_, gateway->gwId));
     binding_.send(bindingOf(*gateway), guard([=, this](bool ok, const cloud::Answer& answer) {
                       if (!ok)
                           return cloud::ZuvoError::httpFailureWithInfo(answer.json);
@@ -169,8 +165,9 @@ void PrepareGatewayAddVC::clickNextButon()
     const auto hub = std::make_shared<home::ZuvoModel>();
     hub->gwId = gateway_.gwId;
     hub->appId = gateway_.gwAppId;
-    const screens::HubVisit how{
-        .timeOut = timedOut, .texts = {{event_gateway_update_refused, "信息更新失败"}}, .failure = unreached};
+    const screens::HubVisit how{.timeOut = hubTimedOut,
+                                .texts = {{event_gateway_update_refused, "信息更新失败"}},
+                                .failure = hubUnreached};
     const auto update = [=](home::HubDone done) { hub->updateAlias(name, key, std::move(done)); };
     screens::visitHub(*this, hub->gwId, how, update, [=, this](const screens::HubOutcome& outcome) {
         if (!outcome.ok)

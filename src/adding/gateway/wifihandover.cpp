@@ -54,10 +54,7 @@ void WifiHandOver::start(ui::View& page, const WifiEntry& wifi, platform::Task a
     if (!std::exchange(accepted_, std::move(accepted)))
         sdk().registerMainControlCallback(this, &WifiHandOver::searchHac);
     page_ = page.weak_from_this();
-    ZuvoLoadingView::showInView(page, ZuvoLoadingView::Loading, 30, [](bool timedOut) {
-        if (timedOut)
-            makeToast("向主机发送wifi信息超时了。。");
-    });
+    coverWhileWaiting(page, 30, "向主机发送wifi信息超时了。。");
 }
 
 void WifiHandOver::stop()
@@ -66,7 +63,7 @@ void WifiHandOver::stop()
         return;
     sdk().unregisterAllMainControlCallback(this);
     sdk().configWifiStop();
-    uncover();
+    hideHud();
 }
 
 // The sending goes on after a refusal, and the hub may still accept.
@@ -79,14 +76,14 @@ void WifiHandOver::searchHac(const Params&, int event)
         sdk().searchGateway();
         accepted();
     } else if (event == event_wifi_refused) {
-        uncover();
+        hideHud();
         makeToast(failed);
     } else if (event == event_wifi_stopped) {
-        uncover();
+        hideHud();
     }
 }
 
-void WifiHandOver::uncover()
+void WifiHandOver::hideHud()
 {
     if (const auto page = page_.lock())
         ZuvoLoadingView::hideInView(*page);

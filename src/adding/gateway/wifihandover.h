@@ -23,7 +23,7 @@ public:
 
 private:
     void searchHac(const Params& params, int event);
-    void uncover();
+    void hideHud();
 
     std::weak_ptr<ui::View> page_;
     platform::Task accepted_;  // only while it is under way

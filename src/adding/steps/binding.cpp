@@ -40,6 +40,12 @@ void sendTimeZone(const QString& gwId)
         gwId, int(model::KRTimeZone::currentTimeZone()));
 }
 
+home::Broadcasts withoutHub(home::Broadcasts hubs, const QString& gwId)
+{
+    hubs.removeIf([&](const auto& hub) { return home::isSameId(hub->gwId, gwId); });
+    return hubs;
+}
+
 cloud::GatewayBinding bindingOf(const Gateway& gateway)
 {
     return {gateway.gwAppId, gateway.gwId, gateway.gwAlias()};

@@ -11,19 +11,20 @@ using namespace ui;
 void ConfigFailureVC::viewDidLoad()
 {
     ConfigStep::viewDidLoad();
-    auto& page = stepView();
+    ConfigFailureView& page = stepView();
     page.addHeading("连接失败");
-    const auto hints = page.add<ScrollView>(QRectF(0, 140, 320, page.height() - 140 - 44));
-    hints->setGrowsWithParent(true);
+    const auto scorllView = page.add<ScrollView>(QRectF(0, 140, 320, page.height() - 140 - 44));
+    scorllView->setGrowsWithParent(true);
     double top = 10;
     for (const auto& hint : look_.hints) {
-        addText(*hints, {20, top, 280, hint.textHeight}, hint.text);
+        addText(*scorllView, {20, top, 280, hint.textHeight}, hint.text);
         top += hint.textHeight + 5;
-        hints->addPicture({.frame = {20, top, 280, hint.pictureHeight}, .name = hint.picture});
+        scorllView->addPicture({.frame = {20, top, 280, hint.pictureHeight}, .name = hint.picture});
         top += hint.pictureHeight + 15;
     }
-    hints->setContentSize({320, look_.service.isEmpty() ? top : addService(*hints, top) + 20});
-    page.addBottomButton(look_.button).onTap(this, &ConfigFailureVC::leftButtonClick);
+    scorllView->setContentSize({320, look_.service.isEmpty() ? top : addService(*scorllView, top) + 20});
+    auto& retryBtn = page.addBottomButton(look_.button);
+    retryBtn.onTap(this, &ConfigFailureVC::leftButtonClick);
 }
 
 void ConfigFailureVC::addText(ScrollView& hints, const QRectF& frame, const QString& text) const
@@ -37,11 +38,11 @@ double ConfigFailureVC::addService(ScrollView& hints, double top)
     const auto number = platform::settingText("service.telephone");
     const double high = textSize(look_.service, font(12)).width() > 280 ? 50 : 25;
     addText(hints, {20, top, 280, high}, look_.service);
-    const auto dial = hints.addButton(
+    const auto telButton = hints.addButton(
         {.frame = {20, top + high, 150, 30}, .title = number + "。", .size = 12, .color = rgb(0x4DB8EC)});
-    dial->setContentAlignment(Qt::AlignLeft | Qt::AlignVCenter);
-    dial->onTap(this, [number] { model::call(number); });
-    return dial->frame().bottom();
+    telButton->setContentAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    telButton->onTap(this, [number] { model::call(number); });
+    return telButton->frame().bottom();
 }
 
 }  // namespace adding

@@ -8,6 +8,9 @@ class ScrollView;
 
 namespace adding {
 
+using ConfigFailureView = StepView;
+using ZuvoFailureView = ConfigFailureView;
+
 // Says that adding has failed and what to check, and leads back to another attempt.
 class ConfigFailureVC : public ConfigStep {
 public:

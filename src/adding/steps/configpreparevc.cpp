@@ -5,7 +5,7 @@ namespace adding {
 void ConfigPrepareVC::viewDidLoad()
 {
     ConfigStep::viewDidLoad();
-    auto& page = stepView();
+    ConfigPrepareView& page = stepView();
     const double pictureEnd = page.height() - 135;
     page.addHeading(look_.title, 70, 60, 30);
     page.addPicture({.frame = {0, 130, 320, pictureEnd - 130}, .name = look_.picture})
@@ -18,7 +18,8 @@ void ConfigPrepareVC::viewDidLoad()
                    .lines = 2,
                    .spacing = look_.isDetailSmall ? 8.0 : 0.0})
         ->setStaysAtBottom(true);
-    page.addBottomButton(look_.button, 50).onTap(this, &ConfigPrepareVC::next);
+    auto& nextBtn = page.addBottomButton(look_.button, 50);
+    nextBtn.onTap(this, &ConfigPrepareVC::next);
 }
 
 }  // namespace adding

@@ -4,6 +4,8 @@
 
 namespace adding {
 
+using ConfigPrepareView = StepView;
+
 // Shows what to do with the new device, and goes on when the user has done it.
 class ConfigPrepareVC : public ConfigStep {
 public:

@@ -1,6 +1,17 @@
 #include "adding/steps/configstep.h"
 
+#include "ui/kit/toast.h"
+#include "ui/widgets/loadingview.h"
+
 namespace adding {
+
+void coverWhileWaiting(ui::View& view, int seconds, const QString& timeOut)
+{
+    ui::ZuvoLoadingView::showInView(view, ui::ZuvoLoadingView::Loading, seconds, [=](bool timedOut) {
+        if (timedOut)
+            ui::makeToast(timeOut);
+    });
+}
 
 StepView::StepView(const QRectF& frame) : KRFakeNavigationView(frame)
 {
@@ -25,6 +36,17 @@ std::shared_ptr<ui::Label> StepView::addTip(const QRectF& frame, const QString& 
                      .align = align | Qt::AlignTop,
                      .lines = 0,
                      .spacing = 8});
+}
+
+std::shared_ptr<ui::TextField> StepView::addRoundedField(ui::FieldForm form)
+{
+    form.clears = true;
+    form.fill = ui::look::white;
+    form.radius = 5;
+    form.border = ui::look::pale;
+    const auto field = addField(form);
+    field->setReturnKeyNeedsText(true);
+    return field;
 }
 
 std::vector<std::shared_ptr<ui::Button>> StepView::addBottomButtons(std::vector<ui::ButtonForm> buttons,

@@ -12,6 +12,9 @@ inline const QColor ground = ui::rgb(0xF8F8F8), tip = ui::rgb(0x5E5E5E), rule = 
                     accent = ui::rgb(0x42AAEE), black = ui::rgb(0);
 }
 
+// Covers the view until ZuvoLoadingView::hideInView(); when the seconds run out first, that text is said.
+void coverWhileWaiting(ui::View& view, int seconds, const QString& timeOut);
+
 // The view of a step, with what most of them show. A touch on it takes the keyboard away.
 class StepView : public ui::KRFakeNavigationView {
 public:
@@ -21,6 +24,8 @@ public:
     // Small grey lines, from the top of their frame on.
     std::shared_ptr<ui::Label> addTip(const QRectF& frame, const QString& text,
                                       Qt::Alignment align = Qt::AlignHCenter);
+    // White, with a border and a clear button; its return key needs a text.
+    std::shared_ptr<ui::TextField> addRoundedField(ui::FieldForm form);
     // Side by side along the lower edge, below a rule.
     std::vector<std::shared_ptr<ui::Button>> addBottomButtons(std::vector<ui::ButtonForm> buttons,
                                                               double high = 44);

@@ -11,7 +11,12 @@ void FindingStep::viewDidAppear(bool)
 {
     if (const auto flow = configMgr())
         binding_ = flow->binding();
-    KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) { found(candidates(heard)); });
+    startLoad();
+}
+
+void FindingStep::startLoad()
+{
+    KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) { found(cameraGw(heard)); });
 }
 
 void FindingStep::viewWillDisappear(bool)
@@ -21,7 +26,7 @@ void FindingStep::viewWillDisappear(bool)
     connecting_ = false;
 }
 
-home::Broadcasts FindingStep::candidates(const home::Broadcasts& heard) const
+home::Broadcasts FindingStep::cameraGw(const home::Broadcasts& heard) const
 {
     auto others = KRCommonHandle::gatewayFilter(heard);
     others.removeIf([this](const auto& other) {
@@ -41,7 +46,7 @@ void FindingStep::connectToGw(const Broadcast& device, const QString& wrongPassw
 {
     connecting_ = true;
     const screens::HubVisit how{.seconds = 40,
-                                .timeOut = "连接网关超时",
+                                .timeOut = hubTimedOut,
                                 .asks = {event_status_2},
                                 .hubName = nameOf(device),
                                 .texts = {{event_status_2, wrongPassword}}};

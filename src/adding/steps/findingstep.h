@@ -22,7 +22,8 @@ public:
 protected:
     explicit FindingStep(Wanted wanted) : wanted_(wanted) {}
 
-    home::Broadcasts candidates(const home::Broadcasts& heard) const;
+    virtual void startLoad();                                        // at each showing: it begins to listen
+    home::Broadcasts cameraGw(const home::Broadcasts& heard) const;  // those that are new and wanted
     virtual void found(const home::Broadcasts& candidates) = 0;  // after each search, also when there is none
     QString nameOf(const Broadcast& device) const;
 

@@ -7,7 +7,7 @@
 
 namespace adding {
 
-GWConfigVC::GWConfigVC(Plan plan) : FindingStep(plan.wanted), plan_(std::move(plan)), transmitter_(plan_.way)
+GWConfigVC::GWConfigVC(Plan plan) : FindingStep(plan.wanted), plan_(std::move(plan)), configSender_(plan_.way)
 {
 }
 
@@ -27,28 +27,33 @@ void GWConfigVC::viewDidLoad()
     }
 }
 
-void GWConfigVC::viewDidAppear(bool animated)
+void GWConfigVC::startLoad()
 {
-    FindingStep::viewDidAppear(animated);
+    FindingStep::startLoad();
     waitingView().openPointTimer();
     waitingView().openTimer();
-    // The step waits all the same: the device may have joined at an earlier attempt.
-    if (const auto wifi = param<WifiEntry>(); !transmitter_.start(wifi.ssid, wifi.pwd))
-        ui::makeToast("发送wifi信息失败");
+    startConfig();
+}
+
+// When nothing can be sent, the step waits all the same: the device may have joined at an earlier attempt.
+void GWConfigVC::startConfig()
+{
+    if (const auto wifi = param<WifiEntry>(); !configSender_.start(wifi.ssid, wifi.pwd))
+        ui::makeToast(wifiNotSent);
 }
 
 void GWConfigVC::viewWillDisappear(bool animated)
 {
     FindingStep::viewWillDisappear(animated);
     waitingView().closeView();
-    transmitter_.stop();
+    stopConfig();
 }
 
 void GWConfigVC::found(const home::Broadcasts& candidates)
 {
     if (candidates.isEmpty() || isConnecting())
         return;
-    transmitter_.stop();
+    stopConfig();
     if (candidates.size() > 1)
         return subStepNext(candidates);
     waitingView().pauseTimer();
@@ -58,10 +63,10 @@ void GWConfigVC::found(const home::Broadcasts& candidates)
 void GWConfigVC::onGetNewDevice(const platform::Notice& notice)
 {
     const auto* module = std::any_cast<std::shared_ptr<provisioning::NetServiceInfo>>(&notice.object);
-    if (!module || modules_.contains((*module)->macAddress))
+    if (!module || deviceString_.contains((*module)->macAddress))
         return;
-    modules_ += (*module)->macAddress;
-    LOG("modules announced: " + modules_.join(", "));
+    deviceString_ += (*module)->macAddress;
+    LOG("modules announced: " + deviceString_.join(", "));
 }
 
 }  // namespace adding

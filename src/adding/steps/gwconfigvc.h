@@ -21,19 +21,21 @@ public:
 
     void loadView() override;
     void viewDidLoad() override;
-    void viewDidAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
 
 private:
     GWConfigView& waitingView() { return static_cast<GWConfigView&>(*view()); }
+    void startLoad() override;
+    void startConfig();
+    void stopConfig() { configSender_.stop(); }
     void found(const home::Broadcasts& candidates) override;
     void gaveUp() override { waitingView().resumeTimer(); }
     void leftButtonClick() override { plan_.backEndsFlow ? exit() : stepPrevious(); }
     void onGetNewDevice(const platform::Notice& notice);
 
     Plan plan_;
-    provisioning::Transmitter transmitter_;
-    QStringList modules_;  // that have announced themselves; for the log
+    provisioning::Transmitter configSender_;
+    QStringList deviceString_;  // the modules that have announced themselves; for the log
     platform::Registration bonjour_;
 };
 

@@ -35,12 +35,12 @@ GWConfigView::GWConfigView(const QRectF& frame, const Look& look) : StepView(fra
             break;
         }
     }
-    cancel_ = &addBottomButton("取消");
+    beginButton_ = &addBottomButton("取消");
     count_ = addView({.frame = {0, height() - 90, width(), 46}, .hidden = true});
     count_->setStaysAtBottom(true);
-    seconds_ = count_->addLabel(
+    timeLabel_ = count_->addLabel(
         {.frame = {0, 0, width(), 40}, .size = 16, .color = steplook::accent, .align = Qt::AlignCenter});
-    progress_ = count_->addLine({0, 45, width(), 1}, steplook::accent);
+    progressLine_ = count_->addLine({0, 45, width(), 1}, steplook::accent);
 }
 
 void GWConfigView::addPoints()
@@ -56,7 +56,7 @@ void GWConfigView::openPointTimer()
 {
     if (points_.empty())
         return;
-    platform::cancel(pointTimer_);
+    closePointTimer();
     pointTimer_ = platform::every(this, 100ms, [this] { pointTimeChange(); });
     pointTimeChange();
 }
@@ -72,7 +72,7 @@ void GWConfigView::pointTimeChange()
 void GWConfigView::openTimer()
 {
     closeTimer();
-    count_->setHidden(false);
+    showView();
     timeCount_ = maxTime_;
     timer_ = platform::every(this, 1s, [this] { timeChange(); });
     timeChange();
@@ -80,20 +80,20 @@ void GWConfigView::openTimer()
 
 void GWConfigView::timeChange()
 {
-    setWidth(*progress_, width() * timeCount_ / maxTime_);
-    seconds_->setText(QStringLiteral("%1秒").arg(timeCount_));
+    setWidth(*progressLine_, width() * timeCount_ / maxTime_);
+    timeLabel_->setText(QStringLiteral("%1秒").arg(timeCount_));
     if (--timeCount_ >= 0)
         return;
     closeView();
-    if (timeOut_)
-        timeOut_();
+    if (timeOutBlock_)
+        timeOutBlock_();
 }
 
 void GWConfigView::closeView()
 {
     count_->setHidden(true);
     closeTimer();
-    platform::cancel(pointTimer_);
+    closePointTimer();
 }
 
 }  // namespace adding

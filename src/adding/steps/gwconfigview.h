@@ -23,14 +23,16 @@ public:
 
     GWConfigView(const QRectF& frame, const Look& look);
 
-    ui::Button& beginButton() { return *cancel_; }
-    void setTimeOutBlock(platform::Task block) { timeOut_ = std::move(block); }
+    ui::Button& beginButton() { return *beginButton_; }
+    void setTimeOutBlock(platform::Task block) { timeOutBlock_ = std::move(block); }
 
     void openPointTimer();
+    void closePointTimer() { platform::cancel(pointTimer_); }
     void openTimer();  // counts down, always from the full time
     void closeTimer() { platform::cancel(timer_); }
     void pauseTimer() { closeTimer(); }
     void resumeTimer() { openTimer(); }
+    void showView() { count_->setHidden(false); }
     void closeView();  // stops both, and hides the count
 
 private:
@@ -38,11 +40,11 @@ private:
     void pointTimeChange();
     void timeChange();
 
-    ui::Button* cancel_;
+    ui::Button* beginButton_;
     std::vector<std::shared_ptr<ui::ImageView>> points_;  // the tag of each is its phase
-    std::shared_ptr<ui::View> count_, progress_;
-    std::shared_ptr<ui::Label> seconds_;
-    platform::Task timeOut_;
+    std::shared_ptr<ui::View> count_, progressLine_;
+    std::shared_ptr<ui::Label> timeLabel_;
+    platform::Task timeOutBlock_;
     platform::TimerId timer_ = 0, pointTimer_ = 0;
     int maxTime_;
     int timeCount_ = 0;

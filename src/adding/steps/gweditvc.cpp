@@ -12,12 +12,12 @@ using namespace ui;
 void GWEditVC::viewDidLoad()
 {
     ConfigStep::viewDidLoad();
-    auto& page = stepView();
+    GWEditView& page = stepView();
     page.addHeading("匹配成功");
     page.addTip({0, 131, 320, 20}, "您已经成功匹配" + devName())->setTextColor(steplook::accent);
     page.addPicture({.frame = {140, 175, 40, 40}, .name = picture_});
     page.addTip({50, 221, 220, 20}, devName())->setTextColor(steplook::black);
-    name_ = addField(265, "设备名称");
+    nameTF_ = addField(265, "设备名称");
     page.addLabel({.frame = {20, 310, 280, 50},
                    .text = QStringLiteral("%1访问密码，用于连接APP和%1，对设备进行管理。"
                                           "您可在\"我的设备\"功能中进行密码修改。")
@@ -25,12 +25,13 @@ void GWEditVC::viewDidLoad()
                    .size = 10,
                    .color = steplook::tip,
                    .lines = 0});
-    password_ = addField(365, "设备密码");
-    hideBehindEye(*password_);
+    pwdTF_ = addField(365, "设备密码");
+    hideBehindEye(*pwdTF_);
     const auto buttons =
         page.addBottomButtons({{.title = "返回"}, {.title = "完成", .color = steplook::accent}});
-    buttons[0]->onTap(this, &GWEditVC::leftButtonClick);
-    buttons[1]->onTap(this, &GWEditVC::finishButtonClick);
+    const auto &backButton = buttons[0], &finishButton = buttons[1];
+    backButton->onTap(this, &GWEditVC::leftButtonClick);
+    finishButton->onTap(this, &GWEditVC::finishButtonClick);
 }
 
 std::shared_ptr<ZuvoTextField> GWEditVC::addField(double top, const QString& hint)
@@ -45,19 +46,16 @@ std::shared_ptr<ZuvoTextField> GWEditVC::addField(double top, const QString& hin
 void GWEditVC::viewWillAppear(bool animated)
 {
     ConfigStep::viewWillAppear(animated);
-    name_->setText(gateway()->gwAlias());
-    password_->setText(model::ZDUserDefault::sharedDefault().gwPwdForGwId(gateway()->gwId));
+    nameTF_->setText(gateway()->gwAlias());
+    pwdTF_->setText(model::ZDUserDefault::sharedDefault().gwPwdForGwId(gateway()->gwId));
 }
 
 void GWEditVC::finishButtonClick()
 {
-    if (name_->text().isEmpty())
+    if (nameTF_->text().isEmpty())
         return makeToast("请输入设备名字");
     // After a time-out the user waits anew for the same request.
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 60, [](bool timedOut) {
-        if (timedOut)
-            makeToast("连接网关超时");
-    });
+    coverWhileWaiting(*view(), 60, hubTimedOut);
     binding_.send(bindingOf(*gateway()), guard([this, visit = visit_.current()](bool ok, const auto& answer) {
                       answered(ok, answer, visit.expired());
                   }));
@@ -68,11 +66,8 @@ void GWEditVC::answered(bool ok, const cloud::Answer& answer, bool hasLeft)
     ZuvoLoadingView::hideInView(*view());
     if (!ok)
         showBindingError(answer);
-    if (hasLeft)
-        return;
-    if (!ok)
-        return fail();
-    afterwards_ == NextStep ? stepNext() : exit();
+    if (!hasLeft)
+        ok ? successToPage() : fail();
 }
 
 }  // namespace adding

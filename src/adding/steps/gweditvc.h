@@ -6,6 +6,8 @@
 
 namespace adding {
 
+using GWEditView = StepView;
+
 // Shows name and access password of the device that was reached (its std::shared_ptr<Gateway> is the
 // parameter), and binds it to the user's account.
 class GWEditVC : public ConfigStep, public ui::TextFieldDelegate {
@@ -21,8 +23,8 @@ public:
     void viewWillAppear(bool animated) override;
     void viewWillDisappear(bool) override { visit_.drop(); }
 
-    ui::ZuvoTextField& nameTF() { return *name_; }
-    ui::ZuvoTextField& pwdTF() { return *password_; }
+    ui::ZuvoTextField& nameTF() { return *nameTF_; }
+    ui::ZuvoTextField& pwdTF() { return *pwdTF_; }
 
 private:
     std::shared_ptr<Gateway> gateway() const { return param<std::shared_ptr<Gateway>>(); }
@@ -30,10 +32,11 @@ private:
     bool shouldBeginEditing(ui::TextField&) override { return false; }
     void finishButtonClick();
     void answered(bool ok, const cloud::Answer& answer, bool hasLeft);
+    void successToPage() { afterwards_ == NextStep ? stepNext() : exit(); }
 
     QString picture_;
     Afterwards afterwards_;
-    std::shared_ptr<ui::ZuvoTextField> name_, password_;
+    std::shared_ptr<ui::ZuvoTextField> nameTF_, pwdTF_;
     Binding binding_;
     platform::Newest visit_;
 };

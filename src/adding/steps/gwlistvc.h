@@ -5,29 +5,38 @@
 
 namespace adding {
 
+using GWListView = StepView;
+
+class GWListCell : public ui::TableViewCell {
+public:
+    GWListCell();
+
+    std::shared_ptr<ui::ImageView> cameraImageView;
+    std::shared_ptr<ui::Label> titleLabel;
+};
+
 // Lets the user choose among the home::Broadcasts that the step below has found, and keeps them up to date.
 class FoundListStep : public FindingStep, public ui::TableDataSource, public ui::TableDelegate {
 public:
     void viewWillAppear(bool animated) override;
 
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(found_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(gwArray_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
 protected:
     using FindingStep::FindingStep;
 
-    void addTable(const QRectF& frame, const QString& rowPicture);
-    virtual void dressCell(ui::TableViewCell& cell) = 0;  // a new one, with its picture and title
+    ui::TableView& addTable(const QRectF& frame);
+    virtual void dressCell(GWListCell& cell) = 0;  // a new one
     void searchAgain();
     void leftButtonClick() override { subStepPrevious(); }
 
 private:
     void found(const home::Broadcasts& candidates) override;
 
-    std::shared_ptr<ui::TableView> table_;
-    QString rowPicture_;
-    home::Broadcasts found_;
+    std::shared_ptr<ui::TableView> tableView_;
+    home::Broadcasts gwArray_;
 };
 
 // The list of Wi-Fi devices.
@@ -37,7 +46,7 @@ public:
     void viewDidLoad() override;
 
 private:
-    void dressCell(ui::TableViewCell& cell) override;
+    void dressCell(GWListCell& cell) override;
     void refreshButtonClick(ui::Button& button);
 
     QString picture_;

@@ -24,20 +24,20 @@ void hideBehindEye(ZuvoTextField& field)
 void WifiEntryStep::viewDidLoad()
 {
     ConfigStep::viewDidLoad();
-    auto& page = stepView();
+    GWOnlineView& page = stepView();
     page.addHeading("无线连接", 75);
     page.addPicture({.frame = {0, 155, 320, 80}, .name = look_.picture});
     page.addTip({35, 255, 250, 50}, look_.tip);
     const double top = std::min(355.0, page.height() - 165);  // a low window's button would cover them
-    ssid_ = addField(top, "确认wifi帐号");
-    ssid_->rightButton().setImage(Image::named("S【摄像头引导】$wifi.jpg"));
-    ssid_->rightButton().setUserInteractionEnabled(false);
-    ssid_->setText(home::currentWifiSSID());
-    pwd_ = addField(top + 54, "输入wifi密码");
-    pwd_->setKeyboardKind(KeyboardKind::Ascii);
-    hideBehindEye(*pwd_);
+    ssidTF_ = addField(top, "确认wifi帐号");
+    ssidTF_->rightButton().setImage(Image::named("S【摄像头引导】$wifi.jpg"));
+    ssidTF_->rightButton().setUserInteractionEnabled(false);
+    ssidTF_->setText(home::currentWifiSSID());
+    pwdTF_ = addField(top + 54, "输入wifi密码");
+    pwdTF_->setKeyboardKind(KeyboardKind::Ascii);
+    hideBehindEye(*pwdTF_);
     page.addBottomButtons({{.title = look_.button, .color = look_.buttonColor}}).front()->onTap(this, [this] {
-        view()->endEditing();
+        hideKeyBoard();
         beginButtonClick();
     });
     keyboard_ = observeKeyboard([this](const KeyboardChange& change) { keepClearOfKeyboard(change.height); });
@@ -47,15 +47,15 @@ std::shared_ptr<ZuvoTextField> WifiEntryStep::addField(double top, const QString
 {
     const auto field = view()->add<ZuvoTextField>(QRectF(20, top, 280, 44));
     field->rightLabel().setText(hint);
-    field->on(Event::EndedOnExit, this, [this] { view()->endEditing(); });
+    field->on(Event::EndedOnExit, this, &WifiEntryStep::hideKeyBoard);
     return field;
 }
 
 void WifiEntryStep::keepClearOfKeyboard(double keyboardHeight)
 {
-    const auto* edited = ssid_->isFirstResponder()  ? ssid_.get()
-                         : pwd_->isFirstResponder() ? pwd_.get()
-                                                    : nullptr;
+    const auto* edited = ssidTF_->isFirstResponder()  ? ssidTF_.get()
+                         : pwdTF_->isFirstResponder() ? pwdTF_.get()
+                                                      : nullptr;
     const double covered = edited ? edited->frame().bottom() - (view()->height() - keyboardHeight) : 0;
     animate(300ms, [&] { view()->setBounds({QPointF(0, std::max(0.0, covered)), view()->bounds().size()}); });
 }
@@ -63,7 +63,7 @@ void WifiEntryStep::keepClearOfKeyboard(double keyboardHeight)
 void GWOnlineVC::viewDidLoad()
 {
     WifiEntryStep::viewDidLoad();
-    firstSsid_ = home::currentWifiSSID();
+    ssidStr_ = home::currentWifiSSID();
 }
 
 void GWOnlineVC::viewDidAppear(bool)
@@ -78,7 +78,7 @@ void GWOnlineVC::viewDidAppear(bool)
 void GWOnlineVC::showCurrentWifi()
 {
     const auto current = home::currentWifiSSID();
-    if (firstSsid_.isEmpty() || current != firstSsid_)
+    if (ssidStr_.isEmpty() || current != ssidStr_)
         pwdTF().setText({});
     ssidTF().setText(current);
 }

@@ -13,9 +13,13 @@ struct WifiEntry {
 
 // Said of a name or pass phrase that the sender has no room for.
 inline constexpr auto wifiTooLong = "wifi名称或密码过长";
+// Said when a sender can't start.
+inline constexpr auto wifiNotSent = "发送wifi信息失败";
 
 // Hides the text of a field, and lets the button at its end reveal it.
 void hideBehindEye(ui::ZuvoTextField& field);
+
+using GWOnlineView = StepView;
 
 // The form for the name and pass phrase of the home's Wi-Fi.
 class WifiEntryStep : public ConfigStep {
@@ -30,19 +34,20 @@ public:
     explicit WifiEntryStep(Look look) : look_(std::move(look)) {}
     void viewDidLoad() override;
 
-    ui::ZuvoTextField& ssidTF() { return *ssid_; }
-    ui::ZuvoTextField& pwdTF() { return *pwd_; }
+    ui::ZuvoTextField& ssidTF() { return *ssidTF_; }
+    ui::ZuvoTextField& pwdTF() { return *pwdTF_; }
 
 protected:
-    WifiEntry entry() const { return {ssid_->text(), pwd_->text()}; }
+    WifiEntry entry() const { return {ssidTF_->text(), pwdTF_->text()}; }
     virtual void beginButtonClick() = 0;
 
 private:
     std::shared_ptr<ui::ZuvoTextField> addField(double top, const QString& hint);
+    void hideKeyBoard() { view()->endEditing(); }
     void keepClearOfKeyboard(double keyboardHeight);
 
     Look look_;
-    std::shared_ptr<ui::ZuvoTextField> ssid_, pwd_;
+    std::shared_ptr<ui::ZuvoTextField> ssidTF_, pwdTF_;
     platform::Registration keyboard_;
 };
 
@@ -63,7 +68,7 @@ private:
     void beginButtonClick() override;
 
     provisioning::Transmitter::Way way_;
-    QString firstSsid_;
+    QString ssidStr_;  // the Wi-Fi at the first showing
     platform::Registration network_;
 };
 

@@ -34,7 +34,7 @@ protected:
     {
         openList();
         for (const auto& row : kind.rows)
-            tap(row);
+            tapKind(row);
         ASSERT_TRUE(comes(kind.prefix + "PrepareVC"));
     }
     void goToWaiting(const Kind& kind)
@@ -151,12 +151,13 @@ TEST_F(AddingDevices, TheFormFollowsThePhonesWifiAndRefusesWhatCantBeSent)
         EXPECT_EQ(pageName(), "CamOnlineVC");
     }
 
+    const auto bottom = [&] { return form().pwdTF().convertTo(screen.window(), QPointF(0, 44)).y(); };
+    const double atRest = bottom();
     ui::setKeyboardHeight(253);
     tap(form().pwdTF());
-    const auto bottom = [&] { return form().pwdTF().convertTo(screen.window(), QPointF(0, 44)).y(); };
-    EXPECT_EQ(bottom(), 568 - 253);
+    EXPECT_EQ(bottom(), screen.window().height() - 253);
     screen.key(Qt::Key_Return);
-    EXPECT_EQ(bottom(), 453);
+    EXPECT_EQ(bottom(), atRest);
     ui::setKeyboardHeight(-1);
 }
 
@@ -300,6 +301,20 @@ TEST_F(AddingDevices, AFailureThatComesAfterItsOverlayHasGivenUpMovesNoPage)
     other.reset();
     EXPECT_TRUE(reads("179秒")) << "the count-down begins anew";
     EXPECT_EQ(pageName(), "WSConfigVC");
+}
+
+TEST_F(AddingDevices, OneThatAnswersAfterTheUserHasLeftStillGetsTheTimeZone)
+{
+    const auto id = unbox("wiredCamera");
+    goToWaiting(plug);
+    auto other = occupy(id);
+    find({id});
+    stack().popToMain();
+    EXPECT_EQ(box(id)["timeZone"], 0);
+    other.reset();
+    EXPECT_TRUE(until([&] { return box(id)["timeZone"].toInt() == model::KRTimeZone::currentTimeZone(); }));
+    expectNothingLeft();
+    EXPECT_EQ(pageName(), "KRMainVC");
 }
 
 TEST_F(AddingDevices, AFlowThatIsTakenFromTheStackEndsWithAllItDid)

@@ -53,7 +53,7 @@ protected:
         return sees([&] {
             if (shows(name))
                 return true;
-            screen.drag({160, 450}, {160, 300});
+            screen.drag({160, 400}, {160, 250});
             return false;
         });
     }
@@ -62,7 +62,7 @@ protected:
     {
         picture(name);
         for (int i = 0; i < 3; ++i)
-            screen.drag({160, 480}, {160, 160});
+            screen.drag({160, 420}, {160, 160});
         wait(2s);
         picture(name + " end");
     }

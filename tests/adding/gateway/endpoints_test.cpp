@@ -22,7 +22,7 @@ protected:
         openList();
         hear(hub);
         hear(otherHub);
-        tap("门磁感应器");
+        tapKind("门磁感应器");
         ASSERT_TRUE(comes("QRScannVC"));
     }
     void goToTyping()
@@ -189,7 +189,7 @@ TEST_F(AddingEndPoints, HubsAreOfferedAsTheyAreHeardAndTheChosenOneStays)
     showCode(unboxEndPoint());
     startAway();
     tapRight();
-    tap("门磁感应器");
+    tapKind("门磁感应器");
     ASSERT_TRUE(comes("EPConfigVC"));
     screen.tap(QPointF(160, 256));
     EXPECT_TRUE(toasted("目前没有可用主机"));
@@ -208,6 +208,29 @@ TEST_F(AddingEndPoints, HubsAreOfferedAsTheyAreHeardAndTheChosenOneStays)
     fill(*all<ui::TextField>().first(), "后门");
     tap("添加");
     expectTile("后门");
+}
+
+TEST_F(AddingEndPoints, TheLastOfManyHubsCanBeChosen)
+{
+    goToFilledForm();
+    for (int more = 1; more <= 8; ++more) {
+        const auto id = unbox("readyHub", {{"alias", QStringLiteral("主机%1").arg(more)}});
+        hear(id);
+        adding::Binding().send({box(id)["code"].toString(), id, box(id)["alias"].toString()},
+                               [](bool, const auto&) {});
+        ASSERT_TRUE(owns(id));
+    }
+    find({});
+    auto& chooser = *all<ui::KRCombox>().first();
+    ASSERT_EQ(chooser.levels().size(), 10);
+    tap(chooser);
+    screen.drag({160, 450}, {160, 50});
+    wait(3s);
+    picture("add end point many hubs");
+    screen.tap(QPointF(160, screen.window().height() - 30));
+    EXPECT_FALSE(chooser.isOpen());
+    wait(1s);
+    EXPECT_TRUE(shows(chooser.levels().last()));
 }
 
 TEST_F(AddingEndPoints, EveryFailureIsSaidClosesTheHubAndLeavesTheFormForAnotherTry)
@@ -446,6 +469,21 @@ TEST_F(AddingAll, AsksForARefusedPasswordAndStopsTheHubHoweverItIsLeft)
     settle();
     unboxEndPoint();
     EXPECT_EQ(endPointsOf(hub), before);
+}
+
+TEST_F(AddingAll, AHubThatIsSlowToTakeTheTypedPasswordIsSaidAndStillAdds)
+{
+    home.call("setHubPassword", {{"hub", hub}, {"password", "secret99"}});
+    unboxEndPoint();
+    goToCounting();
+    EXPECT_TRUE(toasted("主机拒绝访问"));
+    model::ZDUserDefault::sharedDefault().setGwPwd("secret99", hub);  // for the work that is in the way
+    auto other = occupy(hub);
+    giveHubPassword("secret99");
+    waitWithHub(hub, 30s);
+    EXPECT_TRUE(toasted("主机无响应"));
+    other.reset();
+    EXPECT_TRUE(counts(1));
 }
 
 }  // namespace

@@ -62,7 +62,7 @@ TEST_F(FoundHubs, AreOfferedOnTheHomePageAndBoundByATap)
     offer({first});
     EXPECT_EQ(panelHeight(), 130);
     picture("add found one");
-    screen.tap(QPointF(160, 515));  // below its only row
+    screen.tap(QPointF(160, screen.window().height() - 53));  // below its only row
     EXPECT_TRUE(isOffering());
     screen.tap(QPointF(160, 200));
     EXPECT_FALSE(isOffering());
@@ -368,6 +368,28 @@ TEST_F(ScanList, ScansAgainBindsWithATypedPasswordAndSaysWhatFails)
     giveHubPassword("secret99");
     ASSERT_TRUE(comes("KRMainVC"));
     EXPECT_TRUE(owns(id));
+    expectNothingLeft();
+}
+
+TEST_F(ScanList, ABusyHubTimesOutInTheListAndInTheFormAndItsLateAnswersCount)
+{
+    startWithoutHub();
+    const auto id = readyHub("阁楼主机");
+    find({id});
+    openPage("PrepareGatewayVC");
+    const auto tapWhileBusy = [&](const char* text) {
+        const auto other = occupy(id);
+        tap(text);
+        waitWithHub(id, 30s);
+        EXPECT_TRUE(toasted("连接网关超时")) << text;
+        EXPECT_TRUE(isUncovered());
+    };
+    tapWhileBusy("阁楼主机");
+    ASSERT_TRUE(comes("PrepareGatewayAddVC"));
+    fill(hubForm().gatewayPwdTF(), "newkey77");
+    tapWhileBusy("下一步");
+    ASSERT_TRUE(comes("KRMainVC"));
+    EXPECT_EQ(storedPassword(id), "newkey77");
     expectNothingLeft();
 }
 
