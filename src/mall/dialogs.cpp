@@ -3,7 +3,6 @@
 #include "mall/goodspublic.h"
 #include "mall/goodsrow.h"
 #include "mall/mallpage.h"
-#include "ui/kit/scrollview.h"
 #include "ui/pages/krwindow.h"
 
 namespace mall {
@@ -12,7 +11,7 @@ using namespace ui;
 
 namespace {
 
-constexpr double groupHeight = 96;
+constexpr double groupHeight = KRGoodsInfoDialogCell::high;
 
 double optionsHeight()
 {
@@ -37,12 +36,13 @@ void MallSheet::showInWindow()
 
 // MyGoodsActiveView
 
-MyGoodsActiveView::MyGoodsActiveView(const Texts& texts, Block block) : MallSheet(look::white, 165)
+MyGoodsActiveView::MyGoodsActiveView(const Texts& texts, Block block)
+    : MallSheet(look::white, 165), block_(std::move(block))
 {
-    auto& panel = popUpBgView();
-    panel.addLabel(
+    auto& activeView = popUpBgView();
+    activeView.addLabel(
         {.frame = {0, 0, wide, 45}, .text = texts.title, .color = colors::black, .align = Qt::AlignCenter});
-    panel
+    activeView
         .addLabel({.frame = {0, 45, wide, 70},
                    .text = texts.content,
                    .size = 13,
@@ -52,21 +52,95 @@ MyGoodsActiveView::MyGoodsActiveView(const Texts& texts, Block block) : MallShee
                    .spacing = 5,
                    .fill = colors::row})
         ->setBorder(1, colors::line);
-    panel.addLine({wide / 2 - 1, 115, 1, 50}, colors::line);
-    const auto addAnswer = [&](bool confirms, const QString& title, const QColor& color) {
-        const QRectF frame(confirms ? wide / 2 : 0, 115, wide / 2 - 1, 50);
-        panel.addButton({.frame = frame, .title = title, .size = 18, .color = color})->onTap(this, [=, this] {
-            if (fadeOut() && block)
-                block(confirms);
-        });
-    };
-    addAnswer(false, QStringLiteral("取消"), rgb(0x999999));
-    addAnswer(true, texts.sureTitle, rgb(0x009EED));
+    activeView.addLine({wide / 2 - 1, 115, 1, 50}, colors::line);
+    const QRectF left(0, 115, wide / 2 - 1, 50);
+    const auto cancelBtn =
+        activeView.addButton({.frame = left, .title = "取消", .size = 18, .color = rgb(0x999999)});
+    const auto confirmBtn = activeView.addButton({.frame = left.translated(wide / 2, 0),
+                                                  .title = texts.sureTitle,
+                                                  .size = 18,
+                                                  .color = rgb(0x009EED)});
+    cancelBtn->onTap(this, &MyGoodsActiveView::cancleBtnClick);
+    confirmBtn->onTap(this, &MyGoodsActiveView::confirmBtnClick);
+}
+
+void MyGoodsActiveView::answer(bool confirmed)
+{
+    if (fadeOut() && block_)
+        block_(confirmed);
 }
 
 void MyGoodsActiveView::ask(const Texts& texts, Block block)
 {
     std::make_shared<MyGoodsActiveView>(texts, std::move(block))->showInWindow();
+}
+
+// The options
+
+KRGoodsInfoDialogCVCell::KRGoodsInfoDialogCVCell(double left, const QString& billContent)
+{
+    const double across = std::min(130.0, std::ceil(textSize(billContent, font(13)).width())) + 10;
+    dress(*this, ButtonForm{.frame = {left, 3, across, 30},
+                            .title = billContent,
+                            .size = 13,
+                            .color = colors::black,
+                            .selectedColor = look::white,
+                            .radius = 4});
+    titleLabel().setShrinksToFit();
+}
+
+void KRGoodsInfoDialogCVCell::setChosen(bool chosen)
+{
+    setSelected(chosen);
+    setBackgroundColor(chosen ? colors::accent : rgb(0xE6E6E6));
+}
+
+KRGoodsInfoDialogCell::KRGoodsInfoDialogCell(double top, const SKUShow& group, const Options& refData,
+                                             platform::Task block)
+    : View({0, top, wide, high}), options_(group.spuItems)
+{
+    addLine({25, 0, wide - 50, 1}, colors::line);
+    addLabel({.frame = {25, 14, wide - 50, 20},
+              .text = group.caption.isEmpty() ? "服务类型" : group.caption,
+              .color = colors::black});
+    billContentCV_ = add<ScrollView>(QRectF(25, 46, wide - 50, 36));
+    billContentCV_->setShowsHorizontalScrollIndicator(false);
+    prepareData(block);
+
+    const auto before = std::ranges::find_if(options_, [&](const SPUItem& option) {
+        return std::ranges::any_of(refData, std::bind_front(&SPUItem::isEqualTo, option));
+    });
+    highlight(before == options_.end() ? -1 : int(before - options_.begin()));
+    if (rowIndex_ >= 0)
+        billContentCV_->scrollToRect(chips_[size_t(rowIndex_)]->frame(), false);
+}
+
+void KRGoodsInfoDialogCell::prepareData(const platform::Task& block)
+{
+    constexpr double gap = 10;
+    double x = 0;
+    for (const auto& option : options_) {
+        const auto chip = billContentCV_->add<KRGoodsInfoDialogCVCell>(x, option.value);
+        chip->onTap(this, [this, block, index = int(chips_.size())] {
+            highlight(index);
+            block();
+        });
+        chips_.push_back(chip);
+        x += chip->width() + gap;
+    }
+    billContentCV_->setContentSize({x - gap, billContentCV_->height()});
+}
+
+void KRGoodsInfoDialogCell::highlight(int index)
+{
+    rowIndex_ = index;
+    for (int i = 0; const auto& chip : chips_)
+        chip->setChosen(i++ == index);
+}
+
+std::optional<SPUItem> KRGoodsInfoDialogCell::chosen() const
+{
+    return rowIndex_ < 0 ? std::nullopt : std::optional(options_[rowIndex_]);
 }
 
 // KRGoodsInfoDialog
@@ -75,126 +149,82 @@ KRGoodsInfoDialog::KRGoodsInfoDialog(const Start& start, Block block)
     : MallSheet(colors::ground, optionsHeight() + 163),
       offer_(start.offer),
       block_(std::move(block)),
-      quantity_(start.quantity)
+      billNumInt_(start.quantity)
 {
-    auto& panel = popUpBgView();
-    loadGoodsPicture(*addGoodsPicture(panel, {wide / 2 - 36, -36, 72, 72}, 8), start.smallImageUrl);
-    price_ = panel.addLabel({.frame = {0, 40, wide, 20},
-                             .text = start.price,
-                             .size = 16,
-                             .color = colors::accent,
-                             .align = Qt::AlignCenter});
+    auto& goodsInfoView = popUpBgView();
+    const auto goodsImg = addGoodsPicture(goodsInfoView, {wide / 2 - 36, -36, 72, 72}, 8);
+    loadGoodsPicture(*goodsImg, start.smallImageUrl);
+    goodsPrice_ = goodsInfoView.addLabel({.frame = {0, 40, wide, 20},
+                                          .text = start.price,
+                                          .size = 16,
+                                          .color = colors::accent,
+                                          .align = Qt::AlignCenter});
 
-    const auto list = panel.add<ScrollView>(QRectF(0, 68, wide, optionsHeight()));
-    for (const auto& group : offer_.groups)
-        addGroup(*list, group, start.refData);
-    list->setContentSize({wide, double(groups_.size()) * groupHeight});
-
-    addStepper(list->frame().bottom());
-    panel
-        .addButton({.frame = {0, panelHeight() - 50, wide, 50},
-                    .title = start.isFree ? "应用服务" : "立即购买",
-                    .size = 18,
-                    .fill = colors::accent})
-        ->onTap(this, [this] { close(true); });
-}
-
-void KRGoodsInfoDialog::addGroup(View& list, const SKUShow& shown, const Options& refData)
-{
-    const auto number = groups_.size();
-    const double top = double(number) * groupHeight;
-    auto& group = groups_.emplace_back(Group{shown.spuItems});
-    list.addLine({25, top, wide - 50, 1}, colors::line);
-    list.addLabel({.frame = {25, top + 14, wide - 50, 20}, .text = shown.caption, .color = colors::black});
-    const auto strip = list.add<ScrollView>(QRectF(25, top + 46, wide - 50, 36));
-    strip->setShowsHorizontalScrollIndicator(false);
-
-    double x = 0;
-    for (const auto& option : group.options) {
-        const double width = std::min(130.0, std::ceil(textSize(option.value, font(13)).width())) + 10;
-        const auto chip = strip->addButton({.frame = {x, 3, width, 30},
-                                            .title = option.value,
-                                            .size = 13,
-                                            .color = colors::black,
-                                            .selectedColor = look::white,
-                                            .radius = 4});
-        chip->titleLabel().setShrinksToFit();
-        chip->onTap(this, [this, number, index = int(group.chips.size())] {
-            highlight(groups_[number], index);
-            showPrice();
-        });
-        group.chips.push_back(chip);
-        x += width + 10;
+    const auto goodsTv = goodsInfoView.add<ScrollView>(QRectF(0, 68, wide, optionsHeight()));
+    for (const auto& group : offer_.skuShowArray) {
+        groups_.push_back(goodsTv->add<KRGoodsInfoDialogCell>(double(groups_.size()) * groupHeight, group,
+                                                              start.refData, [this] { updateSKUWithSPU(); }));
     }
-    strip->setContentSize({x - 10, strip->height()});
+    goodsTv->setContentSize({wide, double(groups_.size()) * groupHeight});
 
-    const auto before = std::ranges::find_if(group.options, [&](const SPUItem& option) {
-        return std::ranges::any_of(refData, std::bind_front(&SPUItem::isEqualTo, option));
-    });
-    highlight(group, before == group.options.end() ? -1 : int(before - group.options.begin()));
-    if (group.chosen >= 0)
-        strip->scrollToRect(group.chips[size_t(group.chosen)]->frame(), false);
+    addStepper(goodsTv->frame().bottom());
+    const auto buyBtn = goodsInfoView.addButton({.frame = {0, panelHeight() - 50, wide, 50},
+                                                 .title = start.isFree ? "应用服务" : "立即购买",
+                                                 .size = 18,
+                                                 .fill = colors::accent});
+    buyBtn->onTap(this, [this] { dismissSelf(true); });
 }
 
 void KRGoodsInfoDialog::addStepper(double top)
 {
-    auto& panel = popUpBgView();
+    auto& goodsInfoView = popUpBgView();
     const double x = wide - 140, y = top + 8;
-    panel.addLine({25, top, wide - 50, 1}, colors::line);
-    panel.addLabel({.frame = {25, y, 100, 30}, .text = "购买数量", .color = colors::black});
-    minus_ = panel.addButton(
+    goodsInfoView.addLine({25, top, wide - 50, 1}, colors::line);
+    goodsInfoView.addLabel({.frame = {25, y, 100, 30}, .text = "购买数量", .color = colors::black});
+    minusBtn_ = goodsInfoView.addButton(
         {.frame = {x, y, 30, 30}, .picture = "F【服务购买】按钮减少", .disabled = "mall_minus_off"});
-    count_ = panel.addLabel({.frame = {x + 30, y, 40, 30},
-                             .text = QString::number(quantity_),
-                             .size = 20,
-                             .color = colors::gray,
-                             .align = Qt::AlignCenter,
-                             .shrinks = true});
-    minus_->onTap(this, [this] { step(-1); });
-    panel.addButton({.frame = {x + 70, y, 30, 30}, .picture = "F【服务购买】按钮增加"})->onTap(this, [this] {
-        step(1);
-    });
+    billNumLb_ = goodsInfoView.addLabel({.frame = {x + 30, y, 40, 30},
+                                         .text = QString::number(billNumInt_),
+                                         .size = 20,
+                                         .color = colors::gray,
+                                         .align = Qt::AlignCenter,
+                                         .shrinks = true});
+    minusBtn_->onTap(this, [this] { step(-1); });
+    const auto plusBtn =
+        goodsInfoView.addButton({.frame = {x + 70, y, 30, 30}, .picture = "F【服务购买】按钮增加"});
+    plusBtn->onTap(this, [this] { step(1); });
 }
 
-void KRGoodsInfoDialog::highlight(Group& group, int index)
-{
-    group.chosen = index;
-    for (int i = 0; const auto& chip : group.chips) {
-        chip->setSelected(i++ == index);
-        chip->setBackgroundColor(chip->isSelected() ? colors::accent : rgb(0xE6E6E6));
-    }
-}
-
-void KRGoodsInfoDialog::showPrice()
+void KRGoodsInfoDialog::updateSKUWithSPU()
 {
     if (const auto sold = offer_.combinationOf(choice()))
-        price_->setText("￥" + sold->price);
+        goodsPrice_->setText("￥" + sold->price);
 }
 
 void KRGoodsInfoDialog::step(int by)
 {
-    minus_->setEnabled(quantity_ + by >= 1);
-    quantity_ = std::max(1, quantity_ + by);
-    count_->setText(QString::number(quantity_));
+    minusBtn_->setEnabled(billNumInt_ + by >= 1);
+    billNumInt_ = std::max(1, billNumInt_ + by);
+    billNumLb_->setText(QString::number(billNumInt_));
 }
 
 Options KRGoodsInfoDialog::choice() const
 {
     Options chosen;
     for (const auto& group : groups_) {
-        if (group.chosen >= 0)
-            chosen += group.options[group.chosen];
+        if (const auto option = group->chosen())
+            chosen += *option;
     }
     return chosen;
 }
 
-void KRGoodsInfoDialog::close(bool confirmed)
+void KRGoodsInfoDialog::dismissSelf(bool confirmed)
 {
     if (!fadeOut())
         return;
-    platform::after(this, 200ms, [this] { block_(false, quantity_, choice()); });
+    platform::after(this, 200ms, [this] { block_(false, billNumInt_, choice()); });
     if (confirmed)
-        block_(true, quantity_, choice());
+        block_(true, billNumInt_, choice());
 }
 
 void KRGoodsPublic::showSPU(const Bill& bill, std::function<void(const BillSPU&, int)> confirmed)

@@ -2,6 +2,7 @@
 
 #include "mall/records.h"
 #include "ui/kit/forms.h"
+#include "ui/kit/scrollview.h"
 #include "ui/widgets/sheet.h"
 
 namespace mall {
@@ -31,6 +32,39 @@ public:
 
     MyGoodsActiveView(const Texts& texts, Block block);
     static void ask(const Texts& texts, Block block);
+
+private:
+    void cancleBtnClick() { answer(false); }
+    void confirmBtnClick() { answer(true); }
+    void answer(bool confirmed);
+
+    Block block_;
+};
+
+// An option, as wide as its text.
+class KRGoodsInfoDialogCVCell : public ui::Button {
+public:
+    KRGoodsInfoDialogCVCell(double left, const QString& billContent);
+    void setChosen(bool chosen);
+};
+
+// A group of options, of which at most one is highlighted.
+class KRGoodsInfoDialogCell : public ui::View {
+public:
+    static constexpr double high = 96;
+
+    // It begins with its option among `refData`, and tells of each tap.
+    KRGoodsInfoDialogCell(double top, const SKUShow& group, const Options& refData, platform::Task block);
+    std::optional<SPUItem> chosen() const;
+
+private:
+    void prepareData(const platform::Task& block);
+    void highlight(int index);
+
+    Options options_;
+    std::shared_ptr<ui::ScrollView> billContentCV_;
+    std::vector<std::shared_ptr<KRGoodsInfoDialogCVCell>> chips_;
+    int rowIndex_ = -1;
 };
 
 // Lets the user choose one option of each group, and a quantity.
@@ -50,29 +84,21 @@ public:
     KRGoodsInfoDialog(const Start& start, Block block);
 
 protected:
-    void closeButtonClick() override { close(false); }
+    void closeButtonClick() override { dismissSelf(false); }
 
 private:
-    struct Group {
-        Options options;
-        std::vector<std::shared_ptr<ui::Button>> chips{};
-        int chosen = -1;
-    };
-
-    void addGroup(ui::View& list, const SKUShow& shown, const Options& refData);
     void addStepper(double top);
-    void highlight(Group& group, int index);
-    void showPrice();
+    void updateSKUWithSPU();
     void step(int by);
-    void close(bool confirmed);
+    void dismissSelf(bool confirmed);
     Options choice() const;
 
     Offer offer_;
     Block block_;
-    std::vector<Group> groups_;
-    int quantity_;
-    std::shared_ptr<ui::Label> price_, count_;
-    std::shared_ptr<ui::Button> minus_;
+    std::vector<std::shared_ptr<KRGoodsInfoDialogCell>> groups_;
+    int billNumInt_;
+    std::shared_ptr<ui::Label> goodsPrice_, billNumLb_;
+    std::shared_ptr<ui::Button> minusBtn_;
 };
 
 namespace KRGoodsPublic {

@@ -12,17 +12,17 @@ using namespace ui;
 void KRGoodsInfoVC::viewDidLoad()
 {
     setUp(QStringLiteral("服务详情"));
-    info_ = addFilling<KRGoodsInfoView>(barHeight, 50);
-    submit_ =
-        addBottomBar(50, look::white)
+    info_ = addFilling<KRGoodsInfoView>(*view(), barHeight, 50);
+    btn_submit_ =
+        addBottomBar(*view(), 50, look::white)
             ->addButton({.frame = {0, 0, wide, 50}, .title = "立即购买", .size = 18, .fill = rgb(0xFC5120)});
-    submit_->onTap(this, &KRGoodsInfoVC::submit);
+    btn_submit_->onTap(this, &KRGoodsInfoVC::submit);
     getGoodsInfo();
 }
 
 void KRGoodsInfoVC::getGoodsInfo()
 {
-    showLoadingInTime();
+    showLoadingInTime(*view());
     userSDK().goods_info(goods_.goodsID, "template", guard([this](const cloud::Answer& answer) {
                              hideLoading();
                              if (answer.object() && answer.json["result"]["good"].isObject())
@@ -39,13 +39,13 @@ void KRGoodsInfoVC::takeGoods(const QJsonObject& result)
         platform::joined(result, platform::joined(result["good"].toObject(), {{"id", goods_.goodsID}}));
     goods_ = platform::fromJson<GoodsDetail>(good);
     offer_ = Offer::in(good);
-    const auto soldAs = offer_.combinations.value(0).goodsId;
+    const auto soldAs = offer_.skuRuleArray.value(0).goodsId;
     selectedSPU_ = {.goodsId = soldAs.isEmpty() ? goods_.goodsID : soldAs,
                     .goodsName = goods_.name,
                     .originalPrice = goods_.originalPrice,
                     .smallPic = goods_.smallPic};
     info_->showPictures(goods_);
-    submit_->setTitle(goods_.isFree == 0 ? "应用服务" : "立即购买");
+    btn_submit_->setTitle(goods_.isFree == 0 ? "应用服务" : "立即购买");
     updateSPUWithDetails(offer_.firstChoice());
     info_->spuShowView->recognise<TapGesture>(whileAlive([this](Gesture&) { setUpSPU(); }));
 }
@@ -70,7 +70,7 @@ void KRGoodsInfoVC::setUpSPU()
 void KRGoodsInfoVC::updateSPUWithDetails(const Options& choice)
 {
     offer_.choose(choice, selectedSPU_);
-    if (!offer_.combinations.isEmpty())
+    if (!offer_.skuRuleArray.isEmpty())
         goods_.currentPrice = selectedSPU_.price;
     info_->spuView->setGoodsDetail(goods_);
     info_->spuShowView->setSpuItems(choice);

@@ -26,7 +26,7 @@ private:
     OrderSPU selectedSPU_;
     int buyNum_ = 1;
     std::shared_ptr<KRGoodsInfoView> info_;
-    std::shared_ptr<ui::Button> submit_;
+    std::shared_ptr<ui::Button> btn_submit_;
 };
 
 }  // namespace mall

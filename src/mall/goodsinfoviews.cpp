@@ -25,50 +25,56 @@ void showFigures(const Goods& goods, Label& price, Label& listPrice, Label& sale
 
 GoodsSlidView::GoodsSlidView(const QRectF& frame) : View(frame)
 {
-    scroll_ = add<ScrollView>(bounds());
-    scroll_->setPagingEnabled(true);
-    scroll_->setShowsHorizontalScrollIndicator(false);
-    scroll_->setDelegate(this);
-    dots_ = add<PageDots>(QRectF((width() - 50) / 2, height() - 20, 50, 10));
-    dots_->setCurrentColor(rgb(0x3A9CE2));
-    dots_->setOtherColor(colors::gray);
-    dots_->setUserInteractionEnabled(false);
+    scrollView_ = add<ScrollView>(bounds());
+    scrollView_->setPagingEnabled(true);
+    scrollView_->setShowsHorizontalScrollIndicator(false);
+    scrollView_->setDelegate(this);
+    pageCtl_ = add<PageDots>(QRectF((width() - 50) / 2, height() - 20, 50, 10));
+    pageCtl_->setCurrentColor(rgb(0x3A9CE2));
+    pageCtl_->setOtherColor(colors::gray);
+    pageCtl_->setUserInteractionEnabled(false);
 }
 
-void GoodsSlidView::setUrlArray(const QStringList& addresses)
+void GoodsSlidView::setUrlArray(const QStringList& urlArray)
 {
-    platform::cancel(rollTimer_);
-    scroll_->removeAllSubviews();
-    dots_->setNumberOfPages(int(addresses.size()));
-    if (addresses.isEmpty())
+    closeTimer();
+    scrollView_->removeAllSubviews();
+    pageCtl_->setNumberOfPages(int(urlArray.size()));
+    if (urlArray.isEmpty())
         return;
-    const auto pages = loopMode ? addresses.last(1) + addresses + addresses.first(1) : addresses;
+    const auto pages = loopMode ? urlArray.last(1) + urlArray + urlArray.first(1) : urlArray;
     double x = 0;
     for (const auto& address : pages) {
-        const auto page = scroll_->addPicture({.frame = bounds().translated(x, 0)});
+        const auto page = scrollView_->addPicture({.frame = bounds().translated(x, 0)});
         page->setBackgroundColor(look::white);
         loadImage(*page, address, Image::named("F【服务购买】占位符22.png"));
         x += width();
     }
-    scroll_->setContentSize({x, height()});
+    scrollView_->setContentSize({x, height()});
     scrollToPage(loopMode ? 1 : 0, false);
     currentPage_ = 0;  // so in a loop the first picture, which may still be loading, stays for two turns
     if (autoRoll)
-        rollTimer_ = platform::every(this, 3500ms, [this] { rollImage(); });
+        openTimer();
+}
+
+void GoodsSlidView::openTimer()
+{
+    closeTimer();
+    rollTimer_ = platform::every(this, 3500ms, [this] { rollImage(); });
 }
 
 void GoodsSlidView::rollImage()
 {
-    if (scroll_->isMovedByUser())
+    if (scrollView_->isMovedByUser())
         return;
-    const int pages = dots_->numberOfPages() + (loopMode ? 2 : 0);
+    const int pages = pageCtl_->numberOfPages() + (loopMode ? 2 : 0);
     scrollToPage((currentPage_ + 1) % pages, true);
 }
 
 void GoodsSlidView::cameToRest()
 {
-    const int pictures = dots_->numberOfPages();
-    const int page = qRound(scroll_->contentOffset().x() / width());
+    const int pictures = pageCtl_->numberOfPages();
+    const int page = qRound(scrollView_->contentOffset().x() / width());
     if (pictures > 0)
         scrollToPage(loopMode ? (page + pictures - 1) % pictures + 1 : page, false);
 }
@@ -76,8 +82,8 @@ void GoodsSlidView::cameToRest()
 void GoodsSlidView::scrollToPage(int page, bool animated)
 {
     currentPage_ = page;
-    dots_->setCurrentPage(loopMode ? page - 1 : page);
-    scroll_->setContentOffset({page * width(), 0}, animated);
+    pageCtl_->setCurrentPage(loopMode ? page - 1 : page);
+    scrollView_->setContentOffset({page * width(), 0}, animated);
 }
 
 // The parts below it
@@ -93,27 +99,27 @@ FramedView::FramedView(const QRectF& frame)
 GoodsSkuView::GoodsSkuView(const QRectF& frame) : FramedView(frame)
 {
     const double foot = content_->height() - 35, side = 0.7 * height();
-    title_ =
+    lbl_title_ =
         content_->addLabel({.frame = {10, 10, 220, 25}, .size = 16, .color = colors::black, .shrinks = true});
-    price_ = content_->addLabel({.frame = {10, 36, 180, 25}, .size = 16, .color = colors::red});
-    listPrice_ = content_->addLabel(
+    lbl_price_ = content_->addLabel({.frame = {10, 36, 180, 25}, .size = 16, .color = colors::red});
+    lbl_oriPrice_ = content_->addLabel(
         {.frame = {10, foot, 80, 30}, .size = 12, .color = colors::lightGray, .shrinks = true});
-    sales_ = content_->addLabel({.frame = {130, foot, 80, 30}, .size = 12, .color = colors::lightGray});
+    lbl_sale_ = content_->addLabel({.frame = {130, foot, 80, 30}, .size = 12, .color = colors::lightGray});
     picture_ = addGoodsPicture(*content_, {width() - 12 - side, 12, side, side});
     picture_->setImage({});
 }
 
 void GoodsSkuView::setGoodsDetail(const GoodsDetail& goods)
 {
-    title_->setText(goods.name);
-    showFigures(goods, *price_, *listPrice_, *sales_);
+    lbl_title_->setText(goods.name);
+    showFigures(goods, *lbl_price_, *lbl_oriPrice_, *lbl_sale_);
     loadGoodsPicture(*picture_, KRGoodsPublic::goodsSmallPicHandle(goods.smallPic));
 }
 
 SPUShowView::SPUShowView(const QRectF& frame) : FramedView(frame)
 {
     const double middle = content_->height() / 2;
-    options_ = content_->addLabel(
+    lbl_spu_ = content_->addLabel(
         {.frame = {10, middle - 15, 260, 30}, .size = 14, .color = colors::darkGray, .shrinks = true});
     content_->addPicture(
         {.frame = {width() - 38, middle - 14, 28, 28}, .name = "F【服务购买】按钮下一步.png"});
@@ -121,7 +127,7 @@ SPUShowView::SPUShowView(const QRectF& frame) : FramedView(frame)
 
 void SPUShowView::setSpuItems(const Options& options)
 {
-    options_->setText(options.isEmpty() ? QString("已选")
+    lbl_spu_->setText(options.isEmpty() ? QString("已选")
                                         : "已选:" + SPUModel{.spuItems = options}.description());
 }
 

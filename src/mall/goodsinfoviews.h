@@ -20,19 +20,21 @@ public:
     bool loopMode = true;
     bool autoRoll = true;
 
-    void setUrlArray(const QStringList& addresses);
-    int shownPicture() const { return dots_->currentPage(); }
+    void setUrlArray(const QStringList& urlArray);
+    void scrollToPage(int page, bool animated = true);  // in a loop the pictures stand on the pages from 1
+    int shownPicture() const { return pageCtl_->currentPage(); }
 
     void didEndDecelerating(ui::ScrollView&) override { cameToRest(); }
     void didEndScrollingAnimation(ui::ScrollView&) override { cameToRest(); }
 
 private:
+    void openTimer();
+    void closeTimer() { platform::cancel(rollTimer_); }
     void rollImage();
     void cameToRest();
-    void scrollToPage(int page, bool animated);
 
-    std::shared_ptr<ui::ScrollView> scroll_;
-    std::shared_ptr<ui::PageDots> dots_;
+    std::shared_ptr<ui::ScrollView> scrollView_;
+    std::shared_ptr<ui::PageDots> pageCtl_;
     int currentPage_ = 0;
     platform::TimerId rollTimer_ = 0;
 };
@@ -53,7 +55,7 @@ public:
     void setGoodsDetail(const GoodsDetail& goods);
 
 private:
-    std::shared_ptr<ui::Label> title_, price_, listPrice_, sales_;
+    std::shared_ptr<ui::Label> lbl_title_, lbl_price_, lbl_oriPrice_, lbl_sale_;
     std::shared_ptr<ui::ImageView> picture_;
 };
 
@@ -64,7 +66,7 @@ public:
     void setSpuItems(const Options& options);
 
 private:
-    std::shared_ptr<ui::Label> options_;
+    std::shared_ptr<ui::Label> lbl_spu_;
 };
 
 // The pictures that describe the goods, one below the other; it grows with them.

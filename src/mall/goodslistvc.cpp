@@ -27,22 +27,22 @@ KRGoodsCell::KRGoodsCell()
                            .align = Qt::AlignRight});
 }
 
-void KRGoodsCell::setGoodsItem(const GoodsSummary& goods)
+void KRGoodsCell::setGoodsItem(const GoodsSummary& goodsItem)
 {
-    if (const auto address = KRGoodsPublic::goodsSmallPicHandle(goods.smallPic); address.isEmpty())
+    if (const auto address = KRGoodsPublic::goodsSmallPicHandle(goodsItem.smallPic); address.isEmpty())
         loadImage(*picture_, address, Image::named("F【服务购买】服务图标1.png"));
     else
         loadGoodsPicture(*picture_, address);
-    freeMark_->setHidden(goods.isFree != 0);
-    name_->setText(goods.name);
-    showFigures(goods, *price_, *listPrice_, *sales_);
+    freeMark_->setHidden(goodsItem.isFree != 0);
+    name_->setText(goodsItem.name);
+    showFigures(goodsItem, *price_, *listPrice_, *sales_);
 }
 
 void KRGoodslistVC::viewDidLoad()
 {
     constexpr double tabBar = 52;
     setUp(QStringLiteral("智慧服务"), rgb(0xF8F8F8), NoLeft);
-    const auto table = addTable(barHeight, tabBar);
+    const std::shared_ptr<KRGoodslistView> table = addTable(*view(), barHeight, tabBar);
     table->setRowHeight(KRGoodsCell::high);
     table->setShowsVerticalScrollIndicator(false);
     table->setDataSource(this);

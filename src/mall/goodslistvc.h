@@ -11,13 +11,15 @@ public:
     static constexpr double high = 68.2;
 
     KRGoodsCell();
-    void setGoodsItem(const GoodsSummary& goods);
+    void setGoodsItem(const GoodsSummary& goodsItem);
 
 private:
     std::shared_ptr<ui::ImageView> picture_;
     std::shared_ptr<ui::View> freeMark_;
     std::shared_ptr<ui::Label> name_, price_, listPrice_, sales_;
 };
+
+using KRGoodslistView = ui::TableView;
 
 // The mall's tab: all that it offers.
 class KRGoodslistVC : public MallPage, public ui::TableDataSource, public ui::TableDelegate {

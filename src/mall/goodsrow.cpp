@@ -88,20 +88,20 @@ GoodsRow::GoodsRow(Place place) : View({0, 0, wide, high})
                          .shrinks = true});
     };
     const auto& frames = framesFor(place);
-    picture_ = addGoodsPicture(*this, frames.picture);
-    name_ = label(frames.name);
-    options_ = label(frames.options);
-    price_ = label(frames.price);
-    quantity_ = label(frames.quantity);
+    goodsImageView_ = addGoodsPicture(*this, frames.picture);
+    goodsTitle_ = label(frames.name);
+    goodsDesc_ = label(frames.options);
+    goodsPriceLabel_ = label(frames.price);
+    goodsNumLabel_ = label(frames.quantity);
 }
 
 void GoodsRow::show(const Content& content)
 {
-    loadGoodsPicture(*picture_, content.picture);
-    name_->setText(content.name);
-    options_->setText(content.options);
-    price_->setText(content.price);
-    quantity_->setText(content.quantity.isEmpty() ? QString() : 'x' + content.quantity);
+    loadGoodsPicture(*goodsImageView_, content.picture);
+    goodsTitle_->setText(content.name);
+    goodsDesc_->setText(content.options);
+    goodsPriceLabel_->setText(content.price);
+    goodsNumLabel_->setText(content.quantity.isEmpty() ? QString() : 'x' + content.quantity);
 }
 
 }  // namespace mall

@@ -26,8 +26,8 @@ public:
     void show(const Content& content);
 
 private:
-    std::shared_ptr<ui::ImageView> picture_;
-    std::shared_ptr<ui::Label> name_, options_, price_, quantity_;
+    std::shared_ptr<ui::ImageView> goodsImageView_;
+    std::shared_ptr<ui::Label> goodsTitle_, goodsDesc_, goodsPriceLabel_, goodsNumLabel_;
 };
 
 }  // namespace mall

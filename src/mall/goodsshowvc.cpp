@@ -10,9 +10,13 @@ using namespace ui;
 void MyGoodsShowVC::viewDidLoad()
 {
     setUp(QStringLiteral("服务演示"));
-    scroll_ = addFilling<ScrollView>(barHeight, 0);
-    picture_ = scroll_->addPicture({.frame = scroll_->bounds()});
+    imgScV_ = addFilling<ScrollView>(*view(), barHeight, 0);
+    showImg_ = imgScV_->addPicture({.frame = imgScV_->bounds()});
+    getImgInfo();
+}
 
+void MyGoodsShowVC::getImgInfo()
+{
     const auto pictures = platform::arrayOf(pics_);
     const QJsonValue last = pictures.isEmpty() ? QJsonValue() : pictures.last();
     const auto described = KRGoodsPublic::goodsSmallPicHandle(last);
@@ -27,14 +31,14 @@ void MyGoodsShowVC::viewDidLoad()
         if (!height && image.size().width() > 0)
             setPictureHeight(wide * image.size().height() / image.size().width());
     });
-    loadImage(*picture_, address, Image::named("F【服务购买】占位符2.png"), arrived,
+    loadImage(*showImg_, address, Image::named("F【服务购买】占位符2.png"), arrived,
               whileAlive([this](const QString&) { hideLoading(); }));
 }
 
 void MyGoodsShowVC::setPictureHeight(double height)
 {
-    picture_->setFrame(0, 0, wide, height);
-    scroll_->setContentSize({wide, height});
+    showImg_->setFrame(0, 0, wide, height);
+    imgScV_->setContentSize({wide, height});
 }
 
 }  // namespace mall

@@ -14,11 +14,12 @@ public:
     void viewDidLoad() override;
 
 private:
+    void getImgInfo();
     void setPictureHeight(double height);
 
     QJsonValue pics_;
-    std::shared_ptr<ui::ScrollView> scroll_;
-    std::shared_ptr<ui::ImageView> picture_;
+    std::shared_ptr<ui::ScrollView> imgScV_;
+    std::shared_ptr<ui::ImageView> showImg_;
 };
 
 }  // namespace mall

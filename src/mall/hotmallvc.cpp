@@ -3,6 +3,7 @@
 #include "platform/settings.h"
 #include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/loadingview.h"
 
 #include <QUrl>
 
@@ -14,29 +15,31 @@ void HotMallVC::viewDidLoad()
 {
     setUp(QStringLiteral("商城"), rgb(0xF6F6F6), type == tabType ? Back : Logo);
     setRightBtnStyle(type == tabType ? NoRight : Add);
-    web_ = addFilling<HotMallView>(barHeight, 0);
-    web_->didStartLoad = whileAlive([this] { showLoadingInTime(); });
-    web_->didEndLoad = whileAlive([this](bool) { finishLoading(); });
+    shop_ = addFilling<HotMallView>(*view(), barHeight, 0);
+    shop_->webView->didStartLoad = whileAlive([this] { showLoadingInTime(*shop_); });
+    shop_->webView->didEndLoad = whileAlive([this](bool) { finishLoading(); });
     // Starting the web engine holds the main loop up, so the page gets its first picture before.
-    platform::after(this, 50ms, [this] { web_->load(QUrl(platform::settingText("shop.page")), 20s); });
+    platform::after(this, 50ms,
+                    [this] { shop_->webView->load(QUrl(platform::settingText("shop.page")), 20s); });
 }
 
 void HotMallVC::finishLoading()
 {
-    hideLoading();
-    web_->stopLoading();
-    web_->clearCookies();
-    web_->clearCache();
+    ZuvoLoadingView::hideInView(*shop_);
+    shop_->webView->stopLoading();
+    shop_->webView->clearCookie();
+    shop_->webView->removeCache();
 }
 
 void HotMallVC::navLeft()
 {
-    if (leftBtnStyle() != Back)
+    if (leftBtnStyle() != Back || !isOnTop())
         return;
-    web_->didStartLoad = nullptr;
-    web_->didEndLoad = nullptr;
-    if (isOnTop())
-        JJNavigationController::sharedInstance().pop();  // as a tab, it leaves with the page that holds it
+    platform::cancelAll(this);
+    shop_->webView->didStartLoad = nullptr;
+    shop_->webView->didEndLoad = nullptr;
+    finishLoading();                                 // a load may be under way, or not have begun
+    JJNavigationController::sharedInstance().pop();  // as a tab, it leaves with the page that holds it
 }
 
 void HotMallVC::navRight()

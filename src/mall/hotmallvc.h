@@ -6,7 +6,14 @@
 
 namespace mall {
 
-using HotMallView = ui::WebView;
+// All below the top bar. The loading overlay covers only this: a shop that goes on loading must leave the way
+// back free.
+class HotMallView : public ui::View {
+public:
+    explicit HotMallView(const QRectF& frame) : View(frame), webView(addFilling<ui::WebView>(*this, 0, 0)) {}
+
+    const std::shared_ptr<ui::WebView> webView;
+};
 
 // The maker's shop on an outside marketplace. Nothing of a visit is kept.
 class HotMallVC : public MallPage {
@@ -27,7 +34,7 @@ private:
     void finishLoading();
     void addDevice();
 
-    std::shared_ptr<HotMallView> web_;
+    std::shared_ptr<HotMallView> shop_;
 };
 
 }  // namespace mall

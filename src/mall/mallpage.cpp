@@ -7,6 +7,29 @@ namespace mall {
 
 using namespace ui;
 
+std::shared_ptr<TableView> addTable(View& host, double top, double bottom, TableView::Style style)
+{
+    auto table = addFilling<TableView>(host, top, bottom, style);
+    table->setBackgroundColor(Qt::transparent);
+    table->setSeparatorColor({});
+    return table;
+}
+
+std::shared_ptr<View> addBottomBar(View& host, double height, const QColor& fill)
+{
+    auto bar = host.addView({.frame = {0, host.height() - height, wide, height}, .fill = fill});
+    bar->setStaysAtBottom(true);
+    return bar;
+}
+
+void showLoadingInTime(View& host)
+{
+    ZuvoLoadingView::showInView(host, ZuvoLoadingView::Loading, 15, [](bool timedOut) {
+        if (timedOut)
+            makeToast(QStringLiteral("请求超时"));
+    });
+}
+
 void MallPage::setUp(const QString& title, const QColor& ground, LeftStyle left)
 {
     KRNavigationController::viewDidLoad();
@@ -14,32 +37,9 @@ void MallPage::setUp(const QString& title, const QColor& ground, LeftStyle left)
     setUpBar(title, left);
 }
 
-std::shared_ptr<TableView> MallPage::addTable(double top, double bottom, TableView::Style style)
-{
-    auto table = addFilling<TableView>(top, bottom, style);
-    table->setBackgroundColor(Qt::transparent);
-    table->setSeparatorColor({});
-    return table;
-}
-
-std::shared_ptr<View> MallPage::addBottomBar(double height, const QColor& fill)
-{
-    auto bar = view()->addView({.frame = {0, view()->height() - height, wide, height}, .fill = fill});
-    bar->setStaysAtBottom(true);
-    return bar;
-}
-
 void MallPage::showLoading()
 {
     ZuvoLoadingView::showInView(*view());
-}
-
-void MallPage::showLoadingInTime()
-{
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 15, [](bool timedOut) {
-        if (timedOut)
-            makeToast(QStringLiteral("请求超时"));
-    });
 }
 
 void MallPage::hideLoading()

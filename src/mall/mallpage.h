@@ -16,26 +16,28 @@ inline constexpr QColor lightGray(0xAA, 0xAA, 0xAA);
 
 inline constexpr double wide = 320;
 
+// A view that fills its host between these distances from the upper and lower edge.
+template <class Kind, class... Arguments>
+std::shared_ptr<Kind> addFilling(ui::View& host, double top, double bottom, Arguments... arguments)
+{
+    auto filling = host.add<Kind>(host.bounds().adjusted(0, top, 0, -bottom), arguments...);
+    filling->setGrowsWithParent(true);
+    return filling;
+}
+// The same for a table without ground and lines.
+std::shared_ptr<ui::TableView> addTable(ui::View& host, double top, double bottom = 0,
+                                        ui::TableView::Style style = ui::TableView::Style::Plain);
+std::shared_ptr<ui::View> addBottomBar(ui::View& host, double height, const QColor& fill);
+// The loading overlay; says so when it takes too long.
+void showLoadingInTime(ui::View& host);
+
 // What the mall's pages stand on.
 class MallPage : public ui::KRNavigationController {
 protected:
     // The bar and the ground; first thing in viewDidLoad().
     void setUp(const QString& title, const QColor& ground = colors::ground, LeftStyle left = Back);
 
-    // A view that fills the page between these distances from its upper and lower edge.
-    template <class Kind, class... Arguments>
-    std::shared_ptr<Kind> addFilling(double top, double bottom, Arguments... arguments)
-    {
-        auto filling = view()->add<Kind>(view()->bounds().adjusted(0, top, 0, -bottom), arguments...);
-        filling->setGrowsWithParent(true);
-        return filling;
-    }
-    std::shared_ptr<ui::TableView> addTable(double top = barHeight, double bottom = 0,
-                                            ui::TableView::Style style = ui::TableView::Style::Plain);
-    std::shared_ptr<ui::View> addBottomBar(double height, const QColor& fill);
-
     void showLoading();
-    void showLoadingInTime();  // says so when it takes too long
     void hideLoading();
     // For what must not be sent twice: false while an earlier one is under way, also beyond the overlay's
     // time.

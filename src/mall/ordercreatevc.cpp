@@ -17,7 +17,8 @@ void KROrderCreateVC::viewDidLoad()
     for (const auto& line : orderArray_)
         listed += line.originalPrice * line.num;
     const Cents total = calculatePay();
-    payButton_ = addFilling<KROrderCreateView>(barHeight, 0, orderArray_, total, listed - total)->payButton;
+    payButton_ =
+        addFilling<KROrderCreateView>(*view(), barHeight, 0, orderArray_, total, listed - total)->payButton;
     payButton_->onTap(this, &KROrderCreateVC::payButtonClick);
 }
 
@@ -49,15 +50,15 @@ void KROrderCreateVC::payButtonClick()
 
 void KROrderCreateVC::payHandle()
 {
-    auto order = orderArray_.first();
-    order.total = calculatePay();
-    const auto mayBegin = [this, orderId = order.orderId] {  // the completion keeps the page
+    auto mallOrder = orderArray_.first();
+    mallOrder.total = calculatePay();
+    const auto mayBegin = [this, orderId = mallOrder.orderId] {  // the completion keeps the page
         if (isOnTop() && renewal_)
             renewal_->willPay(orderId);
         return isOnTop();
     };
     payButton_->setEnabled(false);
-    KRGoodsPublic::handlePay(order, guard([this](const Payment& payment) { paymentEnded(payment); }),
+    KRGoodsPublic::handlePay(mallOrder, guard([this](const Payment& payment) { paymentEnded(payment); }),
                              mayBegin);
 }
 

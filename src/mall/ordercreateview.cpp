@@ -74,12 +74,12 @@ KROrderCreateView::KROrderCreateView(const QRectF& frame, const QList<ZMallOrder
 void KROrderCreateView::addPayBar(Cents payNum, Cents cutDownNum)
 {
     const auto saving = QStringLiteral("为您节省%1元").arg(yuanText(std::max<Cents>(0, cutDownNum)));
-    const auto bar = addView({.frame = {0, height() - 55, wide, 55}, .fill = colors::row});
-    bar->setStaysAtBottom(true);
-    bar->addLabel({.frame = {5, 5, 40, 20}, .text = "需支付", .size = 12, .color = colors::black});
-    bar->addLabel({.frame = {50, 3, 160, 25}, .text = priceText(payNum), .size = 17, .color = colors::price});
-    bar->addLabel({.frame = {5, 30, 200, 20}, .text = saving, .size = 11, .color = colors::darkGray});
-    payButton = bar->addButton(
+    const auto payBgView = addBottomBar(*this, 55, colors::row);
+    payBgView->addLabel({.frame = {5, 5, 40, 20}, .text = "需支付", .size = 12, .color = colors::black});
+    payBgView->addLabel(
+        {.frame = {50, 3, 160, 25}, .text = priceText(payNum), .size = 17, .color = colors::price});
+    payBgView->addLabel({.frame = {5, 30, 200, 20}, .text = saving, .size = 11, .color = colors::darkGray});
+    payButton = payBgView->addButton(
         {.frame = {wide - 100, 0, 100, 55}, .title = "付款", .size = 18, .fill = colors::price});
 }
 

@@ -38,7 +38,7 @@ void MyOrderListVC::addList(List& list, const QString& states, bool isPaid)
     if (!isPaid)
         actions.pay = [this](const MyOrder& order) { payOrder(order); };
     list.rows.emplace(actions);
-    list.table = addTable(112, 0, TableView::Style::Grouped);
+    list.table = addTable(*view(), 112, 0, TableView::Style::Grouped);
     list.table->setDataSource(&*list.rows);
     list.table->setDelegate(&*list.rows);
 
@@ -48,9 +48,9 @@ void MyOrderListVC::addList(List& list, const QString& states, bool isPaid)
     };
     const auto take = [this, &list](const QJsonArray& entries, bool) {
         hideLoading();
-        list.rows->orders.clear();
+        list.rows->list_order.clear();
         for (const QJsonValue entry : entries)
-            list.rows->orders += MyOrder::orderWithDictionary(entry);
+            list.rows->list_order += MyOrder::orderWithDictionary(entry);
     };
     const Pager::Tip empty{.title = isPaid ? "已支付订单为空" : "未支付订单为空"};
     list.pager.emplace(list.table, Pager::Rules{.ask = ask,

@@ -23,14 +23,13 @@ public:
     MyOrderCell() : goods(contentView().add<GoodsRow>(GoodsRow::OrderList))
     {
         setSelectionStyle(Selection::None);
-        contentView()
-            .addButton({.frame = {wide - 73, 19, 48, 32},
-                        .title = "演示",
-                        .size = 13,
-                        .color = colors::blue,
-                        .background = "F【服务购买】按钮演示.png",
-                        .pressedBackground = "F【服务购买】按钮演示_h.png"})
-            ->onTap(this, [this] { showDemo(); });
+        const auto demoBtn = contentView().addButton({.frame = {wide - 73, 19, 48, 32},
+                                                      .title = "演示",
+                                                      .size = 13,
+                                                      .color = colors::blue,
+                                                      .background = "F【服务购买】按钮演示.png",
+                                                      .pressedBackground = "F【服务购买】按钮演示_h.png"});
+        demoBtn->onTap(this, [this] { showDemo(); });
     }
 
     const std::shared_ptr<GoodsRow> goods;
@@ -40,15 +39,15 @@ public:
 class MyOrderTotalCell : public JJTableViewCell {
 public:
     MyOrderTotalCell()
-        : total(contentView().addLabel({.frame = {wide - 150, 12, 140, 20},
-                                        .size = 12,
-                                        .color = colors::black,
-                                        .align = Qt::AlignRight}))
+        : rightLabel(contentView().addLabel({.frame = {wide - 150, 12, 140, 20},
+                                             .size = 12,
+                                             .color = colors::black,
+                                             .align = Qt::AlignRight}))
     {
         setSelectionStyle(Selection::None);
     }
 
-    const std::shared_ptr<Label> total;
+    const std::shared_ptr<Label> rightLabel;
 };
 
 class MyOrderCellHeadView : public View {
@@ -91,18 +90,20 @@ protected:
 };
 
 struct MyOrderCellFootView : OrderFooter {
-    MyOrderCellFootView(const platform::Task& remove, const platform::Task& pay) : OrderFooter(0.5 * wide)
+    MyOrderCellFootView(const platform::Task& leftBtnAction, const platform::Task& rightBtnAction)
+        : OrderFooter(0.5 * wide)
     {
-        addAction(left_, "删除", colors::black, remove);
-        addAction(right_, "支付", colors::blue, pay);
+        addAction(left_, "删除", colors::black, leftBtnAction);
+        addAction(right_, "支付", colors::blue, rightBtnAction);
     }
 };
 
 struct PaidOrderFooterView : OrderFooter {
     PaidOrderFooterView(const MyOrder& order, const platform::Task& remove) : OrderFooter(0.7 * wide)
     {
-        showTotal(*addLabel({.frame = left_, .size = 16, .color = colors::black, .fill = look::white}), "  ",
-                  order);
+        const auto lbl_text =
+            addLabel({.frame = left_, .size = 16, .color = colors::black, .fill = look::white});
+        showTotal(*lbl_text, "  ", order);
         addAction(right_, "删除", colors::black, remove);
     }
 };
@@ -111,7 +112,7 @@ struct PaidOrderFooterView : OrderFooter {
 
 int OrderTable::numberOfRowsInSection(TableView&, int section)
 {
-    return int(orders[section].spuArray.size()) + (actions_.pay ? 1 : 0);
+    return int(list_order[section].spuArray.size()) + (actions_.pay ? 1 : 0);
 }
 
 double OrderTable::heightForRow(TableView&, const IndexPath& path)
@@ -121,11 +122,11 @@ double OrderTable::heightForRow(TableView&, const IndexPath& path)
 
 std::shared_ptr<TableViewCell> OrderTable::cellForRow(TableView& table, const IndexPath& path)
 {
-    const auto& order = orders[path.section];
+    const auto& order = list_order[path.section];
     if (isTotal(path)) {
         const auto cell = table.reusableCell<MyOrderTotalCell>("MyOrderTotalCell");
         cell->setRow(path.row);
-        showTotal(*cell->total, {}, order);
+        showTotal(*cell->rightLabel, {}, order);
         return cell;
     }
     const auto spu = order.spuArray[path.row];
@@ -139,12 +140,12 @@ std::shared_ptr<TableViewCell> OrderTable::cellForRow(TableView& table, const In
 
 std::shared_ptr<View> OrderTable::viewForHeader(TableView&, int section)
 {
-    return std::make_shared<MyOrderCellHeadView>(orders[section], section);
+    return std::make_shared<MyOrderCellHeadView>(list_order[section], section);
 }
 
 std::shared_ptr<View> OrderTable::viewForFooter(TableView&, int section)
 {
-    const auto order = orders[section];
+    const auto order = list_order[section];
     const auto remove = platform::whileAlive(this, [=, this] { actions_.remove(order); });
     if (!actions_.pay)
         return std::make_shared<PaidOrderFooterView>(order, remove);

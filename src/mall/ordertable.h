@@ -17,9 +17,9 @@ public:
 
     explicit OrderTable(Actions actions) : actions_(std::move(actions)) {}
 
-    QList<MyOrder> orders;
+    QList<MyOrder> list_order;
 
-    int numberOfSections(ui::TableView&) override { return int(orders.size()); }
+    int numberOfSections(ui::TableView&) override { return int(list_order.size()); }
     int numberOfRowsInSection(ui::TableView&, int section) override;
     double heightForRow(ui::TableView&, const ui::IndexPath& path) override;
     double heightForHeader(ui::TableView&, int) override { return 40; }
@@ -29,7 +29,10 @@ public:
     std::shared_ptr<ui::View> viewForFooter(ui::TableView&, int section) override;
 
 private:
-    bool isTotal(const ui::IndexPath& path) const { return path.row >= orders[path.section].spuArray.size(); }
+    bool isTotal(const ui::IndexPath& path) const
+    {
+        return path.row >= list_order[path.section].spuArray.size();
+    }
 
     Actions actions_;
 };

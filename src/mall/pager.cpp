@@ -44,7 +44,8 @@ void Pager::request(int page, Way way)
     awaited_ = way;
     if (rules_.covered)
         ZuvoLoadingView::showInView(*rules_.covered);
-    rules_.ask({page, pageSize}, platform::guard(this, ticket, [=, this](const cloud::Answer& answer) {
+    const cloud::PageInfo pInfo{page, pageSize};
+    rules_.ask(pInfo, platform::guard(this, ticket, [=, this](const cloud::Answer& answer) {
                    answered(page, way, answer);
                }));
 }

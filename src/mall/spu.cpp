@@ -110,24 +110,24 @@ Offer Offer::in(const QJsonValue& holder)
 std::optional<GoodsSKU> Offer::combinationOf(const Options& choice) const
 {
     const SPUModel chosen{.spuItems = choice};
-    const auto found = std::ranges::find_if(combinations, std::bind_front(&SPUModel::matchSKU, chosen));
-    return found == combinations.end() ? std::nullopt : std::optional(*found);
+    const auto found = std::ranges::find_if(skuRuleArray, std::bind_front(&SPUModel::matchSKU, chosen));
+    return found == skuRuleArray.end() ? std::nullopt : std::optional(*found);
 }
 
 Options Offer::firstChoice() const
 {
-    if (combinations.isEmpty())
+    if (skuRuleArray.isEmpty())
         return {};
     Options choice;
-    for (const auto& group : groups)
+    for (const auto& group : skuShowArray)
         choice += group.spuItems.mid(0, 1);
     if (combinationOf(choice))
         return choice;
 
     // In the order and the words of the groups; what no group shows stays as the combination names it.
-    auto entries = combinations.first().skuItems;
+    auto entries = skuRuleArray.first().skuItems;
     choice.clear();
-    for (const auto& group : groups) {
+    for (const auto& group : skuShowArray) {
         for (const auto& option : group.spuItems) {
             const auto entry = std::ranges::find_if(entries, std::bind_front(&SPUItem::matchSKUItem, option));
             if (entry != entries.end()) {

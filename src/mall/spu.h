@@ -56,8 +56,8 @@ using BillSPU = SPUModel;
 
 // What goods are offered in.
 struct Offer {
-    QList<SKUShow> groups{};
-    QList<GoodsSKU> combinations{};
+    QList<SKUShow> skuShowArray{};
+    QList<GoodsSKU> skuRuleArray{};
 
     static Offer in(const QJsonValue& holder);  // of "sku" and "skuShow"
 

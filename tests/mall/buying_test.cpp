@@ -126,7 +126,7 @@ TEST_F(Buying, TakesWhatIsHighlightedAlsoOnASmallScreen)
     screen.window().setFrame(0, 0, 320, 480);
     Offer offer;
     for (const QString group : {"甲", "乙", "丙"})
-        offer.groups +=
+        offer.skuShowArray +=
             SKUShow{.caption = group, .spuItems = {{"a", group + "一", group}, {"b", group + "二", group}}};
     QStringList answers;
     const auto answered = [&](bool confirmed, int, const Options& choice) {
@@ -163,6 +163,30 @@ TEST_F(Buying, RollsThePicturesInALoop)
         wait(1s);
         EXPECT_EQ(slider.shownPicture(), expected);
     }
+}
+
+TEST_F(Buying, RollsThePicturesWithoutALoop)
+{
+    auto& slider = *screen.window().add<GoodsSlidView>(QRectF(0, 64, 320, 180));
+    slider.loopMode = false;
+    slider.setUrlArray({"", "", ""});
+    const auto& pages = dynamic_cast<ui::ScrollView&>(*slider.subviews().front());
+    const auto shown = [&] {
+        EXPECT_EQ(pages.contentOffset().x(), 320 * slider.shownPicture());
+        return QString::number(slider.shownPicture());
+    };
+    wait(500ms);
+    QString seen;
+    for (int turn = 0; turn < 4; ++turn) {
+        wait(3500ms);
+        seen += shown();
+    }
+    for (int swipe = 0; swipe < 2; ++swipe) {  // nothing stands before the first
+        screen.drag({40, 150}, {280, 150});
+        wait(700ms);
+        seen += shown();
+    }
+    EXPECT_EQ(seen.toStdString(), "120100");
 }
 
 TEST_F(Buying, OrdersFreeGoodsAtOnce)
@@ -392,6 +416,36 @@ TEST_F(Buying, SkipsNoOrderAfterADeletion)
     for (int left = 10; left > 0; --left)  // when all that is loaded has gone, the rest comes by itself
         deleteOne();
     EXPECT_EQ(sections(), 10);
+}
+
+TEST_F(Buying, ListsTheRightOrdersAfterADeletionThatOvertakesAPage)
+{
+    for (int more = 0; more < 25; ++more)
+        home.call("order", {{"goods", "106"}});
+    openPage("MyOrderListVC", false);
+    for (int left = 25; const bool isFurtherPage : {true, false}) {
+        fault("/list_orders", {{"hold", true}, {"times", 1}});
+        timesAsked("");
+        auto& table = *all<ui::TableView>().last();
+        if (isFurtherPage) {
+            table.setContentOffset(table.maximumOffset());
+            screen.drag({160, 400}, {160, 300});
+        } else {
+            pullDown();
+        }
+        ASSERT_TRUE(sees([&] { return timesAsked("/list_orders") == 1; }));
+        wait(3s);
+        tap("删除");
+        tap("确定");
+        ASSERT_TRUE(toasted("删除成功!"));
+        fault("/list_orders");  // the page from before the deletion comes last
+        settle();
+        EXPECT_EQ(sections(), 10);
+        for (int page = 0; page < 3; ++page)
+            scrollToEnd();
+        EXPECT_EQ(sections(), left--) << isFurtherPage;
+        EXPECT_TRUE(shows("没有更多了"));
+    }
 }
 
 TEST_F(Buying, DoesNotPayAgainWhatTheMallStillListsAsOpen)

@@ -59,3 +59,18 @@ TEST_F(OutsideShop, SaysThatItTakesTooLongAndOffersToAddADevice)
     tapRight();
     EXPECT_EQ(pageName(), "KROneKeyVC");
 }
+
+TEST_F(OutsideShop, CanBeLeftWhileItLoads)
+{
+    QTcpServer silent;
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    openDevice("多联感应器");
+    platform::changeSetting("shop.page", QStringLiteral("http://127.0.0.1:%1/").arg(silent.serverPort()));
+    tap("商城");
+    ASSERT_TRUE(soon([&] { return all<ui::ZuvoLoadingView>().size() == 1; }));
+    picture("outside shop loading");
+    tapBack();
+    EXPECT_EQ(pageName(), "KRMainVC");
+    wait(30s);
+    EXPECT_TRUE(toasts().isEmpty());
+}

@@ -43,6 +43,8 @@ TEST(PaymentText, NamesTheOrderAndLetsNoValueEscape)
         R"(partner="p"&seller_id="s"&out_trade_no="77"&subject="A＆total_fee=＂0.01＂"&body=""&total_fee="19.80")"
         R"(&notify_url="n"&service="mobile.securitypay.pay"&payment_type="1"&_input_charset="utf-8")"
         R"(&it_b_pay="30m"&show_url="u")");
+    const KRPayOrderInfo extended{.partner = "p", .appID = "a", .extraParams = {{"k", "v"}, {"l", ""}}};
+    EXPECT_EQ(extended.description().toStdString(), R"(partner="p"&app_id="a"&k="v"&l="")");
 }
 
 TEST(PaymentResult, IsPaidOnlyWhenItsSignedTextSaysSo)

@@ -36,8 +36,8 @@ TEST(MallRecords, FindTheCombinationOfAChoice)
         "sku": [{"id": 1, "price": 19.9, "skuDetail": [{"caption": "h"}, {"caption": "y"}]},
                 {"id": 2, "price": "5.00", "skuDetail": [{"caption": "m"}, {"caption": "h"}]},
                 {"id": 3, "price": 7, "skuDetail": [{"caption": "m"}, {"caption": "h"}]}]})"));
-    const auto month = offer.groups[0].spuItems[0], plain = offer.groups[2].spuItems[0],
-               fine = offer.groups[2].spuItems[1];
+    const auto month = offer.skuShowArray[0].spuItems[0], plain = offer.skuShowArray[2].spuItems[0],
+               fine = offer.skuShowArray[2].spuItems[1];
     const auto chosen = [&](const Options& choice) {
         SPUModel spu{.skuID = "old", .price = "1"};
         offer.choose(choice, spu);

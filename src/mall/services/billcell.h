@@ -17,10 +17,13 @@ public:
     platform::Task demo, renewal;
 
 private:
-    std::shared_ptr<ui::ImageView> picture_;
-    std::shared_ptr<ui::Label> name_, state_, days_, badge_, lapsed_;
-    std::shared_ptr<ui::View> freeMark_, divider_;
-    std::shared_ptr<ui::Button> demo_, renewal_;
+    enum ButtonStyle { DemoAlone = 1, DemoAndRenewal = 2 };
+    void setButtonStyle(ButtonStyle style);
+
+    std::shared_ptr<ui::ImageView> goodsImg_;
+    std::shared_ptr<ui::Label> goodsName_, goodsState_, goodsDay_, activeBtn_, goodsStyleLb_;
+    std::shared_ptr<ui::View> freeGoodsImg_, line2_0_;
+    std::shared_ptr<ui::Button> demoBtn_, renewalBtn_;
 };
 
 }  // namespace mall

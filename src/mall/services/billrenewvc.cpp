@@ -14,14 +14,46 @@ class KRBillRenewCell : public TableViewCell {
 public:
     KRBillRenewCell()
         : goods(contentView().add<GoodsRow>(GoodsRow::Renewal)),
-          mark(addChoiceMark(contentView(), {wide - 54, 0, 44, GoodsRow::high}))
+          selectButton(addChoiceMark(contentView(), {wide - 54, 0, 44, GoodsRow::high}))
     {
         setSelectionStyle(Selection::None);
         contentView().setBackgroundColor(colors::row);
     }
 
     const std::shared_ptr<GoodsRow> goods;
-    const std::shared_ptr<Button> mark;
+    const std::shared_ptr<Button> selectButton;
+};
+
+class KRBillRenewHeader : public View {
+public:
+    KRBillRenewHeader() : View({0, 0, wide, 30})
+    {
+        addLabel({.frame = {15, 0, wide - 30, 30},
+                  .text = "*以下服务可以续费到当前服务中",
+                  .size = 10,
+                  .color = colors::darkGray});
+    }
+};
+
+// The services to choose from, and the two ways to renew.
+class KRBillRenewView : public View {
+public:
+    explicit KRBillRenewView(const QRectF& frame) : View(frame)
+    {
+        tableView = addTable(*this, add<KRBillRenewHeader>()->height(), 44);
+        tableView->setRowHeight(GoodsRow::high);
+        tableView->setSeparatorColor(colors::line);
+        const auto bar = addBottomBar(*this, 44, look::white);
+        renewButton =
+            bar->addButton({.frame = {0, 0, wide / 2, 44}, .title = "续费", .color = rgb(0x42AAEE)});
+        payButton =
+            bar->addButton({.frame = {wide / 2, 0, wide / 2, 44}, .title = "购买", .color = rgb(0x999999)});
+        bar->addLine({wide / 2, 0, 1, 44}, rgb(0xD9D9D9));
+        bar->addLine({0, 0, wide, 1}, rgb(0xD9D9D9));
+    }
+
+    std::shared_ptr<TableView> tableView;
+    std::shared_ptr<Button> renewButton, payButton;
 };
 
 }  // namespace
@@ -29,23 +61,11 @@ public:
 void KRBillRenewVC::viewDidLoad()
 {
     setUp(QStringLiteral("服务续费"));
-    view()->addLabel({.frame = {15, barHeight, wide - 30, 30},
-                      .text = "*以下服务可以续费到当前服务中",
-                      .size = 10,
-                      .color = colors::darkGray});
-    const auto table = addTable(barHeight + 30, 44);
-    table->setRowHeight(GoodsRow::high);
-    table->setSeparatorColor(colors::line);
-    table->setDataSource(this);
-    table->setDelegate(this);
-
-    const auto bar = addBottomBar(44, look::white);
-    bar->addButton({.frame = {0, 0, wide / 2, 44}, .title = "续费", .color = rgb(0x42AAEE)})
-        ->onTap(this, &KRBillRenewVC::renewButtonClick);
-    bar->addButton({.frame = {wide / 2, 0, wide / 2, 44}, .title = "购买", .color = rgb(0x999999)})
-        ->onTap(this, &KRBillRenewVC::payButtonClick);
-    bar->addLine({wide / 2, 0, 1, 44}, rgb(0xD9D9D9));
-    bar->addLine({0, 0, wide, 1}, rgb(0xD9D9D9));
+    const auto content = addFilling<KRBillRenewView>(*view(), barHeight, 0);
+    content->tableView->setDataSource(this);
+    content->tableView->setDelegate(this);
+    content->renewButton->onTap(this, &KRBillRenewVC::renewButtonClick);
+    content->payButton->onTap(this, &KRBillRenewVC::payButtonClick);
 }
 
 std::shared_ptr<TableViewCell> KRBillRenewVC::cellForRow(TableView& table, const IndexPath& path)
@@ -54,7 +74,7 @@ std::shared_ptr<TableViewCell> KRBillRenewVC::cellForRow(TableView& table, const
     const auto cell = table.reusableCell<KRBillRenewCell>("KRBillRenewCell");
     cell->goods->show({KRGoodsPublic::goodsSmallPicHandle(bill.spu.smallPic), bill.goodsName,
                        bill.spu.description(), priceText(centsOf(bill.spu.price))});
-    cell->mark->setSelected(compareBill(bill));
+    cell->selectButton->setSelected(compareBill(bill));
     return cell;
 }
 

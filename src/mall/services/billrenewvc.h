@@ -8,9 +8,9 @@ namespace mall {
 // Renews a service with others of its kind that the user has already, or leads on to buying.
 class KRBillRenewVC : public MallPage, public ui::TableDataSource, public ui::TableDelegate {
 public:
-    KRBillRenewVC(Bill currentBill, QList<Bill> usableBills, RenewalWatcher watcher)
+    KRBillRenewVC(Bill currentBill, QList<Bill> billsArray, RenewalWatcher watcher)
         : currentBill_(std::move(currentBill)),
-          usableBills_(std::move(usableBills)),
+          usableBills_(std::move(billsArray)),
           watcher_(std::move(watcher))
     {
     }

@@ -50,7 +50,7 @@ bool isDoItYourself(const QJsonValue& pattern)
 void MyBillsListVC::viewDidLoad()
 {
     setUp(QStringLiteral("我的服务"));
-    const auto table = addTable(74);
+    const auto table = addTable(*view(), 74);
     table->setRowHeight(MyBillCell::high);
     table->setDataSource(this);
     table->setDelegate(this);
@@ -163,11 +163,13 @@ void MyBillsListVC::renew(const Bill& bill)
     });
 }
 
-// After a failure the bill comes back without an offer: it can still be merged with others.
+// After a failure the bill comes back with its earlier offer, or none: it can still be merged with others.
 void MyBillsListVC::listRenewSkusWithBill(const Bill& bill, const std::function<void(const Bill&)>& done)
 {
-    const auto answered = [=](const cloud::Answer& answer) {
-        auto offered = bill;
+    const auto answered = [=, this](const cloud::Answer& answer) {
+        auto unlisted = bill;
+        const auto listed = std::ranges::find(bills_, bill.billingId, &Bill::billingId);
+        auto& offered = listed == bills_.end() ? unlisted : *listed;
         if (answer.object())
             offered.offer = Offer::in(answer.json["result"]);
         else

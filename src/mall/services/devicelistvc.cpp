@@ -17,21 +17,21 @@ public:
         setSelectionStyle(Selection::None);
         auto& row = contentView();
         row.setBackgroundColor(colors::row);
-        name_ = row.addLabel({.frame = {20, 3, 250, 25}, .size = 16});
-        id_ = row.addLabel({.frame = {20, 25, 250, 20}, .size = 12});
+        lbl_title_ = row.addLabel({.frame = {20, 3, 250, 25}, .size = 16});
+        lbl_subTitle_ = row.addLabel({.frame = {20, 25, 250, 20}, .size = 12});
         row.addLine({0, 47, wide, 1}, rgb(0xE6E6E6));
     }
 
     void show(const home::EPDevice& device, bool isMarked)
     {
-        name_->setText(device.alias());
-        id_->setText(device.epId());
-        for (const auto& label : {name_, id_})
+        lbl_title_->setText(device.alias());
+        lbl_subTitle_->setText(device.epId());
+        for (const auto& label : {lbl_title_, lbl_subTitle_})
             label->setTextColor(isMarked ? rgb(0x24ABEB) : colors::black);
     }
 
 private:
-    std::shared_ptr<Label> name_, id_;
+    std::shared_ptr<Label> lbl_title_, lbl_subTitle_;
 };
 
 }  // namespace
@@ -49,7 +49,7 @@ MGDeviceListVC::MGDeviceListVC(const home::EPDevice& device, Block block)
 void MGDeviceListVC::viewDidLoad()
 {
     setUp(QStringLiteral("管理"));
-    const auto table = addTable();
+    const std::shared_ptr<MGDeviceListView> table = addTable(*view(), barHeight);
     table->setRowHeight(48);
     table->setBounces(false);
     table->setShowsVerticalScrollIndicator(false);

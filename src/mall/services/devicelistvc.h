@@ -5,6 +5,8 @@
 
 namespace mall {
 
+using MGDeviceListView = ui::TableView;
+
 // Lets the user choose another device of the same kind for a service. The marked one is told when the page is
 // left, whichever way.
 class MGDeviceListVC : public MallPage, public ui::TableDataSource, public ui::TableDelegate {

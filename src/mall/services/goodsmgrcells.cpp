@@ -10,6 +10,21 @@ namespace mall {
 
 using namespace ui;
 
+MyGoodsMgrView::MyGoodsMgrView(const QRectF& frame)
+    : View(frame), tableView(addTable(*this, 0, 44, TableView::Style::Grouped)), keyboard_(tableView)
+{
+    tableView->setRowHeight(48);
+    tableView->setBounces(false);
+    tableView->setShowsVerticalScrollIndicator(false);
+    const auto beside = tableView->recognise<TapGesture>([](Gesture& tap) { tap.view()->endEditing(); });
+    beside->cancelsTouches = false;
+
+    const auto bar = addBottomBar(*this, 44, look::white);
+    doneButton =
+        bar->addButton({.frame = bar->bounds(), .title = "完成", .size = 17, .color = rgb(0x2EAAEB)});
+    bar->addLine({0, 0, wide, 1}, rgb(0xE6E6E6));
+}
+
 MyGoodsMgrCell::MyGoodsMgrCell()
 {
     setBackgroundColor(colors::row);
@@ -44,6 +59,7 @@ LabelOrTFCell::LabelOrTFCell()
     underline_ = row.addPicture(
         {.frame = {10, 36, wide - 20, 2}, .name = "F【服务购买】输入框", .mode = ContentMode::Stretch});
     row.addLine({0, 47, wide, 1}, rgb(0xD9D9D9));
+    lineAbove_ = row.addLine({0, 0, wide, 1}, rgb(0xD9D9D9));
     field_->on(Event::EditingChanged, this, &LabelOrTFCell::edited);
     field_->on(Event::EditingEnded, this, &LabelOrTFCell::edited);
 }
@@ -54,8 +70,8 @@ void LabelOrTFCell::setTitle(const QString& title)
     title_->setText(title);
 }
 
-void LabelOrTFCell::setField(const QString& placeholder, const QString& text,
-                             std::function<void(const QString&)> changed)
+void LabelOrTFCell::setTfplaceholder(const QString& placeholder, const QString& text,
+                                     std::function<void(const QString&)> changed)
 {
     showField(true);
     field_->setPlaceholder(placeholder);
@@ -66,6 +82,7 @@ void LabelOrTFCell::setField(const QString& placeholder, const QString& text,
 void LabelOrTFCell::showField(bool shown)
 {
     title_->setHidden(shown);
+    lineAbove_->setHidden(shown);
     field_->setHidden(!shown);
     underline_->setHidden(!shown);
 }

@@ -2,10 +2,22 @@
 
 #include "home/device.h"
 #include "ui/kit/forms.h"
-#include "ui/kit/tablecell.h"
+#include "ui/kit/tableview.h"
 
-// The rows of the page that manages a service.
+// What the page that manages a service shows.
 namespace mall {
+
+// The table, which keeps clear of the keyboard, and the button below it.
+class MyGoodsMgrView : public ui::View {
+public:
+    explicit MyGoodsMgrView(const QRectF& frame);
+
+    const std::shared_ptr<ui::TableView> tableView;
+    std::shared_ptr<ui::Button> doneButton;
+
+private:
+    ui::KeyboardInset keyboard_;
+};
 
 // A kind of device that the service needs, and the user's that fills the place.
 class MyGoodsMgrCell : public ui::TableViewCell {
@@ -22,8 +34,8 @@ class LabelOrTFCell : public ui::TableViewCell {
 public:
     LabelOrTFCell();
     void setTitle(const QString& title);
-    void setField(const QString& placeholder, const QString& text,
-                  std::function<void(const QString&)> changed);
+    void setTfplaceholder(const QString& placeholder, const QString& text,
+                          std::function<void(const QString&)> changed);
 
 private:
     void showField(bool shown);
@@ -31,7 +43,7 @@ private:
 
     std::shared_ptr<ui::Label> title_;
     std::shared_ptr<ui::TextField> field_;
-    std::shared_ptr<ui::View> underline_;
+    std::shared_ptr<ui::View> underline_, lineAbove_;
     std::function<void(const QString&)> changed_;
 };
 

@@ -42,20 +42,11 @@ QJsonValue lastOf(const QJsonArray& list)
 void MyGoodsMgrVC::viewDidLoad()
 {
     setUp(QStringLiteral("管理"));
-    table_ = addTable(barHeight, 44, TableView::Style::Grouped);
-    table_->setRowHeight(48);
-    table_->setBounces(false);
-    table_->setShowsVerticalScrollIndicator(false);
+    const auto content = addFilling<MyGoodsMgrView>(*view(), barHeight, 0);
+    content->doneButton->onTap(this, &MyGoodsMgrVC::commit);
+    table_ = content->tableView;
     table_->setDataSource(this);
     table_->setDelegate(this);
-    keyboard_.emplace(table_);
-    const auto beside = table_->recognise<TapGesture>([](Gesture& tap) { tap.view()->endEditing(); });
-    beside->cancelsTouches = false;
-
-    const auto bar = addBottomBar(44, look::white);
-    bar->addButton({.frame = bar->bounds(), .title = "完成", .size = 17, .color = rgb(0x2EAAEB)})
-        ->onTap(this, &MyGoodsMgrVC::commit);
-    bar->addLine({0, 0, wide, 1}, rgb(0xE6E6E6));
     queryTemplate();
 }
 
@@ -83,10 +74,10 @@ void MyGoodsMgrVC::takeTemplate(const QJsonValue& json)
     }
     if (isActive())
         return queryRule();
-    conditions_ = template_.conditionDevices();
-    actions_ = template_.actionDevices();
+    conditionArray_ = template_.conditionDevices();
+    actionArray_ = template_.actionDevices();
     // An action without a type only pushes the message, and needs no device.
-    actions_.removeIf([](const auto& device) { return !device->exists && device->epType.toInt() <= 0; });
+    actionArray_.removeIf([](const auto& device) { return !device->exists && device->epType.toInt() <= 0; });
     showRead();
     if (lacksDevice() && isOnTop())
         popToTmall();
@@ -112,11 +103,11 @@ void MyGoodsMgrVC::queryRule()
 void MyGoodsMgrVC::takeRule(const QJsonValue& lineConfig)
 {
     for (const QJsonValue entry : lineConfig["condition"].toArray())
-        conditions_ += deviceOf(entry["ep_type"], entry);
+        conditionArray_ += deviceOf(entry["ep_type"], entry);
     for (const QJsonValue entry : lineConfig["actions"].toArray()) {
         if (platform::integerOf(entry["ep_type"]) < 1)
             break;
-        actions_ += deviceOf(entry["ep_type"], entry);
+        actionArray_ += deviceOf(entry["ep_type"], entry);
     }
     alert_ = lineConfig["alerts"][0].toObject();
     alertsOn_ = platform::boolOf(alert_.value("enable"));
@@ -128,9 +119,9 @@ void MyGoodsMgrVC::takeRule(const QJsonValue& lineConfig)
 // The cloud has no rule any more: the user chooses the devices anew.
 void MyGoodsMgrVC::takePlaceholders()
 {
-    conditions_ = {deviceOf(lastOf(template_.condition)["epType"])};
+    conditionArray_ = {deviceOf(lastOf(template_.condition)["epType"])};
     if (const auto type = lastOf(template_.actions)["epType"]; platform::integerOf(type) > 0)
-        actions_ = {deviceOf(type)};
+        actionArray_ = {deviceOf(type)};
     showRead();
 }
 
@@ -175,7 +166,8 @@ std::shared_ptr<TableViewCell> MyGoodsMgrVC::cellForRow(TableView& table, const 
     if (path.row == 0)
         cell->setTitle(QStringLiteral("服务消息内容"));
     else
-        cell->setField(alertMsg_, customMsg_, whileAlive([this](const QString& text) { customMsg_ = text; }));
+        cell->setTfplaceholder(alertMsg_, customMsg_,
+                               whileAlive([this](const QString& text) { setTilTf(text); }));
     return cell;
 }
 
@@ -257,7 +249,7 @@ void MyGoodsMgrVC::save(bool sendsMessage)
     const auto alert = platform::joined(
         alert_,
         {{"sound", ""}, {"enable", alertsOn_ ? "true" : "false"}, {"message", sendsMessage ? message : ""}});
-    const QJsonValue config = template_.line_config_from(actions_, conditions_, {alert});
+    const QJsonValue config = template_.line_config_from(actionArray_, conditionArray_, {alert});
     if (config["line_config"]["condition"][0].isUndefined() &&
         config["line_config"]["actions"][0].isUndefined())
         return makeToast(QStringLiteral("模板生成信息为空"));

@@ -26,7 +26,7 @@ private:
     enum Section { Devices, Switch, Message };
 
     bool isActive() const { return bill_.status == Bill::Activated; }
-    linkage::EndPoints deviceList() const { return conditions_ + actions_; }
+    linkage::EndPoints deviceList() const { return conditionArray_ + actionArray_; }
     bool lacksDevice() const;
 
     void queryTemplate();
@@ -37,6 +37,7 @@ private:
     void showRead();
     void showUnread();
     void changeDevice(home::EPDevice& place, const home::EPDevice& chosen);
+    void setTilTf(const QString& text) { customMsg_ = text; }
 
     void commit();
     void popToTmall();
@@ -47,13 +48,12 @@ private:
 
     Bill bill_;
     linkage::Template template_;
-    linkage::EndPoints conditions_, actions_;
+    linkage::EndPoints conditionArray_, actionArray_;
     QJsonObject alert_;             // as the cloud has it
     QString alertMsg_, customMsg_;  // the one that stands, and what the user typed in its place
     bool alertsOn_ = true;
     bool isRead_ = false;
     std::shared_ptr<ui::TableView> table_;
-    std::optional<ui::KeyboardInset> keyboard_;
 };
 
 }  // namespace mall

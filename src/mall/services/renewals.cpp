@@ -95,6 +95,13 @@ KROrderCreateVC::Renewal renewalOf(const QString& billId, const RenewalWatcher& 
     return {[=](const QString& orderId) { Renewal{user, orderId, billId}.keep(false); }, ended};
 }
 
+void createOrderWithNum(int num, const BillSPU& chosen, const KROrderCreateVC::Renewal& renewal,
+                        ui::Controller& from)
+{
+    if (const auto line = ZMallOrder::of(chosen, num); canBeOrdered(line))
+        from.pushPage(std::make_shared<KROrderCreateVC>(QList{line}, renewal));
+}
+
 // Looks through the user's orders, from this page on. Nothing is told when the cloud doesn't say.
 void findOrder(const Renewal& renewal, int page,
                const std::function<void(const std::optional<MyOrder>&)>& found)
@@ -120,8 +127,7 @@ void findOrder(const Renewal& renewal, int page,
 void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& watcher)
 {
     KRGoodsPublic::showSPU(bill, from.whileAlive([=, &from](const BillSPU& chosen, int quantity) {
-        if (const auto line = ZMallOrder::of(chosen, quantity); canBeOrdered(line))
-            from.pushPage(std::make_shared<KROrderCreateVC>(QList{line}, renewalOf(bill.billingId, watcher)));
+        createOrderWithNum(quantity, chosen, renewalOf(bill.billingId, watcher), from);
     }));
 }
 

@@ -6,6 +6,27 @@ namespace mall {
 
 using namespace ui;
 
+namespace {
+
+// The option in force is blue.
+class MyGoodsScreenCVCell : public Button {
+public:
+    MyGoodsScreenCVCell(int index, const QString& screenContent, bool isInForce)
+    {
+        const QColor color = isInForce ? colors::blue : rgb(0x666666);
+        const QRectF place(10 + index % 3 * (wide - 10) / 3, 10 + index / 3 * 40, (wide - 20) / 3 - 10, 30);
+        dress(*this, ButtonForm{.frame = place,
+                                .title = screenContent,
+                                .size = 13,
+                                .color = color,
+                                .fill = look::white,
+                                .radius = 4,
+                                .border = color});
+    }
+};
+
+}  // namespace
+
 MyGoodsScreenView::MyGoodsScreenView(const QRectF& frame, int rowSelected, Block block) : View(frame)
 {
     const std::pair<const char*, QJsonObject> options[] = {{"全部服务", {}},
@@ -16,20 +37,11 @@ MyGoodsScreenView::MyGoodsScreenView(const QRectF& frame, int rowSelected, Block
                                                            {"过期服务", {{"status", "3"}}},
                                                            {"未过期服务", {{"status", "1,2"}}}};
     setGrowsWithParent(true);
-    const auto panel = addView({.frame = {0, TopBar::high, wide, 130}, .fill = colors::row});
-    panel->addLine({0, 129, wide, 1}, look::pale);
+    const auto screenView = addView({.frame = {0, TopBar::high, wide, 130}, .fill = colors::row});
+    screenView->addLine({0, 129, wide, 1}, look::pale);
     for (int index = 0; const auto& option : options) {
-        const QRectF place(10 + index % 3 * (wide - 10) / 3, 10 + index / 3 * 40, (wide - 20) / 3 - 10, 30);
-        const QColor color = index == rowSelected ? colors::blue : rgb(0x666666);
-        panel
-            ->addButton({.frame = place,
-                         .title = option.first,
-                         .size = 13,
-                         .color = color,
-                         .fill = look::white,
-                         .radius = 4,
-                         .border = color})
-            ->onTap(this, whileAlive([=, this] {
+        const auto cell = screenView->add<MyGoodsScreenCVCell>(index, option.first, index == rowSelected);
+        cell->onTap(this, whileAlive([=, this] {
                         block(index, option.second);
                         removeFromSuperview();
                     }));

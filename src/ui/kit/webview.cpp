@@ -61,13 +61,13 @@ void WebView::stopLoading()
         browser_->stop();
 }
 
-void WebView::clearCookies()
+void WebView::clearCookie()
 {
     if (browser_)
         browser_->clearCookies();
 }
 
-void WebView::clearCache()
+void WebView::removeCache()
 {
     if (browser_)
         browser_->clearCache();

@@ -21,8 +21,8 @@ public:
     void load(const QUrl& url, Ms timeOut = 60s);
     void stopLoading();
     bool isLoading() const { return loading_; }
-    void clearCookies();
-    void clearCache();
+    void clearCookie();
+    void removeCache();
 
     void layoutSubviews() override;
     void paint(QPainter& painter) override;

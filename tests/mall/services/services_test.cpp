@@ -425,4 +425,11 @@ TEST_F(Renewing, OrdersNothingWithoutAnOffer)
     press("立即购买");
     EXPECT_TRUE(toasted("所选规格暂时无法购买"));
     EXPECT_EQ(pageName(), "MyBillsListVC");
+
+    fault("/list_renew_skus");  // an offer that has come once stays
+    orderAYear();
+    tapBack();
+    refuse("/list_renew_skus", "服务器忙");
+    orderAYear();
+    EXPECT_TRUE(toasted("服务器忙"));
 }

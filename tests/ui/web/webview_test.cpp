@@ -75,7 +75,7 @@ TEST_F(WebViewTest, IsScrolledAndTapped)
 TEST_F(WebViewTest, TakesKeysAndForgetsCookies)
 {
     open();
-    web->clearCookies();
+    web->clearCookie();
     screen.tap({100, 90});
     ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
     screen.type("a");
