@@ -405,6 +405,7 @@ TEST_F(Buying, SkipsNoOrderAfterADeletion)
     const auto deleteOne = [&] {
         tap("删除");
         press("确定");
+        EXPECT_TRUE(toasted("删除成功!"));
     };
     deleteOne();
     for (int page = 0; page < 3; ++page)
@@ -413,6 +414,8 @@ TEST_F(Buying, SkipsNoOrderAfterADeletion)
     EXPECT_TRUE(shows("没有更多了"));
 
     pullDown();
+    settle();
+    wait(1s);
     for (int left = 10; left > 0; --left)  // when all that is loaded has gone, the rest comes by itself
         deleteOne();
     EXPECT_EQ(sections(), 10);

@@ -224,7 +224,7 @@ TEST_F(Services, CutThePushTextBetweenCharacters)
     screen.commit("😀好");
     EXPECT_TRUE(toasted("推送内容不能超过20个字符"));
     EXPECT_EQ(all<ui::TextField>().first()->text(), nineteen);
-    screen.tap({160, 450});
+    screen.tap({160, 400});
     EXPECT_FALSE(all<ui::TextField>().first()->isEditing());
 
     switchAlert();
