@@ -71,8 +71,8 @@ bool showsShop()
 {
     auto* shop = shown<mall::HotMallVC>();
     return shop && std::ranges::any_of(shop->view()->subviews(), [](const auto& view) {
-               const auto* web = dynamic_cast<const ui::WebView*>(view.get());
-               return web && !web->isLoading();
+               const auto* shopView = dynamic_cast<const mall::HotMallView*>(view.get());
+               return shopView && !shopView->webView->isLoading();
            });
 }
 
