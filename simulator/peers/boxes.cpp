@@ -263,7 +263,7 @@ private:
         message reply(wificonfigsetresponse);
         reply.status = told.wifi_auth == wpa2 ? box.status : unknownAuthentication;
         bytes answer;
-        ParserPacket(reply, answer, packet_version_wifi);
+        ParserPacketVersion(reply, answer, packet_version_wifi);
         for (int i = 0; i < box.answers; ++i)
             handOver_.writeDatagram(reinterpret_cast<const char*>(answer.data()), qint64(answer.size()),
                                     phone, handOverPort);

@@ -123,7 +123,7 @@ void KovraConfigSDK::unregister(const platform::Owner* owner, const OperationKey
     });
 }
 
-void KovraConfigSDK::unregisterAllMainControlCallback(const platform::Owner* owner)
+void KovraConfigSDK::unregisterAllMainControlCallbackWithDelegate(const platform::Owner* owner)
 {
     std::erase_if(callBackArray_, [&](const auto& entry) {
         const bool leaves = entry->owner == owner;

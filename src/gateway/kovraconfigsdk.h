@@ -36,7 +36,7 @@ public:
     {
         unregister(owner, keyOf(operation));
     }
-    void unregisterAllMainControlCallback(const platform::Owner* owner);
+    void unregisterAllMainControlCallbackWithDelegate(const platform::Owner* owner);
 
     // Finding hubs. Events: search started, one for each new hub, search ended.
     int searchGateway();

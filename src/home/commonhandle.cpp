@@ -67,21 +67,31 @@ Broadcasts KRCommonHandle::gatewayFilter(const Broadcasts& heard)
 void KRCommonHandle::tellBroadcasts()
 {
     const auto heard = broadcastInfo();
-    const auto listeners = listeners_;
+    const auto listeners = blockArray_;
     for (const auto& entry : listeners) {
-        if (!entry->life.expired() && std::ranges::find(listeners_, entry) != listeners_.end())
+        if (!entry->life.expired() && std::ranges::find(blockArray_, entry) != blockArray_.end())
             entry->listener(heard);
     }
-    const auto page = platform::Display::shared().visiblePage();
-    const auto otherView = page == otherPage_ ? otherView_.lock() : nullptr;
-    const bool isServed = otherView || page == QLatin1String("KRMainVC");
-    // While the user's hubs are unknown, any hub could be one of them.
-    if (heard.isEmpty() || !KRDataCache::sharedInstance().knowsHubs() || !isServed || isAtHubAccessPoint())
+    if (heard.isEmpty() || !isAllowShow())
         return;
+    const auto otherView = otherVisibleView();
     const auto offers = gatewayFilter(heard);
     platform::notify({.name = findBroadCast, .object = offers, .info = {}, .sender = this});
     if (const auto host = otherView ? otherView : rootView(); host && popup_)
         popup_(*host, offers);
+}
+
+bool KRCommonHandle::isAllowShow() const
+{
+    const bool isServed =
+        otherVisibleView() || platform::Display::shared().visiblePage() == QLatin1String("KRMainVC");
+    // While the user's hubs are unknown, any hub could be one of them.
+    return isServed && KRDataCache::sharedInstance().knowsHubs() && !isAtHubAccessPoint();
+}
+
+std::shared_ptr<ui::View> KRCommonHandle::otherVisibleView() const
+{
+    return platform::Display::shared().visiblePage() == otherPage_ ? otherView_.lock() : nullptr;
 }
 
 void KRCommonHandle::alsoServe(const QString& pageName, const std::shared_ptr<ui::View>& view)
@@ -92,13 +102,13 @@ void KRCommonHandle::alsoServe(const QString& pageName, const std::shared_ptr<ui
 
 void KRCommonHandle::setBlock(const platform::Owner* owner, Listener listener)
 {
-    std::erase_if(listeners_, [](const auto& entry) { return entry->life.expired(); });
-    listeners_.push_back(std::make_shared<Entry>(Entry{owner, owner->life(), std::move(listener)}));
+    std::erase_if(blockArray_, [](const auto& entry) { return entry->life.expired(); });
+    blockArray_.push_back(std::make_shared<Entry>(Entry{owner, owner->life(), std::move(listener)}));
 }
 
 void KRCommonHandle::unSetBlock(const platform::Owner* owner)
 {
-    std::erase_if(listeners_, [&](const auto& entry) { return entry->owner == owner; });
+    std::erase_if(blockArray_, [&](const auto& entry) { return entry->owner == owner; });
 }
 
 QString KRCommonHandle::localUrlWithGwId(const QString& gwId)

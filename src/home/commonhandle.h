@@ -12,7 +12,7 @@ namespace home {
 // Told while the main page is open and hubs are heard. Its object: the Broadcasts that aren't the user's yet.
 inline constexpr auto findBroadCast = "findBroadCast";
 
-// Keeps an ear on the hubs of the home network.
+// Searches for hubs on the home network, tells who listens, and knows the way to each hub.
 class KRCommonHandle : public platform::Owner {
 public:
     static KRCommonHandle& sharedClient();
@@ -59,9 +59,11 @@ private:
 
     KRCommonHandle();
     void tellBroadcasts();
+    bool isAllowShow() const;  // the notice and the popup of new hubs
+    std::shared_ptr<ui::View> otherVisibleView() const;
 
     platform::TimerId gatewayTimer_ = 0;
-    std::vector<std::shared_ptr<const Entry>> listeners_;
+    std::vector<std::shared_ptr<const Entry>> blockArray_;
     Popup popup_;
     std::weak_ptr<ui::View> rootView_;
     QString otherPage_;

@@ -122,6 +122,15 @@ void KRDataCache::takeHubs(const Hubs& hubs)
     KovraConfigSDK::sharedConfigSDK().setOwnGateways(ids);
 }
 
+// The hub list may have been loaded anew while this hub's end points were on their way.
+void KRDataCache::takeDevices(const ZuvoModel& loaded)
+{
+    for (const auto& hub : gateway_list()) {
+        if (hub->appId == loaded.appId)
+            hub->devices = loaded.devices;
+    }
+}
+
 void KRDataCache::gateway_list(Found<Hubs> done)
 {
     ZuvoManager::searchMyZuvo(
@@ -151,7 +160,9 @@ void KRDataCache::endpoint_all(Found<Devices> done)
             take(all, *outcome);
         });
         for (const auto& hub : *hubs) {
-            hub->searchDevices([=](const Answer& devices) {
+            hub->searchDevices([=, this](const Answer& devices) {
+                if (devices.list())
+                    takeDevices(*hub);
                 outcome->isStored |= devices.isStored || !devices.list();
                 loaded();
             });

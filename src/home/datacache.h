@@ -23,7 +23,7 @@ public:
     void clear();
 
     void gateway_list(cloud::Found<Hubs> done);
-    // Of all hubs, in their order. The answer counts as stored when some are from earlier.
+    // Of all hubs, in their order. The answer is marked as stored when some of them are from an earlier load.
     void endpoint_all(cloud::Found<Devices> done);
     void modesAll(cloud::Found<Modes> done);  // the first in a login makes the default modes that are missing
     void modesNamed(cloud::Found<Modes> done);
@@ -57,6 +57,7 @@ private:
     KRDataCache() { initCache(); }
     void buildDefaultModes(const Modes& present);
     void takeHubs(const Hubs& hubs);
+    void takeDevices(const ZuvoModel& loaded);
 
     std::optional<Hubs> hubs_;
     Devices devices_;

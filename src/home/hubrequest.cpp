@@ -32,6 +32,19 @@ void endVisit(const QString& hub)
         platform::post([=] { beginVisit(hub); });
 }
 
+// Connecting and hello share one time-out.
+void sayHelloToGateway(const QString& gwId, const std::optional<QString>& password, platform::Ms spent,
+                       HubDone done)
+{
+    auto work = hubwork::hello;
+    work.timeout -= spent;
+    const auto hello = [&](KovraConfigSDK& sdk) {
+        const auto& preferences = model::ZDUserDefault::sharedDefault();
+        return sdk.helloGatewayWithId(gwId, password.value_or(preferences.gwPwdForGwId(gwId)));
+    };
+    requestHub(work, gwId, hello, std::move(done));
+}
+
 void connectHub(const QString& gwId, const std::optional<QString>& password, HubDone done)
 {
     const auto connect = [=](KovraConfigSDK& sdk) {
@@ -39,15 +52,10 @@ void connectHub(const QString& gwId, const std::optional<QString>& password, Hub
         return sdk.connectGatewayWithId(gwId) == 0 || sdk.getBroadcastWithId(gwId) ? 0 : 1;
     };
     requestHub(hubwork::connect, gwId, connect, [=, start = platform::now()](const HubAnswer& connection) {
-        if (!connection.ok)
-            return done(connection);
-        auto work = hubwork::hello;
-        work.timeout -= platform::now() - start;
-        const auto hello = [=](KovraConfigSDK& sdk) {
-            const auto& preferences = model::ZDUserDefault::sharedDefault();
-            return sdk.helloGatewayWithId(gwId, password.value_or(preferences.gwPwdForGwId(gwId)));
-        };
-        requestHub(work, gwId, hello, done);
+        if (connection.ok)
+            sayHelloToGateway(gwId, password, platform::now() - start, done);
+        else
+            done(connection);
     });
 }
 
@@ -59,7 +67,7 @@ void requestHub(const HubWork& work, const QString& gwId, const std::function<in
     auto& sdk = KovraConfigSDK::sharedConfigSDK();
     const auto request = std::make_shared<platform::Owner>();  // held by what it waits for
     const auto end = [=, &sdk](bool ok, int event) {
-        sdk.unregisterAllMainControlCallback(request.get());
+        sdk.unregisterAllMainControlCallbackWithDelegate(request.get());
         platform::cancelAll(request.get());
         const HubAnswer answer{ok, event, ok ? sdk.getGatewayInfoWithId(gwId) : nullptr};
         if (!work.opens)

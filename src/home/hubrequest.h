@@ -10,7 +10,7 @@ namespace home {
 
 using namespace std::chrono_literals;
 
-// An open connection to a hub, which is nobody else's until it is closed or dropped.
+// An open connection to a hub. Other visits to that hub wait until it is closed or destroyed.
 class HubConnection {
 public:
     HubConnection(const QString& gwId, platform::Task closed) : gwId_(gwId), closed_(std::move(closed)) {}
@@ -28,7 +28,7 @@ private:
 // How a piece of work with a hub on the home network ended.
 struct HubAnswer {
     bool ok = false;
-    int event = 0;                                // of the hub library, that ended it; 0: the hub was silent
+    int event = 0;                                // the library's event that ended it; 0: the hub was silent
     std::shared_ptr<Gateway> gateway{};           // what the hub had said of itself by then, if it went well
     std::shared_ptr<HubConnection> connection{};  // of openHub(), if it went well
 };
@@ -43,7 +43,7 @@ struct HubWork {
     platform::Ms timeout = 15s;
     int silent = 0;            // told in place of an event when none came
     bool opens = false;        // part of opening the connection; all others close it when they have ended
-    bool isReopening = false;  // a connection that closes meanwhile is an earlier one
+    bool isReopening = false;  // ignores event_closed, which is then about an earlier connection
 };
 
 namespace hubwork {

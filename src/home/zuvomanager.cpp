@@ -43,7 +43,7 @@ void ZuvoManager::searchLocalZuvo(std::function<void(const std::optional<Broadca
 {
     const auto search = std::make_shared<platform::Owner>();  // held by what it waits for
     const auto end = [=](bool ended) {
-        KovraConfigSDK::sharedConfigSDK().unregisterAllMainControlCallback(search.get());
+        KovraConfigSDK::sharedConfigSDK().unregisterAllMainControlCallbackWithDelegate(search.get());
         platform::cancelAll(search.get());
         done(ended ? std::optional(KRCommonHandle::broadcastInfo()) : std::nullopt);
     };

@@ -33,11 +33,6 @@ inline bool isUnanswered(const cloud::Answer& answer)
     return !answer.ok && answer.json.toObject().keys() == QStringList{"error"};
 }
 
-inline cloud::Answer failure(const QString& text)
-{
-    return {.json = QJsonObject{{"error", text}}};
-}
-
 // Tells the user: the cloud's reason, or other words for it.
 inline void say(const cloud::Answer& failed)
 {

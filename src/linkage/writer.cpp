@@ -118,7 +118,7 @@ private:
         if (replaced != rules.end())
             formerModes_ = ownModesOf(*replaced);
         else if (draft_.ruleId != 0)
-            return end(false, failure(QStringLiteral("记录不存在")));
+            return end(false, cloud::Answer::failure(QStringLiteral("记录不存在")));
         for (const auto& other : rules)
             if (other.rule_id != draft_.ruleId)
                 formerModes_.removeIf([&](int id) { return names(other.modes, id); });

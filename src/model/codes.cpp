@@ -1,7 +1,5 @@
 #include "model/codes.h"
 
-#include <QStringDecoder>
-
 #include <utility>
 
 namespace model {
@@ -9,9 +7,8 @@ namespace model {
 QString KRBase64::decodeBase64Data(const QByteArray& base64)
 {
     const auto bytes = QByteArray::fromBase64Encoding(base64, QByteArray::AbortOnBase64DecodingErrors);
-    QStringDecoder utf8(QStringDecoder::Utf8);
-    const QString text = utf8(*bytes);
-    return !bytes || base64.size() % 4 != 0 || utf8.hasError() ? QString() : text;
+    return bytes && base64.size() % 4 == 0 && bytes.decoded.isValidUtf8() ? QString::fromUtf8(*bytes)
+                                                                          : QString();
 }
 
 namespace KRBinary2Int {
@@ -25,11 +22,16 @@ int ascii2Int(QChar digit)
                                   : 0;
 }
 
+quint64 factorialWith(qsizetype power)
+{
+    return power >= 0 && power < 16 ? quint64(1) << (4 * power) : 0;
+}
+
 quint64 hexStr2Int(const QString& hex)
 {
     quint64 value = 0;
-    for (const QChar c : hex)
-        value = value * 16 + quint64(ascii2Int(c));
+    for (qsizetype i = 0; i < hex.size(); ++i)
+        value += quint64(ascii2Int(hex[i])) * factorialWith(hex.size() - 1 - i);
     return value;
 }
 

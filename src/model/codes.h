@@ -27,11 +27,16 @@ inline QString data2Str(const QByteArray& data)
 {
     return QString::fromLatin1(data.toHex());
 }
-int ascii2Int(QChar digit);              // what is no digit counts as 0
-quint64 hexStr2Int(const QString& hex);  // of more than 16 digits the last ones
+inline QString byteTo2Str(char byte)
+{
+    return data2Str(QByteArray(1, byte));
+}
+int ascii2Int(QChar digit);              // a character that is no hexadecimal digit counts as 0
+quint64 factorialWith(qsizetype power);  // 16 to that power, modulo 2^64
+quint64 hexStr2Int(const QString& hex);  // only the last 16 digits count
 // Each group as 16 bits, the low byte first.
 QByteArray hexStr2Data16(const QString& hex);
-// The bytes of each pair change places; a last one alone gets a zero to change with, or stays.
+// Swap the two bytes of each pair. An odd last byte is paired with a zero, or without fill left as it is.
 QByteArray transferData16SwitchBig(QByteArray data);
 QByteArray transferData16SwitchBigWithoutFill(QByteArray data);
 QString addSeperator(QString hex);  // "1234 5678"

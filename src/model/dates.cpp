@@ -8,7 +8,7 @@
 
 namespace model {
 
-QString dateString(QDateTime date, const QDateTime& now)
+QString dateStringFromNSDate(QDateTime date, const QDateTime& now)
 {
     date = date.toTimeZone(now.timeZone());
     const auto with = [&](const char* format) { return date.toString(QString::fromUtf8(format)); };
@@ -28,10 +28,10 @@ QString dateString(QDateTime date, const QDateTime& now)
     return QString("%1分钟前").arg(minutes);
 }
 
-QString relativeDateString(QDateTime date, const QDateTime& now)
+QString relativeDateStringFromNSDate(QDateTime date, const QDateTime& now)
 {
     date = date.toTimeZone(now.timeZone());
-    // The whole units from the date to now, of which a later date has negative ones.
+    // Whole units from the date to now; they are negative for a date in the future.
     const int direction = date <= now ? 1 : -1;
     const auto passes = [&](const QDateTime& time) { return direction > 0 ? time > now : time < now; };
     int months = (now.date().year() - date.date().year()) * 12 + now.date().month() - date.date().month();
@@ -52,6 +52,16 @@ QString relativeDateString(QDateTime date, const QDateTime& now)
     if (seconds / 60 != 0)
         return QString("%1分钟前").arg(seconds / 60);
     return seconds != 0 ? QString("%1秒前").arg(seconds) : QString("刚刚");
+}
+
+QString dateStringFromLLDate(qint64 milliseconds)
+{
+    return dateStringFromNSDate(QDateTime::fromMSecsSinceEpoch(milliseconds));
+}
+
+QString relativeDateStringFromLLDate(qint64 milliseconds)
+{
+    return relativeDateStringFromNSDate(QDateTime::fromMSecsSinceEpoch(milliseconds));
 }
 
 QString cloudTime(const QDateTime& time)

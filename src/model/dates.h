@@ -6,9 +6,12 @@
 namespace model {
 
 // "1秒前", "15分钟前", "今天 09:05", "昨天 23:59", "3月1日 08:00" or with its year.
-QString dateString(QDateTime date, const QDateTime& now = platform::timeOfDay());
+QString dateStringFromNSDate(QDateTime date, const QDateTime& now = platform::timeOfDay());
 // Only the largest unit: "2年前", "前天", "3小时前", "刚刚".
-QString relativeDateString(QDateTime date, const QDateTime& now = platform::timeOfDay());
+QString relativeDateStringFromNSDate(QDateTime date, const QDateTime& now = platform::timeOfDay());
+// The same for a time in milliseconds since 1970.
+QString dateStringFromLLDate(qint64 milliseconds);
+QString relativeDateStringFromLLDate(qint64 milliseconds);
 // As the cloud takes the ends of a history: "2015-07-01T08:30:00".
 QString cloudTime(const QDateTime& time);
 
@@ -18,10 +21,11 @@ QString weekday(const QDateTime& date);  // "星期一", as in China
 // The distance to UTC, as hubs are told.
 namespace KRTimeZone {
 qint64 offsetForTimeZone();  // in seconds
+// In whole hours.
 inline qint64 serverTimeZone(qint64 offset = offsetForTimeZone())
 {
     return offset / 3600;
-}  // in whole hours
+}
 inline qint64 currentTimeZone(qint64 offset = offsetForTimeZone())
 {
     return serverTimeZone(offset) + 12;

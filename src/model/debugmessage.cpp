@@ -1,6 +1,7 @@
 #include "model/debugmessage.h"
 
 #include "platform/files.h"
+#include "platform/log.h"
 #include "platform/mainloop.h"
 
 #include <QDateTime>
@@ -27,16 +28,19 @@ DebugMessage& DebugMessage::sharedInstance()
 
 void DebugMessage::writeDebugMessage(const QString& message, Tag tag, std::source_location where)
 {
-    static constexpr const char* tags[] = {"<BONJOUR>",  "<SmartConfig>", "<HTTP>",
-                                           "<RESPONSE>", "<UI_ACT>",      "<OTHER>"};
+    static constexpr const char* dbgTags[] = {"<BONJOUR>",  "<SmartConfig>", "<HTTP>",
+                                              "<RESPONSE>", "<UI_ACT>",      "<OTHER>"};
     const QString time = QLocale().toString(QDateTime::currentDateTime(), QLocale::ShortFormat);
-    const QString line = time + ' ' + tags[tag] + ':' + message + " @" + QString::number(where.line()) +
+    const QString line = time + ' ' + dbgTags[tag] + ':' + message + " @" + QString::number(where.line()) +
                          where.function_name() + '\n';
     std::fputs(line.toUtf8().constData(), stderr);
-    platform::post([this, line] {
-        if (view_)
-            view_(line);
-    });
+    platform::post([this, line] { writeOnDbgview(line); });
+}
+
+void DebugMessage::writeOnDbgview(const QString& line) const
+{
+    if (msgView_)
+        msgView_(line);
 }
 
 QString DebugMessage::checkAndCreateFile()
@@ -45,7 +49,9 @@ QString DebugMessage::checkAndCreateFile()
     const QFileInfo log(path);
     if (log.exists() && log.lastModified().date() == QDate::currentDate())
         return path;
-    return platform::writeFile(path, {}) ? path : QString();
+    const bool isMade = platform::writeFile(path, {});
+    LOG(QStringLiteral("create file : ") + (isMade ? 'Y' : 'N'));
+    return isMade ? path : QString();
 }
 
 QString DebugMessage::createAttchFileForMail()

@@ -19,15 +19,17 @@ public:
     void writeDebugMessage(const QString& message, Tag tag,
                            std::source_location where = std::source_location::current());
     using View = std::function<void(const QString& line)>;  // adds a line, on the main loop
-    void setDbgView(View view) { view_ = std::move(view); }
+    void setDbgView(View view) { msgView_ = std::move(view); }
 
-    // The day's log file, to be filled by whoever needs one, and a copy of it to be sent; nothing when there
-    // is none.
+    // The paths of today's log file, which begins empty each day, and of a fresh copy of it to attach to a
+    // mail. Nothing when the file can't be made.
     static QString checkAndCreateFile();
     static QString createAttchFileForMail();
 
 private:
-    View view_;  // the main loop's
+    void writeOnDbgview(const QString& line) const;
+
+    View msgView_;  // used on the main loop only
 };
 
 }  // namespace model

@@ -72,9 +72,9 @@ KRField::KRField(Kind kind, const QString& key, const QJsonObject& description, 
 QJsonValue KRField::realFromLevel(const QString& level) const
 {
     if (kind_ == Kind::BoolFactor)
-        return customInfo_["true"] == level;
+        return boolFromLevel(level);
     if (kind_ == Kind::ValueFactor)
-        return valueFor(customInfo_[level]);
+        return valueFromLevel(level);
     if (customInfo_.isEmpty())
         return level;
     const auto found = std::find(customInfo_.begin(), customInfo_.end(), QJsonValue(level));
@@ -84,32 +84,41 @@ QJsonValue KRField::realFromLevel(const QString& level) const
 QString KRField::levelFromReal(const QJsonValue& real) const
 {
     if (kind_ == Kind::BoolFactor)
-        return customInfo_[platform::boolOf(real) ? "true" : "false"].toString();
-    if (kind_ == Kind::ValueFactor) {
-        const auto level = std::ranges::find_if(
-            levels_, [&](const QString& l) { return holds(customInfo_[l], integerOf(real)); });
-        return level != levels_.end() ? *level : QString();
-    }
+        return levelFromBool(platform::boolOf(real));
+    if (kind_ == Kind::ValueFactor)
+        return levelFromValue(integerOf(real));
     const QString text = platform::textOf(real);
     return customInfo_.isEmpty() ? text : customInfo_[text].toString();
+}
+
+int KRField::valueFromLevel(const QString& level) const
+{
+    return valueFor(customInfo_[level]);
+}
+
+QString KRField::levelFromValue(qint64 number) const
+{
+    const auto found =
+        std::ranges::find_if(levels_, [&](const QString& name) { return holds(customInfo_[name], number); });
+    return found != levels_.end() ? *found : QString();
 }
 
 QString KRField::cmd() const
 {
     const auto sent = [this]() -> QJsonValue {
         switch (kind_) {
-            case Kind::Value:
+            case Kind::KRValueField:
                 return value;
-            case Kind::String:
+            case Kind::KRStringField:
                 return string;
-            case Kind::Trigger:
+            case Kind::KRTriggerField:
                 return QString();
             case Kind::BoolTrigger:
                 return platform::boolOf(customInfo_["value"]);
             case Kind::ValueTrigger:
                 return numberOf(customInfo_["value"]);
-            case Kind::Bool:
-            case Kind::File:
+            case Kind::KRBoolField:
+            case Kind::KRFileField:
                 return QJsonValue::Undefined;
             default:
                 return realFromLevel(level);

@@ -11,16 +11,16 @@ public:
     // A factor is chosen from named levels, a trigger has nothing to choose.
     // Plain flags and files can't be sent.
     enum class Kind {
-        Value,
-        String,
-        Trigger,
-        Factor,
+        KRValueField,
+        KRStringField,
+        KRTriggerField,
+        KRFactorField,
         BoolFactor,
         ValueFactor,
         BoolTrigger,
         ValueTrigger,
-        Bool,
-        File
+        KRBoolField,
+        KRFileField
     };
 
     KRField(Kind kind, const QString& key, const QJsonObject& description,
@@ -31,21 +31,26 @@ public:
     QString type() const { return type_; }  // as the cloud calls it
     bool isFactor() const
     {
-        return kind_ == Kind::Factor || kind_ == Kind::BoolFactor || kind_ == Kind::ValueFactor;
+        return kind_ == Kind::KRFactorField || kind_ == Kind::BoolFactor || kind_ == Kind::ValueFactor;
     }
     bool isTrigger() const
     {
-        return kind_ == Kind::Trigger || kind_ == Kind::BoolTrigger || kind_ == Kind::ValueTrigger;
+        return kind_ == Kind::KRTriggerField || kind_ == Kind::BoolTrigger || kind_ == Kind::ValueTrigger;
     }
 
     // The command for the value chosen below, as JSON text: {"key":value}. Nothing for what can't be sent and
-    // for a level that no text stands for; an unknown one of a flag or a number is false or 0.
+    // for an unknown level of a plain factor; an unknown level of a flag or a number is sent as false or 0.
     QString cmd() const;
 
     // The levels of a factor, and what stands for them on the wire: a text, a flag or a number.
     const QStringList& levels() const { return levels_; }
     QJsonValue realFromLevel(const QString& level) const;
     QString levelFromReal(const QJsonValue& real) const;
+    // The same for a BoolFactor, and for a ValueFactor, whose levels are ranges.
+    bool boolFromLevel(const QString& level) const { return customInfo_["true"] == level; }
+    QString levelFromBool(bool flag) const { return customInfo_[flag ? "true" : "false"].toString(); }
+    int valueFromLevel(const QString& level) const;
+    QString levelFromValue(qint64 number) const;
 
     QString desc;    // what the user reads
     QString method;  // the comparison that an editor has chosen

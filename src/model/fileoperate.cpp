@@ -1,6 +1,7 @@
 #include "model/fileoperate.h"
 
 #include "platform/files.h"
+#include "platform/log.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -11,15 +12,17 @@ namespace model {
 namespace {
 
 constexpr qint64 fullLog = 1024;
+const QString logFilePrefix = QStringLiteral("smarthome");
 
 // The first log that has room, or a new one.
 QString locateFile(const QString& folder)
 {
-    const auto logs = QDir(folder).entryInfoList({"smarthome_*"}, QDir::Files, QDir::Name);
+    const auto logs = QDir(folder).entryInfoList({logFilePrefix + "_*"}, QDir::Files, QDir::Name);
     const auto found = std::ranges::find_if(logs, [](const QFileInfo& log) { return log.size() < fullLog; });
     if (found != logs.end())
         return found->filePath();
-    return folder + "/smarthome_" + QDateTime::currentDateTime().toString("yyyyMMddHHmmss") + ".txt";
+    return folder + '/' + logFilePrefix + '_' + QDateTime::currentDateTime().toString("yyyyMMddHHmmss") +
+           ".txt";
 }
 
 }  // namespace
@@ -70,8 +73,11 @@ bool KRFileOperate::appendStringInfo(const QString& text)
     const QString folder = platform::documentsFolder() + "/test";
     QFile log(locateFile(folder));
     const QByteArray line = text.toUtf8() + '\n';
-    return QDir().mkpath(folder) && log.open(QIODevice::Append) && log.write(line) == line.size() &&
-           log.flush();
+    if (!QDir().mkpath(folder) || !log.open(QIODevice::Append)) {
+        LOG(QStringLiteral("Open of file for writing failed"));
+        return false;
+    }
+    return log.write(line) == line.size() && log.flush();
 }
 
 }  // namespace model

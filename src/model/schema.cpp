@@ -13,18 +13,18 @@ using Kind = KRField::Kind;
 
 // A later list wins over an earlier one.
 constexpr std::pair<const char*, Kind> valueLists[] = {
-    {"CustomFactor", Kind::Factor},        {"Bool2Factor", Kind::BoolFactor},
+    {"CustomFactor", Kind::KRFactorField}, {"Bool2Factor", Kind::BoolFactor},
     {"Bool2Trigger", Kind::BoolTrigger},   {"Value2Factor", Kind::ValueFactor},
     {"Value2Trigger", Kind::ValueTrigger},
 };
 
 std::optional<Kind> kindOf(const QString& type)
 {
-    static const QHash<QString, Kind> kinds = {{"value", Kind::Value},
+    static const QHash<QString, Kind> kinds = {{"value", Kind::KRValueField},
                                                {"boolean", Kind::BoolFactor},
-                                               {"string", Kind::String},
-                                               {"factor", Kind::Factor},
-                                               {"trigger", Kind::Trigger}};
+                                               {"string", Kind::KRStringField},
+                                               {"factor", Kind::KRFactorField},
+                                               {"trigger", Kind::KRTriggerField}};
     const auto found = kinds.find(type);
     return found != kinds.end() ? std::optional(*found) : std::nullopt;
 }
@@ -92,6 +92,16 @@ std::optional<KRSchema> KRSchema::schemaWithDictionary(const QJsonValue& info, c
 std::optional<KRSchema> KRSchema::schemaWithJson(const QString& info)
 {
     return schemaWithDictionary(platform::parseJson(info));
+}
+
+QString KRSchema::description() const
+{
+    QStringList keys;
+    for (const auto& field : fields)
+        keys += field.key();
+    return QStringLiteral("eptype:%1,dpid:%2,dptype:%3,dpmode:%4,fields:(%5),methods:%6,dpdesc:%7")
+        .arg(epType, QString::number(dpId), dp_type, dp_mode, keys.join(", "), platform::textOf(methods),
+             dp_desc);
 }
 
 }  // namespace model

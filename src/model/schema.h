@@ -35,6 +35,8 @@ struct KRSchema {
                                                         const DpCustomInfo& custom = {});
     static std::optional<KRSchema> schemaWithJson(const QString& info);
     static DpCustomInfo customInfoFromDp(int dpId, const QString& epType);
+
+    QString description() const;  // for logs
 };
 
 // What one of the application's lists says of a type of end points, by data-point id. The lists:

@@ -38,14 +38,14 @@ JJSemaphore::JJSemaphore(int count) : state_(std::make_shared<State>())
     state_->count = count;
 }
 
-void JJSemaphore::wait(platform::Task block) const
+void JJSemaphore::semaphore_wait(platform::Task block) const
 {
     const std::lock_guard locked(state_->lock);
     state_->waiting.push_back(std::move(block));
     state_->next();
 }
 
-void JJSemaphore::plus(platform::Task block) const
+void JJSemaphore::semaphore_plus(platform::Task block) const
 {
     state_->run(std::move(block));
 }

@@ -6,14 +6,14 @@
 
 namespace model {
 
-// Lets as many blocks at a time through as it counts, on threads beside the main loop. Those that wait hold
+// Runs blocks on background threads, at most as many at a time as its count. A waiting block holds
 // no thread. Views, models and clients belong to the main loop: a block comes back to them with
 // platform::post().
 class JJSemaphore {
 public:
     explicit JJSemaphore(int count = 1);
-    void wait(platform::Task block) const;  // takes one for the length of the block
-    void plus(platform::Task block) const;  // one more, once the block has run
+    void semaphore_wait(platform::Task block) const;  // holds one count while the block runs
+    void semaphore_plus(platform::Task block) const;  // raises the count after the block has run
 
 private:
     struct State;

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QList>
+#include <QMap>
 
+#include <algorithm>
 #include <optional>
 
 namespace model {
@@ -10,28 +12,49 @@ namespace model {
 template <class Row>
 class JJArray {
 public:
-    qsizetype count() const { return rows_.size(); }
-    const std::optional<Row>& objectAtIndex(qsizetype index) const { return rows_[index]; }
-    void addObject(const Row& row) { rows_.append(row); }
-    void removeObject(const Row& row) { rows_.removeAll(std::optional(row)); }
+    qsizetype count() const { return collection_.size(); }
+    const std::optional<Row>& objectAtIndex(qsizetype index) const { return collection_[index]; }
+    void addObject(const Row& row) { collection_.append(row); }
+    void removeObject(const Row& row) { collection_.removeAll(std::optional(row)); }
+    void extentToCount(qsizetype count) { collection_.resize(std::max(count, collection_.size())); }
 
-    // Fills an empty place. A row that stands there moves back with all after it, into the last place when
-    // that is empty.
-    void insertObject(const Row& row, qsizetype index)
+    // Fills an empty place. At a filled one it inserts before the row that is there, and drops the last place
+    // if that is empty.
+    void inserObject(const Row& row, qsizetype index)
     {
-        if (index >= rows_.size())
-            rows_.resize(index + 1);
-        if (!rows_[index]) {
-            rows_[index] = row;
+        extentToCount(index + 1);
+        if (!collection_[index]) {
+            collection_[index] = row;
             return;
         }
-        rows_.insert(index, row);
-        if (!rows_.last())
-            rows_.removeLast();
+        collection_.insert(index, row);
+        if (!collection_.last())
+            collection_.removeLast();
     }
 
 private:
-    QList<std::optional<Row>> rows_;
+    QList<std::optional<Row>> collection_;
+};
+
+// Such rows under keys: the sections of a table, for instance.
+template <class Key, class Row>
+class JJDictionary {
+public:
+    void setObject(const Row& row, const Key& key, qsizetype index)
+    {
+        collection_[key].inserObject(row, index);
+    }
+    // Nothing for an empty place, and for one that doesn't exist.
+    std::optional<Row> objectForKey(const Key& key, qsizetype index) const
+    {
+        return index >= 0 && index < countForKey(key) ? collection_.find(key)->objectAtIndex(index)
+                                                      : std::nullopt;
+    }
+    qsizetype countForKey(const Key& key) const { return collection_.value(key).count(); }
+    QList<Key> allKeys() const { return collection_.keys(); }
+
+private:
+    QMap<Key, JJArray<Row>> collection_;
 };
 
 }  // namespace model

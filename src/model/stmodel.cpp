@@ -43,7 +43,7 @@ platform::Database& STDBUtil::getDatabase()
 {
     auto& database = store().database;
     if (!database.isOpen() && !database.open(dataFilePath()))
-        LOG("the database can't be opened: " + database.error());
+        LOG("=====fail t0  open the db !======= " + database.error());
     return database;
 }
 
@@ -66,7 +66,7 @@ RecordTable::RecordTable(const std::type_info& record, const platform::FieldList
               ") where id_ = ?1";
 }
 
-// Makes the table, or adds what an older one lacks, once for each opening of the file.
+// A table is looked after once for each opening of the file.
 bool RecordTable::open(Missing missing) const
 {
     auto& database = STDBUtil::getDatabase();
@@ -74,13 +74,22 @@ bool RecordTable::open(Missing missing) const
         return true;
     if (!database.isOpen() || (missing == Missing::Leave && database.columns(name_).empty()))
         return false;
-    if (!platform::prepareTable(database, name_, fields_, "id_ text") ||
-        !database.exec(QString("create index if not exists %1_id on %1(id_)").arg(name_).toUtf8())) {
-        LOG(name_ + " can't be made: " + database.error());
+    if (!createTableForModel()) {
+        LOG("=====fail t0 create table !======= " + name_ + ": " + database.error());
         return false;
     }
     store().tables.insert(name_);
     return true;
+}
+
+// Makes the table, or adds the columns that an older one lacks.
+bool RecordTable::createTableForModel() const
+{
+    auto& database = store().database;
+    if (!database.columns(name_).empty())
+        LOG("数据库表" + name_ + "已存在!");
+    return platform::prepareTable(database, name_, fields_, "id_ text") &&
+           database.exec(QString("create index if not exists %1_id on %1(id_)").arg(name_).toUtf8());
 }
 
 bool RecordTable::write(const QByteArray& sql, const QString& id, const void* record) const
@@ -163,7 +172,7 @@ std::vector<platform::Database::Column> RecordTable::columns() const
 {
     auto columns = STDBUtil::getDatabase().columns(name_);
     for (auto& column : columns)
-        column.type = column.type.toLower();  // SQLite raises the words it knows
+        column.type = column.type.toLower();  // SQLite reports the types it knows in capitals
     return columns;
 }
 

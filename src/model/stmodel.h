@@ -13,7 +13,7 @@
 //     struct KRRoom : STModel<KRRoom> {
 //         QString roomId, roomName;
 //
-//         QString id_() const { return roomId; }  // the key; records without one only add up
+//         QString id_() const { return roomId; }  // the key; without one, each insert adds a row
 //         static platform::Fields<KRRoom> fields();
 //     };
 //
@@ -47,7 +47,7 @@ public:
     bool remove(const Conditions& conditions) const;
     // Each row fills the record that next() makes.
     bool select(const Conditions& conditions, const char* orderBy, const std::function<void*()>& next) const;
-    // Each value that is JSON text as what it says, all others as texts.
+    // Values that are JSON text come parsed, all others as texts.
     std::optional<QJsonArray> column(const char* column, const Conditions& conditions,
                                      const char* orderBy) const;
     bool has(const QString& id) const;
@@ -56,6 +56,7 @@ public:
 private:
     enum class Missing { Make, Leave };
     bool open(Missing missing) const;
+    bool createTableForModel() const;
     bool write(const QByteArray& sql, const QString& id, const void* record) const;
     platform::Query query(const QString& start, const Conditions& conditions,
                           const char* orderBy = nullptr) const;
@@ -73,8 +74,12 @@ struct STModel {
     {
         platform::updateFromJson(static_cast<Record&>(*this), json);
     }
+    QJsonObject propertyDictionary() const
+    {
+        return platform::toJson(self());
+    }  // the fields that hold a value, as JSON
 
-    // True, too, when there is a row with this key, which stays as it is.
+    // Also true when a row with this key exists already; that row stays as it is.
     bool insert() const { return table().insert(self().id_(), &self()); }
     bool update() const { return table().update(self().id_(), &self()); }
     bool remove() const { return table().remove({{"id_", self().id_()}}); }

@@ -3,7 +3,6 @@
 #include "platform/json.h"
 
 #include <QRegularExpression>
-#include <QStringDecoder>
 #include <QUrl>
 
 #include <algorithm>
@@ -30,9 +29,8 @@ QString urlEncode(const QString& text)
 
 QString urlDecode(const QString& text)
 {
-    QStringDecoder utf8(QStringDecoder::Utf8);
-    const QString decoded = utf8(QByteArray::fromPercentEncoding(text.toUtf8()));
-    return utf8.hasError() ? QString() : decoded;
+    const auto decoded = QByteArray::fromPercentEncoding(text.toUtf8());
+    return decoded.isValidUtf8() ? QString::fromUtf8(decoded) : QString();
 }
 
 QString addQueryStringToUrl(QString url, const QJsonObject& params)
@@ -57,7 +55,7 @@ QString substringNum(const QString& text, qint64 limit)
     qsizetype length = 0;
     while (length < text.size() && (limit -= width(text[length])) >= 0)
         ++length;
-    // Half of a pair, as of an emoji, is no character.
+    // A surrogate pair (an emoji, say) is not cut in two.
     if (length > 0 && length < text.size() && text[length - 1].isHighSurrogate())
         --length;
     return text.left(length);

@@ -30,7 +30,7 @@ inline bool hasSubString(const QString& text, const QString& part)
 }
 bool isBlank(const QString& text);   // nothing but blanks and "_", or "(null)"
 bool isNumber(const QString& text);  // digits only, or empty
-// Numbers of the older ranges only, so no judge of what a user types.
+// Knows only the older number ranges: do not use it to check what a user types.
 bool isPhoneNumber(const QString& text);
 // The keys that dial a text: "12-ab" is 1222.
 QString dialerDigitalString(const QString& text);

@@ -53,13 +53,13 @@ void ZDUserDefault::logOut() const
     setUserInfo(userName(), QLatin1String(""));
 }
 
-QString ZDUserDefault::appDocumentPath() const
+QString ZDPrimeConstant::appDocumentPath()
 {
-    const QString folder = platform::insideDocuments(appId());
+    const QString folder = platform::insideDocuments(ZDUserDefault::sharedDefault().appId());
     return !folder.isEmpty() && QDir().mkpath(folder) ? folder : QString();
 }
 
-// The cloud may write a hub's id in other letters than the hub does, from which the password was taken.
+// The cloud and the hub may write the hub's id in different letter case; both must find the same password.
 QString ZDUserDefault::idWithPassword(const QString& gwId) const
 {
     const auto ids = platform::parseJson(platform::preferences().text(gwPwd_.key())).toObject().keys();

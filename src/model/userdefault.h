@@ -27,12 +27,11 @@ public:
     void logOut() const;      // the token and the password become empty
 
     // Hubs and the way to them.
-    QString gwPwdForGwId(const QString& gwId) const;  // a hub's first password when none is known
-    void setGwPwd(const QString& password, const QString& gwId) const;  // nothing: the first one
+    QString gwPwdForGwId(const QString& gwId) const;  // the default password when none is stored
+    void setGwPwd(const QString& password, const QString& gwId) const;  // a null password stores the default
     TextPreference ipAndPort{"ipAndPort"};  // {"ip", "port"} of the open device page's hub, when at home
     TextPreference url{"url"};              // where that hub's commands go
     TextPreference appId{"appId"};
-    QString appDocumentPath() const;  // the folder of that name, made when missing
 
     // Settings of devices, by end point or camera.
     PreferenceById<bool> quiltTipStatus{"kickQuiltTipStr"};  // the tip isn't to be shown again
@@ -70,6 +69,11 @@ private:
 
     MapPreference gwPwd_{"gwPwdStr"};
     MapPreference cameraResorution_{"cameraResorutionStr"};
+};
+
+struct ZDPrimeConstant {
+    // The folder in the documents that the stored appId names, made when missing; nothing without an appId.
+    static QString appDocumentPath();
 };
 
 }  // namespace model

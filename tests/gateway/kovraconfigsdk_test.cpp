@@ -295,8 +295,8 @@ TEST_F(ConfigSDKTest, CallsListenersInOrder)
     auto gone = std::make_unique<platform::Owner>();
     sdk.registerMainControlCallback(&first, [&](const Params&, int) {
         heard += '1';
-        sdk.unregisterAllMainControlCallback(&first);
-        sdk.unregisterAllMainControlCallback(&second);
+        sdk.unregisterAllMainControlCallbackWithDelegate(&first);
+        sdk.unregisterAllMainControlCallbackWithDelegate(&second);
         sdk.registerMainControlCallback(&first, [&](const Params&, int) { heard += 'n'; });
     });
     sdk.registerMainControlCallback(&second, [&](const Params&, int) { heard += '2'; });

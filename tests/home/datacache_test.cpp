@@ -113,6 +113,22 @@ TEST_F(DataCacheTest, KeepsWhatCouldNotBeLoaded)
     EXPECT_EQ(cache.endpoint_all().size(), 31);
 }
 
+TEST_F(DataCacheTest, HubsLoadedMeanwhileGetTheirEndPoints)
+{
+    home.call("fault", {{"path", "/device/list_ep"}, {"hold", true}});
+    bool isLoaded = false;
+    cache.endpoint_all([&](const auto&, const auto&) { isLoaded = true; });
+    ASSERT_TRUE(until([&] { return cache.knowsHubs(); }));
+    ASSERT_TRUE(foundBy<Hubs>([&](auto done) { cache.gateway_list(done); }));
+    home.call("fault", {{"path", "/device/list_ep"}});
+    ASSERT_TRUE(until([&] { return isLoaded; }));
+    Devices ofHubs;
+    for (const auto& each : cache.gateway_list())
+        ofHubs += each->devices;
+    EXPECT_EQ(ofHubs.size(), 31);
+    EXPECT_EQ(ofHubs, cache.endpoint_all());
+}
+
 TEST_F(DataCacheTest, SortsModesAndRules)
 {
     begin();

@@ -46,7 +46,8 @@ struct SchemaTest : testing::Test {
 
 TEST(FieldTest, WritesCommands)
 {
-    KRField value(Kind::Value, "light", json(R"({"type":"value","min":0,"max":100,"step":1,"unit":"%"})"));
+    KRField value(Kind::KRValueField, "light",
+                  json(R"({"type":"value","min":0,"max":100,"step":1,"unit":"%"})"));
     EXPECT_EQ(value.max, 100);
     EXPECT_EQ(value.unit, "%");
     const std::pair<double, const char*> numbers[] = {{42, R"({"light":42})"},
@@ -58,16 +59,16 @@ TEST(FieldTest, WritesCommands)
         EXPECT_EQ(value.cmd(), cmd);
     }
 
-    KRField text(Kind::String, "url", {});
+    KRField text(Kind::KRStringField, "url", {});
     EXPECT_EQ(text.cmd(), R"({"url":""})");
     text.string = "http://中文/";
     EXPECT_EQ(text.cmd(), R"({"url":"http://中文/"})");
     text.string = R"(x","sw":true,"y":"\)";
     EXPECT_EQ(platform::parseJson(text.cmd()), QJsonValue(QJsonObject{{"url", text.string}}));
 
-    EXPECT_EQ(KRField(Kind::Bool, "sw", {}).cmd(), "");
-    EXPECT_EQ(KRField(Kind::File, "photo", {}).cmd(), "");
-    EXPECT_EQ(KRField(Kind::Trigger, "go", {}).cmd(), R"({"go":""})");
+    EXPECT_EQ(KRField(Kind::KRBoolField, "sw", {}).cmd(), "");
+    EXPECT_EQ(KRField(Kind::KRFileField, "photo", {}).cmd(), "");
+    EXPECT_EQ(KRField(Kind::KRTriggerField, "go", {}).cmd(), R"({"go":""})");
     EXPECT_EQ(KRField(Kind::BoolTrigger, "go", {}, json(R"({"value":false})")).cmd(), R"({"go":false})");
     EXPECT_EQ(KRField(Kind::BoolTrigger, "go", {}, json(R"({"value":true})")).cmd(), R"({"go":true})");
     EXPECT_EQ(KRField(Kind::ValueTrigger, "go", {}, json(R"({"value":3})")).cmd(), R"({"go":3})");
@@ -75,12 +76,12 @@ TEST(FieldTest, WritesCommands)
 
 TEST(FieldTest, NamesTheLevelsOfAFactor)
 {
-    const KRField plain(Kind::Factor, "mode", json(R"({"level":["a","b"]})"));
+    const KRField plain(Kind::KRFactorField, "mode", json(R"({"level":["a","b"]})"));
     EXPECT_EQ(plain.levels(), QStringList({"a", "b"}));
     EXPECT_EQ(commandOf(plain, "b"), R"({"mode":"b"})");
     EXPECT_EQ(plain.levelFromReal("b"), "b");
 
-    const KRField named(Kind::Factor, "mode", {}, json(R"({"10":"高","1":"低","2":"中"})"));
+    const KRField named(Kind::KRFactorField, "mode", {}, json(R"({"10":"高","1":"低","2":"中"})"));
     EXPECT_EQ(named.levels(), QStringList({"低", "中", "高"}));
     EXPECT_EQ(commandOf(named, "低"), R"({"mode":"1"})");
     EXPECT_EQ(commandOf(named, "?"), "");
@@ -130,10 +131,12 @@ TEST_F(SchemaTest, TakesTheKindsOfTheCloudsTypes)
         kinds.push_back(field.kind());
         EXPECT_EQ(field.desc, field.key());
     }
-    EXPECT_EQ(kinds, std::vector({Kind::Factor, Kind::BoolFactor, Kind::Value, Kind::String, Kind::Trigger}));
+    EXPECT_EQ(kinds, std::vector({Kind::KRFactorField, Kind::BoolFactor, Kind::KRValueField,
+                                  Kind::KRStringField, Kind::KRTriggerField}));
     EXPECT_EQ(schema->fields[1].levels(), QStringList({"打开", "关闭"}));
-    EXPECT_EQ(schema->dp_mode, "rw");
-    EXPECT_EQ(schema->methods, QJsonArray{"get"});
+    EXPECT_EQ(schema->description(),
+              R"(eptype:7,dpid:1,dptype:obj,dpmode:rw,fields:(d, b, a, c, e),methods:["get"],dpdesc:d)");
+    EXPECT_TRUE(KRSchema::schemaWithJson(R"({"dp_type":"obj","dp_schema":{}})"));
 
     EXPECT_FALSE(build(1, R"({"a":{"type":"value"},"b":{"type":"colour"}})"));
     EXPECT_TRUE(build(1, "null")->fields.empty());
@@ -147,7 +150,7 @@ TEST_F(SchemaTest, FollowsTheApplicationsLists)
     list("CustomFactor", R"({"7":{"2":{"1":"低"},"3":{"1":"低"}}})");
     list("Value2Trigger", R"({"7":{"3":{"value":3}}})");
     const auto only = [](int dpId) { return build(dpId, R"({"x":{"type":"value"}})")->fields.at(0); };
-    EXPECT_EQ(only(1).kind(), Kind::Value);
+    EXPECT_EQ(only(1).kind(), Kind::KRValueField);
     EXPECT_EQ(only(1).desc, "风速");
     EXPECT_EQ(commandOf(only(2), "低"), R"({"x":"1"})");
     EXPECT_EQ(only(3).kind(), Kind::ValueTrigger);

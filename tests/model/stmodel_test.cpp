@@ -67,6 +67,7 @@ TEST_F(StModelTest, KeepsOneRowForEachKey)
     STDBUtil::closeDB();
     EXPECT_EQ(KRRoom::roomWithId("it's")->roomName, "c'");
     EXPECT_EQ(KRRoom::roomWithId("2"), std::nullopt);
+    EXPECT_EQ(room("3", "d").propertyDictionary(), QJsonObject({{"roomId", "3"}, {"roomName", "d"}}));
     EXPECT_TRUE(room("it's", "").remove());
     EXPECT_FALSE(KRRoom::existsById("it's"));
     EXPECT_TRUE(KRRoom::existsById("1"));

@@ -14,7 +14,7 @@ TEST(TextTest, Addresses)
     EXPECT_EQ(urlEncode("a b&c/中"), "a%20b%26c%2F%E4%B8%AD");
     EXPECT_EQ(urlEncode("-._~\"%"), "-._~%22%25");
     EXPECT_EQ(urlDecode("a%20b%26c%2F%E4%B8%AD+"), "a b&c/中+");
-    EXPECT_EQ(urlDecode("%E4%B8"), "");
+    EXPECT_EQ(urlDecode("a%E4%B8"), "") << "it ends inside a character";
     EXPECT_EQ(addQueryStringToUrl("http://h/p", {{"a", "x y"}, {"b&", 3}}), "http://h/p?a=x%20y&b%26=3");
     EXPECT_EQ(addQueryStringToUrl("http://h/p?q=1", {{"a", "中"}, {"b", true}}),
               "http://h/p?q=1&a=%E4%B8%AD&b=true");
@@ -122,11 +122,14 @@ TEST(DatesTest, TellsHowLongAgo)
         {"2016-03-02 09:00:00", "3月2日 09:00", "-22小时前"},
     };
     for (const auto& [date, text, relative] : cases) {
-        EXPECT_EQ(dateString(at(date), now), text);
-        EXPECT_EQ(relativeDateString(at(date), now), relative) << date;
-        EXPECT_EQ(dateString(at(date).toUTC(), now), text);
+        EXPECT_EQ(dateStringFromNSDate(at(date), now), text);
+        EXPECT_EQ(relativeDateStringFromNSDate(at(date), now), relative) << date;
+        EXPECT_EQ(dateStringFromNSDate(at(date).toUTC(), now), text);
     }
-    EXPECT_EQ(dateString(at("2016-03-01 09:59:50"), at("2016-03-01 10:00:10")), "1分钟前");
+    EXPECT_EQ(dateStringFromNSDate(at("2016-03-01 09:59:50"), at("2016-03-01 10:00:10")), "1分钟前");
+    EXPECT_EQ(dateStringFromLLDate(now.toMSecsSinceEpoch()), "2016年3月1日 10:05");
+    EXPECT_EQ(relativeDateStringFromLLDate(platform::timeOfDay().addSecs(-7300).toMSecsSinceEpoch()),
+              "2小时前");
     EXPECT_EQ(weekday(QDateTime::fromString("2016-02-28T15:59:59Z", Qt::ISODate)), "星期日");
     EXPECT_EQ(weekday(QDateTime::fromString("2016-02-28T16:00:00Z", Qt::ISODate)), "星期一");
 }
@@ -149,7 +152,7 @@ TEST(CodesTest, Base64)
 {
     EXPECT_EQ(KRBase64::encodeBase64String("中a"), "5LitYQ==");
     EXPECT_EQ(KRBase64::decodeBase64String("5LitYQ=="), "中a");
-    for (const auto* wrong : {"5LitYQ", "5Li*", "5Lg="})  // no padding, no Base64, no UTF-8
+    for (const auto* wrong : {"5LitYQ", "5Li*", "YeS4"})  // no padding, no Base64, no UTF-8
         EXPECT_EQ(KRBase64::decodeBase64String(wrong), "") << wrong;
 }
 
@@ -159,6 +162,8 @@ TEST(CodesTest, HexadecimalGroups)
     EXPECT_EQ(data2Str(QByteArray("\x0a\xff\x00", 3)), "0aff00");
     EXPECT_EQ(hexStr2Int("aF1"), 0xaf1u);
     EXPECT_EQ(hexStr2Int("1g0"), 0x100u);
+    EXPECT_EQ(hexStr2Int("12f000000000000001"), 0xf000000000000001u);
+    EXPECT_EQ(byteTo2Str('\x0a') + byteTo2Str('\xff'), "0aff");
     const auto groups = hexStr2Data16("12345");
     EXPECT_EQ(groups.toHex(), "34120500");
     EXPECT_EQ(transferData16SwitchBig(groups).toHex(), "12340005");
@@ -185,9 +190,10 @@ TEST(SparseRowsTest, FillAnyPlace)
         const char* after;
     } steps[] = {{'o', 3, "...o"}, {'p', 1, ".p.o"}, {'q', 3, ".p.qo"}, {'r', 6, ".p.qo.r"}};
     for (const auto& [row, index, after] : steps) {
-        rows.insertObject(row, index);
+        rows.inserObject(row, index);
         EXPECT_EQ(text(), after);
     }
     rows.removeObject('p');
-    EXPECT_EQ(text(), "..qo.r");
+    rows.addObject('s');
+    EXPECT_EQ(text(), "..qo.rs");
 }

@@ -107,10 +107,10 @@ TEST_F(UserDefaultTest, TellsWhenAUserCallsAMode)
 
 TEST_F(UserDefaultTest, MakesFoldersInsideTheDocumentsOnly)
 {
-    EXPECT_EQ(store.appDocumentPath(), "");
+    EXPECT_EQ(ZDPrimeConstant::appDocumentPath(), "");
     store.appId.set("hub 1");
-    EXPECT_EQ(store.appDocumentPath(), documents.path("hub 1"));
+    EXPECT_EQ(ZDPrimeConstant::appDocumentPath(), documents.path("hub 1"));
     EXPECT_TRUE(QFile::exists(documents.path("hub 1")));
     store.appId.set("../hub");
-    EXPECT_EQ(store.appDocumentPath(), "");
+    EXPECT_EQ(ZDPrimeConstant::appDocumentPath(), "");
 }

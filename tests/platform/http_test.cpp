@@ -4,6 +4,7 @@
 #include "support/httpserver.h"
 #include "support/loop.h"
 
+#include <QCryptographicHash>
 #include <QProcess>
 #include <QTemporaryDir>
 
@@ -176,6 +177,46 @@ TEST(Http, APostIsNeverSentTwice)
         EXPECT_TRUE(Asked(request).wait().reply.reached);
         EXPECT_FALSE(Asked(request).wait().reply.reached);
         EXPECT_EQ(server.requests.size(), 2);
+    }
+}
+
+TEST(Http, AnswersADigestChallenge)
+{
+    const auto md5 = [](const QString& text) {
+        return QString(QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Md5).toHex());
+    };
+    Server server;
+    server.answer = [&](QTcpSocket& line) {
+        const QString sent = server.requests.last();
+        const auto field = [&](const QString& name) {
+            return QRegularExpression("[ ,]" + name + "=\"?([^\",\r]*)").match(sent).captured(1);
+        };
+        const QStringList proof{
+            md5("user:module:secret"), "n1",   field("nc"),
+            field("cnonce"),           "auth", md5(sent.section(' ', 0, 0) + ":/cli.cgi")};
+        if (field("username") == "user" && field("response") == md5(proof.join(':')))
+            Server::reply(line, "200 OK", "got " + server.requests.last().split('\n').last());
+        else
+            Server::reply(line, "401 Unauthorized", "who?",
+                          "WWW-Authenticate: Digest realm=\"module\", nonce=\"n1\", qop=\"auth\"\r\n");
+    };
+    auto command = post(server.url("/cli.cgi"));
+    command.form = {{"cmd", "1"}};
+    const std::tuple<HttpRequest, const char*, int, const char*> cases[] = {
+        {get(command.url), "secret", 200, "got "},
+        {command, "secret", 200, "got cmd=1"},
+        {command, "wrong", 401, "who?"}};
+    for (auto [request, password, status, body] : cases) {
+        server.requests.clear();
+        request.user = "user";
+        request.password = password;
+        const auto reply = Asked(request).wait().reply;
+        EXPECT_TRUE(reply.reached) << reply.error.toStdString();
+        EXPECT_EQ(reply.status, status);
+        EXPECT_EQ(reply.body, body);
+        ASSERT_EQ(server.requests.size(), 2) << "the login is tried once";
+        EXPECT_FALSE(server.requests[0].contains("Authorization"))
+            << "nothing is told before the server asks";
     }
 }
 

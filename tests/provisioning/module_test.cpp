@@ -98,6 +98,7 @@ TEST_F(WifiModule, IsFoundRenewedAndWatchedByBonjour)
     EXPECT_EQ(next(), "bonjourRemoveDevice 1.0");
     EXPECT_EQ(next(), "bonjourScannedADevice 1.1");
     EXPECT_EQ(scanner.serviceResolvedArray(), QList{record});
+    EXPECT_EQ(scanner.serviceScannedArray(), QStringList(record->name));
 
     for (const auto& [body, isNew] : {std::pair(R"({"omi_restore_apply":0})", true),
                                       {R"({"omi_restore_apply":1})", false},
@@ -118,6 +119,8 @@ TEST_F(WifiModule, IsFoundRenewedAndWatchedByBonjour)
     ASSERT_TRUE(tickUntil([&] { return requests().contains("POST /cli.cgi cmd=$omi_result"); }));
     ASSERT_TRUE(until([&] { return reports->all.size() >= 2; }));
     EXPECT_EQ(reports->all.mid(0, 2), QStringList({"2 done", "bonjourGetOmniResult 1.1"}));
+    scanner.resetScanner();
+    EXPECT_TRUE(scanner.serviceResolvedArray().isEmpty());
 }
 
 TEST_F(WifiModule, TheScannerKeepsOneRecordOfEachThatPassesAndAnswers)
@@ -270,4 +273,11 @@ TEST_F(WifiModule, IsRecognisedAsThePhonesRouter)
     ASSERT_TRUE(tickUntil([&] { return !requests({{"silent", true}}).isEmpty(); }));
     clock.move(3s);
     EXPECT_EQ(next(), "smart config");
+
+    checker.checkGatewayMode();
+    ASSERT_TRUE(tickUntil([&] { return !requests({{"silent", true}}).isEmpty(); }));
+    checker.stopCheck();
+    clock.move(3s);
+    EXPECT_TRUE(until([] { return platform::requestsUnderWay() == 0; }));
+    EXPECT_EQ(reports->all, QStringList()) << "a stopped check tells nothing";
 }

@@ -131,7 +131,7 @@ void CCConfigCameraVC::stopSending()
     const auto waiting = std::exchange(waitingView_, nullptr);
     if (!waiting)
         return;
-    sdk().unregisterAllMainControlCallback(this);
+    sdk().unregisterAllMainControlCallbackWithDelegate(this);
     if (type_ == byHandOver)
         sdk().configWifiStop();
     transmitter_.stop();

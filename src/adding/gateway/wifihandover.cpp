@@ -61,7 +61,7 @@ void WifiHandOver::stop()
 {
     if (!std::exchange(accepted_, nullptr))
         return;
-    sdk().unregisterAllMainControlCallback(this);
+    sdk().unregisterAllMainControlCallbackWithDelegate(this);
     sdk().configWifiStop();
     hideHud();
 }

@@ -43,31 +43,35 @@ void ProcessItem::setSubProcess(const Item& item)
 std::shared_ptr<ConfigProcessMgr> ConfigProcessMgr::startConfig(Flow flow, ui::Controller& root)
 {
     const auto running = std::make_shared<ConfigProcessMgr>(root);
-    const auto& definition = definitionOf(flow);
-    running->setDevName(definition.devName);
-    Item before;
-    for (const auto& step : definition.steps) {
-        const auto item = ProcessItem::processWithID(step.role, ui::makePage(step.page));
-        step.isSubStep ? before->setSubProcess(item) : running->addProcess(item);
-        before = item;
-    }
+    running->setUpProcessItems(definitionOf(flow));
     running->startConfig();
     return running;
 }
 
+void ConfigProcessMgr::setUpProcessItems(const FlowDefinition& definition)
+{
+    setDevName(definition.devName);
+    Item before;
+    for (const auto& step : definition.steps) {
+        const auto item = ProcessItem::processWithID(step.role, ui::makePage(step.page));
+        step.isSubStep ? before->setSubProcess(item) : addProcess(item);
+        before = item;
+    }
+}
+
 void ConfigProcessMgr::insertProcess(const Item& item, int index)
 {
-    steps_.insert(std::clamp<qsizetype>(index, 0, steps_.size()), item);
+    processItemArr_.insert(std::clamp<qsizetype>(index, 0, processItemArr_.size()), item);
 }
 
 Item ConfigProcessMgr::processWithID(Role id) const
 {
-    return lastOf(steps_, [&](Role role) { return role == id; });
+    return lastOf(processItemArr_, [&](Role role) { return role == id; });
 }
 
 Item ConfigProcessMgr::processWithFuzzyID(const QString& partOfName) const
 {
-    return lastOf(steps_, [&](Role role) { return nameOf(role).contains(partOfName); });
+    return lastOf(processItemArr_, [&](Role role) { return nameOf(role).contains(partOfName); });
 }
 
 ui::Controller* ConfigProcessMgr::existViewController(const QString& className) const
@@ -80,22 +84,22 @@ ui::Controller* ConfigProcessMgr::existViewController(const QString& className) 
 
 void ConfigProcessMgr::startConfig()
 {
-    index_ = 0;
+    processIndex_ = 0;
     executeProcess(currentProcess());
 }
 
 void ConfigProcessMgr::stepNext(const std::any& param)
 {
-    if (index_ + 1 >= steps_.size())
+    if (processIndex_ + 1 >= processItemArr_.size())
         return;
-    const auto next = steps_[++index_];
+    const auto next = processItemArr_[++processIndex_];
     handOn(param, next);
     executeProcess(next);
 }
 
 void ConfigProcessMgr::stepPrevious()
 {
-    goBackTo(index_ == 0 ? nullptr : steps_[--index_]);
+    goBackTo(processIndex_ == 0 ? nullptr : processItemArr_[--processIndex_]);
 }
 
 void ConfigProcessMgr::subStepNext(const std::any& param)
@@ -128,7 +132,7 @@ void ConfigProcessMgr::goBackTo(const Item& item)
 void ConfigProcessMgr::stepToItem(Role id, const std::any& param)
 {
     if (const auto item = processWithID(id))
-        index_ = steps_.indexOf(item);
+        processIndex_ = processItemArr_.indexOf(item);
     executeByProcessID(id, param);
 }
 
@@ -147,7 +151,7 @@ void ConfigProcessMgr::exit()
 {
     const auto self = shared_from_this();
     // Who came this far may have added something, however the flow ends.
-    if (double(executedIDs_.size()) > 0.66 * double(steps_.size()))
+    if (double(executedIDs_.size()) > 0.66 * double(processItemArr_.size()))
         platform::notify(home::hubAdded);
     if (auto* stack = root_->navigationController())
         stack->popTo(*root_);
@@ -158,7 +162,8 @@ void ConfigProcessMgr::executeProcess(const Item& item)
     auto* stack = root_->navigationController();
     if (!stack || !item || !item->executor)
         return;
-    // The stack's share in the page is one in the whole flow, which so ends however its pages leave.
+    // The pointer that the stack gets also owns the flow, so the flow ends when its last page has left the
+    // stack.
     const auto flowAndStep =
         std::make_shared<std::pair<std::shared_ptr<ConfigProcessMgr>, Item>>(shared_from_this(), item);
     const std::shared_ptr<ui::Controller> page(flowAndStep, item->executor.get());

@@ -49,12 +49,15 @@ public:
     void setDelegate(std::weak_ptr<ConfigManagerProtocol> delegate) { delegate_ = std::move(delegate); }
     Binding binding() const { return binding_; }  // for steps that take turns at it
 
-    void addProcess(const Item& item) { steps_ += item; }
+    void addProcess(const Item& item) { processItemArr_ += item; }
     void insertProcess(const Item& item, int index);
-    void replaceProcess(const Item& old, const Item& item) { std::ranges::replace(steps_, old, item); }
+    void replaceProcess(const Item& old, const Item& item)
+    {
+        std::ranges::replace(processItemArr_, old, item);
+    }
 
     // Each answers the last that fits, or none. Sub-steps aren't searched.
-    Item currentProcess() const { return steps_.value(index_); }
+    Item currentProcess() const { return processItemArr_.value(processIndex_); }
     Item processWithID(Role id) const;
     Item processWithFuzzyID(const QString& partOfName) const;
     ui::Controller* existViewController(const QString& className) const;  // on the stack
@@ -77,13 +80,14 @@ public:
     void executeProcess(const Item& item);
 
 private:
+    void setUpProcessItems(const FlowDefinition& definition);
     void goBackTo(const Item& item);
 
     std::shared_ptr<ui::Controller> root_;
     std::weak_ptr<ConfigManagerProtocol> delegate_;
     QString devName_;
-    QList<Item> steps_;
-    qsizetype index_ = 0;
+    QList<Item> processItemArr_;
+    qsizetype processIndex_ = 0;
     std::set<Role> executedIDs_;
     Binding binding_;
 };

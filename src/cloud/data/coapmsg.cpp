@@ -18,30 +18,42 @@ coap_buffer view(const QByteArray& bytes)
     return {bytes.constData(), std::size_t(bytes.size())};
 }
 
+// Hubs take path and query each as one option, with the slashes, "?" and "&" in it.
+coap_packet coap_build_publish_request(coap_buffer query, int dpType, coap_buffer payload,
+                                       std::uint16_t messageId)
+{
+    coap_packet packet;
+    packet.header.code = post;
+    packet.header.message_id = messageId;
+    packet.option_count = 3;
+    packet.options[0] = {11, "/v1/datapoint/publish"};
+    packet.options[1] = {12, dpType == KRCoapMsg::Json ? coap_buffer("\0\x32", 2) : coap_buffer("\0\x2a", 2)};
+    packet.options[2] = {15, query};
+    packet.payload = payload;
+    return packet;
+}
+
 }  // namespace
 
 KRCoapMsg KRCoapMsg::packCoapDataWithUdpMsg(const WBUdpMsgHead& msg, int dpType)
 {
+    return packCoapDataWithToken(msg.token, msg.appID, msg.epID, platform::integerOf(msg.dpID), dpType,
+                                 msg.cmd);
+}
+
+KRCoapMsg KRCoapMsg::packCoapDataWithToken(const QString& token, const QString& appId, const QString& epId,
+                                           qint64 dpId, int dpType, const QString& packingData)
+{
     KRCoapMsg result;
-    const auto dpId = platform::integerOf(msg.dpID);
-    if (msg.token.isEmpty() || msg.appID.isEmpty() || msg.epID.isEmpty() || msg.cmd.isEmpty() || dpId < 0 ||
+    if (token.isEmpty() || appId.isEmpty() || epId.isEmpty() || packingData.isEmpty() || dpId < 0 ||
         dpId > 255 || (dpType != Json && dpType != Octets)) {
         result.exeCode = BadArgument;
         return result;
     }
-    const QByteArray query = "?app_token=" + msg.token.toUtf8() + "&access_id=" + msg.appID.toUtf8() +
-                             "&ep_id=" + msg.epID.toUtf8() + "&dp_id=" + QByteArray::number(dpId);
-    const QByteArray payload = msg.cmd.toUtf8();
-
-    // Hubs take path and query each as one option, with the slashes, "?" and "&" in it.
-    coap_packet packet;
-    packet.header.code = post;
-    packet.header.message_id = nextMessageId;
-    packet.option_count = 3;
-    packet.options[0] = {11, "/v1/datapoint/publish"};
-    packet.options[1] = {12, dpType == Json ? coap_buffer("\0\x32", 2) : coap_buffer("\0\x2a", 2)};
-    packet.options[2] = {15, view(query)};
-    packet.payload = view(payload);
+    const QByteArray query = "?app_token=" + token.toUtf8() + "&access_id=" + appId.toUtf8() +
+                             "&ep_id=" + epId.toUtf8() + "&dp_id=" + QByteArray::number(dpId);
+    const QByteArray payload = packingData.toUtf8();
+    const auto packet = coap_build_publish_request(view(query), dpType, view(payload), nextMessageId);
 
     std::array<char, longestRequest> buffer;
     std::size_t length = buffer.size();

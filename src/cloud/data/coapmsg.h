@@ -22,12 +22,14 @@ public:
 
     // Each packed request takes the next message id; a failed one takes none.
     static KRCoapMsg packCoapDataWithUdpMsg(const WBUdpMsgHead& msg, int dpType = Json);
+    static KRCoapMsg packCoapDataWithToken(const QString& token, const QString& appId, const QString& epId,
+                                           qint64 dpId, int dpType, const QString& packingData);
     static KRCoapMsg unPackCoapDataWith(const QByteArray& reply);
 
     QByteArray coapData;
     int msgId = 0;
     Code exeCode = Good;
-    int businessCode = 0;  // the reply's CoAP code; 0 of one that only says "received"
+    int businessCode = 0;  // the reply's CoAP code; 0 for an empty acknowledgement
 };
 
 }  // namespace cloud

@@ -3,6 +3,7 @@
 #include "model/phone.h"
 #include "platform/files.h"
 #include "platform/gather.h"
+#include "platform/log.h"
 #include "platform/reset.h"
 
 #include <mutex>
@@ -49,7 +50,7 @@ Extras takenAs(const QJsonObject& info)
     if (type == QLatin1String("file"))
         extras.file = lastValues() + '/' + model::uuid();
     else if (type == QLatin1String("raw"))
-        extras.take = Take::Bytes;
+        extras.resType = ResType::Bytes;
     return extras;
 }
 
@@ -59,12 +60,13 @@ ZuvoDataSDK& ZuvoDataSDK::sharedDataSDK()
 {
     static auto* sdk = new ZuvoDataSDK;  // outlives the main loop, which its connection needs to end
     static std::once_flag joins;
-    std::call_once(joins, [] { platform::atReset([] { sdk->dpInfo_.clear(); }); });
+    std::call_once(joins, [] { platform::atReset([] { sdk->dpInfoDictionary_.clear(); }); });
     return *sdk;
 }
 
 ZuvoDataSDK::ZuvoDataSDK() : SignedClient("cloud.data", QStringLiteral("网络请求失败"))
 {
+    LOG("version:" + versionInfo() + ",release date:2014-09-20");
     platform::removePath(lastValues());  // what an earlier run has fetched
 }
 
@@ -73,9 +75,9 @@ void ZuvoDataSDK::setDpInfoAtCache(const QJsonValue& info, const QString& path)
     if (path.isNull())
         return;
     if (info.isNull() || info.isUndefined())
-        dpInfo_.remove(path);
+        dpInfoDictionary_.remove(path);
     else if (const auto object = info.toObject(); !object.isEmpty())
-        dpInfo_[path] = object;
+        dpInfoDictionary_[path] = object;
 }
 
 void ZuvoDataSDK::askDatapointInfo(const QString& accessId, const QString& epId, const Value& dpId, Done done)
@@ -200,7 +202,7 @@ void ZuvoDataSDK::getKPLDatapointLast(const QString& accessId, const QString& ep
                                       Done done)
 {
     sendDescribed(datapoint_get_last, {accessId, epId, dpId}, std::move(done),
-                  [](const QJsonObject&) { return Extras{.take = Take::Bytes}; });
+                  [](const QJsonObject&) { return Extras{.resType = ResType::Bytes}; });
 }
 
 void ZuvoDataSDK::listDatapointData(const QString& accessId, const QString& epId, const Value& dpId,
@@ -270,7 +272,7 @@ void ZuvoDataSDK::publishDatapointWithToken(const QString& userToken, const QStr
              {.url = params.url, .files = {{"dp_data", params.file}}});
     else
         return fail(done, QStringLiteral("操作失败!"));
-    askDatapointInfo(accessId, epId, dpId, {});  // the command may have changed what it is
+    askDatapointInfo(accessId, epId, dpId, {});  // the command may have changed its description
 }
 
 }  // namespace cloud

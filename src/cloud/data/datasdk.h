@@ -33,9 +33,9 @@ public:
 
     // Descriptions of data points are asked for once and then known; a known one is handed over at once.
     void getDatapointInfo(const QString& accessId, const QString& epId, const Value& dpId, Done done);
-    QJsonObject getDpInfoAtCacheForPath(const QString& path) const { return dpInfo_.value(path); }
+    QJsonObject getDpInfoAtCacheForPath(const QString& path) const { return dpInfoDictionary_.value(path); }
     void setDpInfoAtCache(const QJsonValue& info, const QString& path);  // null forgets it
-    void clearAllDpInfoAtCache() { dpInfo_.clear(); }
+    void clearAllDpInfoAtCache() { dpInfoDictionary_.clear(); }
 
     void getDeviceInfo(const QString& accessId, Done done) const;
     void getDeviceStatus(const QString& accessId, Done done) const;
@@ -87,11 +87,11 @@ public:
 
 private:
     void askDatapointInfo(const QString& accessId, const QString& epId, const Value& dpId, Done done);
-    // Sends a request about a data point once its description is known, or can't be had.
+    // Fetches the data point's description first, and sends the request whether that succeeded or not.
     void sendDescribed(const Operation& operation, const Values& values, Done done,
                        std::function<Extras(const QJsonObject& info)> extras = {});
 
-    QHash<QString, QJsonObject> dpInfo_;
+    QHash<QString, QJsonObject> dpInfoDictionary_;
 };
 
 }  // namespace cloud

@@ -31,7 +31,7 @@ public:
 
 private:
     void connectTo(const QString& address, int port);
-    void handle(int result);  // what a step of the library says
+    void handle(int result);  // the result of a call of the MQTT library
     void tell(Event event);
     void watch();
 

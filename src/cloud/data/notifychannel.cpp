@@ -1,5 +1,6 @@
 #include "cloud/data/notifychannel.h"
 
+#include "model/codes.h"
 #include "platform/json.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
@@ -18,13 +19,6 @@ void tell(const NotifyChannel::HandleEvent& handleEvent, int event)
         handleEvent(NotifyChannel::NotifyEvent(event));
 }
 
-QString commandIn(const QJsonValue& value)
-{
-    const auto decoded =
-        QByteArray::fromBase64Encoding(value.toString().toLatin1(), QByteArray::AbortOnBase64DecodingErrors);
-    return decoded && QUtf8StringView(*decoded).isValidUtf8() ? QString::fromUtf8(*decoded) : QString();
-}
-
 }  // namespace
 
 NotifyChannel::NotifyChannel()
@@ -34,7 +28,7 @@ NotifyChannel::NotifyChannel()
          {platform::phonenotice::reachabilityChanged, platform::phonenotice::willEnterForeground}) {
         notices_.push_back(platform::observe(change, [this](const platform::Notice&) {
             if (session_)
-                connectAgain();
+                connectToHost();
         }));
     }
 }
@@ -45,7 +39,7 @@ void NotifyChannel::subscribeNotifyTopics(const QStringList& topics, bool force,
     topics_.removeAll(QString());
     topics_.removeDuplicates();
     if (force || !session_ || session_->state() == KR_NotifySession::State::Ended)
-        return connectToHost(std::move(handleEvent));
+        return openSession(std::move(handleEvent));
     if (session_->state() == KR_NotifySession::State::Connecting)
         return tell(handleEvent, StillConnecting);
     for (const auto& topic : before) {
@@ -75,12 +69,12 @@ void NotifyChannel::closeNotify()
 {
     topics_.clear();
     session_.reset();
-    platform::cancel(retry_);
+    stopReconnect();
 }
 
-void NotifyChannel::connectToHost(HandleEvent handleEvent)
+void NotifyChannel::openSession(HandleEvent handleEvent)
 {
-    platform::cancel(retry_);
+    stopReconnect();
     startedAt_ = platform::now();
     session_ = std::make_unique<KR_NotifySession>(
         platform::settingText("mqtt.host"), platform::settingInteger("mqtt.port"),
@@ -90,19 +84,24 @@ void NotifyChannel::connectToHost(HandleEvent handleEvent)
     tell(handleEvent, Started);
 }
 
-void NotifyChannel::connectAgain()
+void NotifyChannel::connectToHost()
 {
     const auto& network = *platform::phone().network;
     if (network.reachability() == platform::Reachability::None || isHubAccessPoint(network.wifiName()))
-        connectAgainIn(retryAfter);
+        startReconnectTimer(retryAfter);
     else
-        connectToHost({});
+        openSession({});
 }
 
-void NotifyChannel::connectAgainIn(platform::Ms delay)
+void NotifyChannel::startReconnectTimer(platform::Ms delay)
+{
+    stopReconnect();
+    retry_ = platform::after(this, delay, [this] { connectToHost(); });
+}
+
+void NotifyChannel::stopReconnect()
 {
     platform::cancel(retry_);
-    retry_ = platform::after(this, delay, [this] { connectAgain(); });
 }
 
 void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent& handleEvent)
@@ -113,7 +112,8 @@ void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent&
         tell(handleEvent, Connected);
         return tell(handleEvent, Subscribed);
     }
-    connectAgainIn(startedAt_ + retryAfter - platform::now());  // at once when it had held for longer
+    startReconnectTimer(startedAt_ + retryAfter -
+                        platform::now());  // at once after a session that lasted longer
     tell(handleEvent, event);
     if (event == KR_NotifySession::Error)
         tell(handleEvent, ConnectionClosed);
@@ -127,7 +127,7 @@ void NotifyChannel::receive(const QString& topic, const QByteArray& payload)
     const auto path = json["path"], type = json["type"];
     const auto pointPath = path.isString() ? topic + '/' + path.toString() : QString();
     const auto number = type.isDouble() ? std::optional(int(platform::integerOf(type))) : std::nullopt;
-    const auto command = commandIn(json["command"]);
+    const auto command = model::KRBase64::decodeBase64String(json["command"].toString());
     tellListeners([&](auto& listener) {
         listener.didReceiveNotifyMessageAtPointPath(pointPath, number, command, json["message"].toString());
     });
@@ -135,7 +135,7 @@ void NotifyChannel::receive(const QString& topic, const QByteArray& payload)
 
 void NotifyChannel::tellListeners(const std::function<void(KRNotifyCallbackDelegate& listener)>& tell) const
 {
-    for (const auto& listener : std::vector(listeners_)) {
+    for (const auto& listener : std::vector(notifyDeledateArray_)) {
         if (listener)
             tell(*listener.get());
     }
@@ -144,14 +144,15 @@ void NotifyChannel::tellListeners(const std::function<void(KRNotifyCallbackDeleg
 void NotifyChannel::setNotifyDelegate(platform::Delegate<KRNotifyCallbackDelegate> listener)
 {
     const auto isKnown = [&](const auto& other) { return other.get() == listener.get(); };
-    std::erase_if(listeners_, [](const auto& other) { return !other; });
-    if (listener && std::ranges::none_of(listeners_, isKnown))
-        listeners_.push_back(listener);
+    std::erase_if(notifyDeledateArray_, [](const auto& other) { return !other; });
+    if (listener && std::ranges::none_of(notifyDeledateArray_, isKnown))
+        notifyDeledateArray_.push_back(listener);
 }
 
 void NotifyChannel::unsetNotifyDelegate(platform::Delegate<KRNotifyCallbackDelegate> listener)
 {
-    std::erase_if(listeners_, [&](const auto& other) { return !other || other.get() == listener.get(); });
+    std::erase_if(notifyDeledateArray_,
+                  [&](const auto& other) { return !other || other.get() == listener.get(); });
 }
 
 bool isHubAccessPoint(const QString& wifiName)

@@ -23,7 +23,7 @@ public:
     virtual void didSubscribeNotify() {}
 };
 
-// What the cloud tells by itself: a topic for each hub, named by its access id. Once topics are named the
+// The cloud's notifications: a topic for each hub, named by its access id. Once topics are named the
 // channel stays connected, whatever happens to the line, until it is closed.
 class NotifyChannel : public platform::Owner {
 public:
@@ -54,9 +54,10 @@ public:
     void unsetNotifyDelegate(platform::Delegate<KRNotifyCallbackDelegate> listener);
 
 private:
-    void connectToHost(HandleEvent handleEvent);
-    void connectAgain();
-    void connectAgainIn(platform::Ms delay);
+    void openSession(HandleEvent handleEvent);
+    void connectToHost();  // again, as soon as the network allows it
+    void startReconnectTimer(platform::Ms delay);
+    void stopReconnect();
     void sessionDid(KR_NotifySession::Event event, const HandleEvent& handleEvent);
     void receive(const QString& topic, const QByteArray& payload);
     void tellListeners(const std::function<void(KRNotifyCallbackDelegate& listener)>& tell) const;
@@ -66,7 +67,7 @@ private:
     platform::Ms startedAt_{};
     platform::TimerId retry_ = 0;
     std::vector<platform::Registration> notices_;
-    std::vector<platform::Delegate<KRNotifyCallbackDelegate>> listeners_;
+    std::vector<platform::Delegate<KRNotifyCallbackDelegate>> notifyDeledateArray_;
 };
 
 // Whether the phone has joined a hub's own Wi-Fi, which leads nowhere else.

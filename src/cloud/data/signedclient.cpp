@@ -27,11 +27,6 @@ using platform::HttpReply;
 
 constexpr qint64 largestRefusal = 64 << 10;  // bytes of a reply that came in the place of a file
 
-QJsonObject errorOf(const QString& text)
-{
-    return {{"error", text}};
-}
-
 // In the character set that the reply names. Servers often name none, or one that the body doesn't fit.
 QByteArray utf8In(const HttpReply& reply)
 {
@@ -53,8 +48,8 @@ bool isRefusal(const QJsonValue& json)
     return code.isUndefined() ? !json["error"].toString().isEmpty() : platform::integerOf(code) != 0;
 }
 
-// A request on its way, with all that its answer depends on.
-struct Sent {
+// A request of either SDK on its way, with all that its answer depends on.
+struct KRDataRequest {
     Done done{};
     Extras extras{};
     QString failure{};
@@ -68,58 +63,57 @@ struct Sent {
             done(answer);
     }
     bool isFromEndedLogin() const { return clearings != ZuvoSdkCache::clearings(); }
-    Answer answerTo(const HttpReply& reply) const;
-    Answer offline(const QString& reason) const;
+    Answer requestFinished(const HttpReply& reply) const;
+    Answer requestFailed(const QString& reason) const;
     Answer withFile(HttpReply reply) const;
     Answer withJson(const HttpReply& reply) const;
 };
 
-Answer Sent::answerTo(const HttpReply& reply) const
+Answer KRDataRequest::requestFinished(const HttpReply& reply) const
 {
-    if (!reply.reached)
-        return offline(reply.error);
     if (reply.status != 200)
         return {.json = platform::parseJson(utf8In(reply))};
     if (!extras.file.isEmpty())
         return withFile(reply);
-    if (extras.take == Take::Bytes)
+    if (extras.resType == ResType::Bytes)
         return {.ok = true, .bytes = reply.body};
-    if (extras.take == Take::Text || reply.body.isEmpty())
+    if (extras.resType == ResType::Text || reply.body.isEmpty())
         return {.ok = true, .json = QString::fromUtf8(utf8In(reply))};
     return withJson(reply);
 }
 
-Answer Sent::offline(const QString& reason) const
+Answer KRDataRequest::requestFailed(const QString& reason) const
 {
     if (!mark.isEmpty()) {
         const auto stored = ZuvoSdkCache::kovraSdkCacheKey(mark);
         if (!stored.isUndefined())
             return {.ok = true, .json = stored, .isStored = true};
     }
-    return {.json = errorOf(failure.isEmpty() ? reason : failure)};
+    return Answer::failure(failure.isEmpty() ? reason : failure);
 }
 
 // Refusals come with status 200, too, and must not take the place of a good file.
-Answer Sent::withFile(HttpReply reply) const
+Answer KRDataRequest::withFile(HttpReply reply) const
 {
     if (platform::sizeOf(unchecked) <= largestRefusal)
         reply.body = platform::readFile(unchecked).value_or("");
     const auto said = platform::parseJson(utf8In(reply));
     if (isRefusal(said) || (extras.check && !extras.check(unchecked)))
-        return {.json = said.isObject() ? said : errorOf(QStringLiteral("下载的文件无效"))};
+        return said.isObject() ? Answer{.json = said} : Answer::failure(QStringLiteral("下载的文件无效"));
     std::error_code error;
     std::filesystem::rename(unchecked.toStdString(), extras.file.toStdString(), error);
     if (error)
-        return {.json = errorOf(QString::fromStdString(error.message()))};
+        return Answer::failure(QString::fromStdString(error.message()));
     return {.ok = true, .json = QLatin1String(""), .file = extras.file};
 }
 
-Answer Sent::withJson(const HttpReply& reply) const
+Answer KRDataRequest::withJson(const HttpReply& reply) const
 {
     const auto json = platform::parseJson(utf8In(reply));
     if (json.isUndefined()) {
-        LOG(QStringLiteral("转换JSON格式出错"));
-        return {.ok = true, .json = QString::fromUtf8(utf8In(reply))};
+        const auto text = QString::fromUtf8(utf8In(reply));
+        LOG("转换JSON格式出错,原始JSON String为\n" + platform::masked(text));  // it may hold a token
+        return {.ok = true, .json = text};
     }
     // A refusal must not take the place of the last good reply.
     if (!mark.isEmpty() && !isRefusal(json) && !isFromEndedLogin())
@@ -127,7 +121,7 @@ Answer Sent::withJson(const HttpReply& reply) const
     return {.ok = true, .json = json};
 }
 
-QString markOf(const QString& url, HttpFields fields)
+QString uniqueMark(const QString& url, HttpFields fields)
 {
     fields.removeIf([](const auto& field) { return field.first == QLatin1String("user_token"); });
     return ZuvoSdkCache::phoneNumber() + ' ' + url + '?' + QString::fromLatin1(platform::formEncoded(fields));
@@ -208,7 +202,7 @@ QString SignedClient::urlOf(const Operation& operation) const
 
 void SignedClient::forget(const Operation& read, const Values& values) const
 {
-    ZuvoSdkCache::removeReply(markOf(urlOf(read), fieldsOf(read, values)));
+    ZuvoSdkCache::removeReply(uniqueMark(urlOf(read), fieldsOf(read, values)));
 }
 
 void SignedClient::send(const Operation& operation, const Values& values, Done done, Extras extras) const
@@ -228,11 +222,12 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         request.form = fields;
     request.parts = extras.parts;
 
-    const auto sent = std::make_shared<Sent>(Sent{.done = std::move(done), .failure = failure_});
+    const auto sent =
+        std::make_shared<KRDataRequest>(KRDataRequest{.done = std::move(done), .failure = failure_});
     if (!addFiles(extras, request.parts))
-        return platform::post([sent] { sent->end(sent->offline(QStringLiteral("无法读取文件"))); });
-    if (extras.take == Take::Json && extras.file.isEmpty() && operation.use == Use::Read && isCache_)
-        sent->mark = markOf(request.url, fields);
+        return platform::post([sent] { sent->end(sent->requestFailed(QStringLiteral("无法读取文件"))); });
+    if (extras.resType == ResType::Json && extras.file.isEmpty() && operation.use == Use::Read && isCache_)
+        sent->mark = uniqueMark(request.url, fields);
     if (!extras.file.isEmpty()) {
         QDir().mkpath(QFileInfo(extras.file).path());
         sent->unchecked = request.file = extras.file + '.' + QUuid::createUuid().toString(QUuid::Id128);
@@ -247,12 +242,12 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     platform::trustCertificates(platform::trustedCertificates());
     const bool isCloud = request.url == urlOf(operation);
     platform::send(std::move(request), [sent, isCloud](const HttpReply& reply) {
-        auto answer = sent->answerTo(reply);
+        auto answer = reply.reached ? sent->requestFinished(reply) : sent->requestFailed(reply.error);
         // Some error codes end the login. The code is dropped when the reply belongs to an earlier login, and
         // when it isn't the cloud's: anybody on the home network can answer as a hub.
         if ((sent->isFromEndedLogin() && !answer.isAccepted()) ||
             (!isCloud && ZuvoError::endsLogin(answer.json)))
-            answer = {.json = errorOf(platform::textOf(answer.json["error"]))};
+            answer = Answer::failure(platform::textOf(answer.json["error"]));
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);
         sent->end(answer);
@@ -263,7 +258,7 @@ void SignedClient::fail(Done done, const QString& error)
 {
     platform::post([done = std::move(done), error] {
         if (done)
-            done({.json = errorOf(error)});
+            done(Answer::failure(error));
     });
 }
 

@@ -13,14 +13,16 @@ namespace cloud {
 struct Answer {
     bool ok = false;        // a reply with status 200, or an earlier one in its place
     QJsonValue json{};      // the reply; a text when it isn't JSON; {"error": text} when there was none
-    QByteArray bytes{};     // the reply where Take::Bytes was asked for
+    QByteArray bytes{};     // the reply where ResType::Bytes was asked for
     QString file{};         // where the reply lies, when a file was named
     bool isStored = false;  // an earlier reply, since the network failed
 
+    static Answer failure(const QString& error) { return {.json = QJsonObject{{"error", error}}}; }
+
     // Whether the cloud did what was asked: refusals, too, come with status 200.
     bool isAccepted() const;
-    // The list that was asked for, or that member of the reply. Nothing means failed: that isn't an empty
-    // list.
+    // The list that was asked for, or that member of the reply. Nothing means that the request failed; an
+    // empty list is a good answer.
     std::optional<QJsonArray> list(const QString& member = {}) const;
     // The object that was asked for. Nothing means failed or refused: a refusal is an object, too.
     std::optional<QJsonObject> object() const;
@@ -28,14 +30,14 @@ struct Answer {
 
 using Done = std::function<void(const Answer&)>;
 
-// Every completion may be left out; this one can be called all the same.
+// Callers may leave a completion out. This gives one that does nothing in its place.
 template <class... Arguments>
 std::function<void(Arguments...)> orNobody(std::function<void(Arguments...)> done)
 {
     return done ? std::move(done) : [](Arguments...) {};
 }
 
-enum class Take { Json, Text, Bytes };
+enum class ResType { Json, Text, Bytes };
 
 // What few requests need beside the values of their operation.
 struct Extras {
@@ -44,7 +46,7 @@ struct Extras {
     QList<platform::HttpPart> parts{};
     QList<std::pair<QString, QString>> files{};  // parts read from files: name and path
 
-    Take take = Take::Json;
+    ResType resType = ResType::Json;
     QString file{};  // takes the reply; replaced only by a complete one with status 200; its folder is made
     std::function<bool(const QString& path)> check{};  // may refuse the file before it is put in place
     std::function<void(float done)> progress{};        // 0 … 1
@@ -68,9 +70,9 @@ public:
     platform::HttpFields doZuvoSignature(const QString& timestamp) const;
 
 protected:
-    // For what can't be asked: {"error": text}, in a later turn.
+    // For a request that can't be sent: answers {"error": text} in a later turn.
     static void fail(Done done, const QString& error);
-    // Drops the reply kept for a read, since what it tells is about to change.
+    // Drops the reply stored for a read, before a write makes it out of date.
     void forget(const Operation& read, const Values& values) const;
 
 private:

@@ -11,11 +11,6 @@ namespace {
 constexpr auto resendDelay = platform::Ms(500);
 constexpr auto failureDelay = platform::Ms(2000);  // after the second time
 
-Answer failed(const QString& text)
-{
-    return {false, QJsonObject{{"error", text}}};
-}
-
 Answer failed(KRCoapMsg::Code code)
 {
     const auto text = code == KRCoapMsg::BadArgument ? QStringLiteral("无效的参数")
@@ -42,8 +37,8 @@ UdpACKHandler& UdpACKHandler::sharedClient()
 
 UdpACKHandler::UdpACKHandler()
 {
-    socket_.setProxy(QNetworkProxy::NoProxy);  // hubs are at home
-    QObject::connect(&socket_, &QUdpSocket::readyRead, &socket_, [this] { receive(); });
+    udpSocket_.setProxy(QNetworkProxy::NoProxy);  // hubs are at home
+    QObject::connect(&udpSocket_, &QUdpSocket::readyRead, &udpSocket_, [this] { receive(); });
 }
 
 void UdpACKHandler::sendMsg(const WBUdpMsg& msg, Done done)
@@ -53,7 +48,7 @@ void UdpACKHandler::sendMsg(const WBUdpMsg& msg, Done done)
         return answer(std::move(done), failed(packed.exeCode));
     Waiting message{packed.coapData, QHostAddress(msg.ip), quint16(msg.port), std::move(done)};
     if (message.address.isNull() || msg.port <= 0 || msg.port > 65535 || !sendData(message))
-        return answer(std::move(message.done), failed(QStringLiteral("发送失败")));
+        return answer(std::move(message.done), Answer::failure(QStringLiteral("发送失败")));
     if (!msg.ack)
         return answer(std::move(message.done), {true});
     const int id = packed.msgId;
@@ -61,20 +56,23 @@ void UdpACKHandler::sendMsg(const WBUdpMsg& msg, Done done)
     ackMsgs_[id] = std::move(message);
 }
 
+// A socket that is bound anew keeps its port if it can: hubs know a repeated message by it.
+bool UdpACKHandler::initSocket()
+{
+    const auto port = udpSocket_.localPort();
+    udpSocket_.close();
+    return udpSocket_.bind(QHostAddress::AnyIPv4, port) || udpSocket_.bind(QHostAddress::AnyIPv4);
+}
+
 bool UdpACKHandler::sendData(const Waiting& message)
 {
     const auto hasLeft = [&] {
-        return socket_.writeDatagram(message.data, message.address, message.port) == message.data.size();
+        return udpSocket_.writeDatagram(message.data, message.address, message.port) == message.data.size();
     };
-    if (socket_.state() == QAbstractSocket::BoundState && hasLeft())
+    // The system may have taken the socket while the application slept.
+    if ((udpSocket_.state() == QAbstractSocket::BoundState && hasLeft()) || (initSocket() && hasLeft()))
         return true;
-    // The system may have taken the socket while the application slept. The new one keeps the port, by which
-    // hubs know a repeated message.
-    const auto port = socket_.localPort();
-    socket_.close();
-    if ((socket_.bind(QHostAddress::AnyIPv4, port) || socket_.bind(QHostAddress::AnyIPv4)) && hasLeft())
-        return true;
-    LOG(QStringLiteral("send error: %1").arg(socket_.errorString()));
+    LOG(QStringLiteral("send error: %1").arg(udpSocket_.errorString()));
     return false;
 }
 
@@ -84,25 +82,28 @@ void UdpACKHandler::checkAndResendMsg(int msgId)
     LOG(QStringLiteral("resend msg %1").arg(msgId));
     sendData(message);
     message.timer = platform::after(nullptr, failureDelay, [this, msgId] {
-        finish(msgId, failed(QStringLiteral("设备端没有收到消息")));
+        finish(msgId, Answer::failure(QStringLiteral("设备端没有收到消息")));
     });
 }
 
 void UdpACKHandler::receive()
 {
-    while (socket_.hasPendingDatagrams()) {
-        const auto datagram = socket_.receiveDatagram();
-        const auto reply = KRCoapMsg::unPackCoapDataWith(datagram.data());
-        const auto waiting = ackMsgs_.find(reply.msgId);
-        if (reply.exeCode == KRCoapMsg::BadReply || waiting == ackMsgs_.end() ||
-            !waiting->second.address.isEqual(datagram.senderAddress()) ||
-            waiting->second.port != datagram.senderPort())
-            continue;
-        if (reply.exeCode == KRCoapMsg::Refused)
-            finish(reply.msgId, failed(KRCoapMsg::Refused));
-        else if (reply.businessCode >> 5 == 2)
-            finish(reply.msgId, {true});
-    }
+    while (udpSocket_.hasPendingDatagrams())
+        didReceiveUdpSocketMsg(udpSocket_.receiveDatagram());
+}
+
+void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
+{
+    const auto reply = KRCoapMsg::unPackCoapDataWith(datagram.data());
+    const auto waiting = ackMsgs_.find(reply.msgId);
+    if (reply.exeCode == KRCoapMsg::BadReply || waiting == ackMsgs_.end() ||
+        !waiting->second.address.isEqual(datagram.senderAddress()) ||
+        waiting->second.port != datagram.senderPort())
+        return;
+    if (reply.exeCode == KRCoapMsg::Refused)
+        finish(reply.msgId, failed(KRCoapMsg::Refused));
+    else if (reply.businessCode >> 5 == 2)
+        finish(reply.msgId, {true});
 }
 
 void UdpACKHandler::finish(int msgId, const Answer& result)

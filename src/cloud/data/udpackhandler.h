@@ -39,11 +39,13 @@ private:
 
     UdpACKHandler();
     bool sendData(const Waiting& message);
+    bool initSocket();
     void receive();
+    void didReceiveUdpSocketMsg(const QNetworkDatagram& datagram);
     void checkAndResendMsg(int msgId);
     void finish(int msgId, const Answer& answer);
 
-    QUdpSocket socket_;
+    QUdpSocket udpSocket_;
     std::map<int, Waiting> ackMsgs_;  // by message id
 };
 

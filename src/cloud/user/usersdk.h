@@ -41,7 +41,8 @@ struct ZMallOrderInfo {
     }
 };
 
-// Takes what was found. Nothing means failed or refused, and the answer tells why; an empty list is one.
+// Takes what was found. Nothing means failed or refused, and the answer tells why. An empty list is a good
+// result.
 template <typename Model>
 using Found = std::function<void(const std::optional<Model>& found, const Answer& answer)>;
 
@@ -62,7 +63,7 @@ public:
                        Done done) const;
     void reset_user_passwd(const QString& phoneNumber, const QString& checkNum, const QString& newPasswd,
                            Done done) const;
-    void logout(const QString& token, Done done) const;  // also forgets the replies kept for bad times
+    void logout(const QString& token, Done done) const;  // also empties the store of replies
     void get_userInfo(const QString& token, Done done) const;
     // "user_token" and what changes: "nick_name" or "sex".
     void publishUserInfo(const QJsonObject& info, Done done) const;

@@ -87,7 +87,7 @@ void PKActionsVC::readLinkages()
             alignWithSwitch();
             return didRead();
         }
-        PKTapPublic::errorTip(found ? linkage::failure(QStringLiteral("网络请求失败")) : answer);
+        PKTapPublic::errorTip(found ? cloud::Answer::failure(QStringLiteral("网络请求失败")) : answer);
         rest(false);
     };
     linkage::findLinkages(linkage::describedAs(descs), guard(reading_.next(), read),

@@ -10,7 +10,7 @@ namespace {
 
 // What the file says about the whole code. Timings are kept as the transmitter reads them; a list that is
 // nothing is left out of the code.
-struct ac_state {
+struct parser_ac_state {
     int delay = 0;
     int repeat_count = 0;
     int repeat_delay = 0;
@@ -53,7 +53,7 @@ std::optional<QByteArray> timings(const QByteArray& line)
     }
     constexpr int longest = 10000;
     QByteArray list;
-    for (const auto& item : utils_split(keyed(line).rest, ";")) {
+    for (const auto& item : parser_utils_split(keyed(line).rest, ";")) {
         if (!item.contains(':')) {
             log_error(failure);
             continue;
@@ -71,7 +71,7 @@ std::optional<QByteArray> timings(const QByteArray& line)
 }
 
 // Reads a line about the whole code; false when it is a rule for a part.
-bool read_setting(const QByteArray& line, ac_state& state)
+bool read_setting(const QByteArray& line, parser_ac_state& state)
 {
     const auto is = [&line](const char* keyword) { return line.startsWith(keyword); };
     const auto value = [&line] { return number(keyed(line).rest); };
@@ -108,7 +108,7 @@ bool read_setting(const QByteArray& line, ac_state& state)
 // The parts that the lines make of the command. A line that can't serve it ends the reading; the code is then
 // made from the parts before it.
 QByteArrayList read_lines(const QByteArrayList& lines, const QString& folder, const command& command,
-                          ac_state& state)
+                          parser_ac_state& state)
 {
     QByteArrayList parts;
     ac_rules rules(folder, command, state.format);
@@ -129,7 +129,7 @@ QByteArrayList read_lines(const QByteArrayList& lines, const QString& folder, co
     return parts;
 }
 
-QByteArray bits_of(int value, int count, const ac_state& state)
+QByteArray bits_of(int value, int count, const parser_ac_state& state)
 {
     QByteArray bits;
     for (int i = 0; i < count; ++i)
@@ -140,7 +140,7 @@ QByteArray bits_of(int value, int count, const ac_state& state)
 }
 
 // Two digits make eight bits; a last one alone makes four.
-QByteArray bits_of_digits(const QByteArray& digits, const ac_state& state)
+QByteArray bits_of_digits(const QByteArray& digits, const parser_ac_state& state)
 {
     QByteArray bits;
     for (qsizetype i = 0; i < digits.size(); i += 2) {
@@ -166,7 +166,7 @@ void add_bits(ac_bits& to, const QByteArray& from, const QByteArray& bits)
     to.bits += bits;
 }
 
-ac_bits make_bits(const QByteArrayList& parts, const ac_state& state)
+ac_bits make_bits(const QByteArrayList& parts, const parser_ac_state& state)
 {
     ac_bits result;
     if (state.format == "DECIMAL")
@@ -241,7 +241,7 @@ void add_separators(tlv_items& items, const ac_bits& data, const QByteArrayList&
     }
 }
 
-std::optional<QByteArray> make_code(const ac_state& state, const ac_bits& data)
+std::optional<QByteArray> make_code(const parser_ac_state& state, const ac_bits& data)
 {
     tlv_items items;
     if (!items.add(129, state.head) || !items.add(130, state.tail))
@@ -263,13 +263,13 @@ std::optional<QByteArray> make_code(const ac_state& state, const ac_bits& data)
 
 }  // namespace
 
-std::optional<QByteArray> ac_build_code(const QString& folder, const command& command)
+std::optional<QByteArray> parser_ac_build_code(const QString& folder, const command& command)
 {
     LOG(QStringLiteral("PARSER-- parser ac begin!! the file name is %1").arg(folder));
     std::optional<QByteArray> code;
-    if (const auto text = utils_read(folder, "ac.txt")) {
-        ac_state state;
-        const auto parts = read_lines(utils_split(*text, "\r\n"), folder, command, state);
+    if (const auto text = parser_utils_read_bytes(folder, "ac.txt")) {
+        parser_ac_state state;
+        const auto parts = read_lines(parser_utils_split(*text, "\r\n"), folder, command, state);
         code = make_code(state, make_bits(parts, state));
     } else {
         log_error(failure);

@@ -44,11 +44,11 @@ QByteArrayList ac_rules::special(const QByteArray& line) const
     if (value != condition.key.mid(cut + 1))
         return {};
     QByteArrayList parts;
-    const auto groups = utils_split(condition.rest, "_");
+    const auto groups = parser_utils_split(condition.rest, "_");
     for (qsizetype i = 0; i < groups.size(); ++i) {
         if (i > 0)
             parts += separation_flag;
-        parts += utils_split(groups[i], ";");
+        parts += parser_utils_split(groups[i], ";");
     }
     return parts;
 }
@@ -63,7 +63,7 @@ ac_rules::text ac_rules::look_up(const QByteArray& line)
     if (line.startsWith("TEMP"))
         return temperature(line);
     const auto value = command_get(_command, rule.key);
-    return value ? utils_item(rule.rest, *value) : std::nullopt;
+    return value ? parser_utils_item(rule.rest, *value) : std::nullopt;
 }
 
 ac_rules::text ac_rules::temperature(const QByteArray& line) const
@@ -71,7 +71,7 @@ ac_rules::text ac_rules::temperature(const QByteArray& line) const
     const auto degrees = command_get(_command, "TEMP");
     if (!degrees)
         return {};
-    for (const auto& item : utils_split(line.mid(qstrlen("TEMP:")), ";"))
+    for (const auto& item : parser_utils_split(line.mid(qstrlen("TEMP:")), ";"))
         if (item.startsWith(*degrees))
             return item.mid(degrees->size() + 1);
     return {};
@@ -80,7 +80,7 @@ ac_rules::text ac_rules::temperature(const QByteArray& line) const
 ac_rules::text ac_rules::combination(const QByteArray& key, const QByteArray& names)
 {
     QByteArrayList values;
-    for (const auto& name : utils_split(names, "_")) {
+    for (const auto& name : parser_utils_split(names, "_")) {
         const auto value = command_get(_command, name);
         if (!value) {
             log_error(failure);
@@ -97,7 +97,7 @@ ac_rules::text ac_rules::combination(const QByteArray& key, const QByteArray& na
 
 ac_rules::text ac_rules::choice(const QByteArray& alternatives)
 {
-    for (const auto& alternative : utils_split(alternatives, "|")) {
+    for (const auto& alternative : parser_utils_split(alternatives, "|")) {
         if (auto found = look_up(alternative))
             return found;
         if (_tables_read > most_tables)
@@ -120,7 +120,7 @@ ac_rules::text ac_rules::change(const QByteArray& key)
     for (const auto& line : *lines) {
         const keyed entry(line);
         if (entry.key.startsWith("STATUS"))
-            status = utils_split(entry.rest, ";");
+            status = parser_utils_split(entry.rest, ";");
         else if (entry.key.startsWith("VALUE"))
             value = entry.rest;
         else if (entry.key.startsWith("RULE"))
@@ -200,10 +200,10 @@ std::optional<QByteArrayList> ac_rules::table(const QByteArray& key)
 {
     if (++_tables_read > most_tables)
         return {};
-    const auto text = utils_read(_folder, key.toLower() + ".txt");
+    const auto text = parser_utils_read_bytes(_folder, key.toLower() + ".txt");
     if (!text)
         return {};
-    return utils_split(*text, "\r\n");
+    return parser_utils_split(*text, "\r\n");
 }
 
 }  // namespace parser

@@ -3,11 +3,11 @@
 
 namespace parser {
 
-std::optional<QByteArray> tv_build_code(const QString& folder, const command& command)
+std::optional<QByteArray> parser_tv_build_code(const QString& folder, const command& command)
 {
     QByteArray code;
     const auto add = [&](const QByteArray& name) {
-        const auto part = utils_read(folder, name + ".bin");
+        const auto part = parser_utils_read_bytes(folder, name + ".bin");
         if (part)
             code += *part;
         else

@@ -48,7 +48,7 @@ void log_error(int code, std::source_location where)
             .arg(code));
 }
 
-std::optional<QByteArray> utils_read(const QString& folder, const QByteArray& name)
+std::optional<QByteArray> parser_utils_read_bytes(const QString& folder, const QByteArray& name)
 {
     const auto path = platform::insideFolder(folder, QString::fromUtf8(name));
     auto content = path.isEmpty() ? std::nullopt : platform::readFile(path);
@@ -56,10 +56,10 @@ std::optional<QByteArray> utils_read(const QString& folder, const QByteArray& na
         log_error(unreadable);
         return {};
     }
-    return utils_unscramble(std::move(*content));
+    return parser_utils_unscramble(std::move(*content));
 }
 
-std::optional<QByteArray> utils_unscramble(QByteArray stored)
+std::optional<QByteArray> parser_utils_unscramble(QByteArray stored)
 {
     const auto plain = plainBytes();
     if (!plain) {
@@ -71,7 +71,7 @@ std::optional<QByteArray> utils_unscramble(QByteArray stored)
     return stored;
 }
 
-QByteArrayList utils_split(const QByteArray& text, const QByteArray& separator)
+QByteArrayList parser_utils_split(const QByteArray& text, const QByteArray& separator)
 {
     QByteArrayList pieces;
     for (qsizetype start = 0; start < text.size();) {
@@ -90,7 +90,7 @@ keyed::keyed(const QByteArray& line)
     rest = colon < 0 ? QByteArray() : line.mid(colon + 1);
 }
 
-std::optional<QByteArray> utils_item(const QByteArray& items, const QByteArray& name)
+std::optional<QByteArray> parser_utils_item(const QByteArray& items, const QByteArray& name)
 {
     const auto isWhole = [&](qsizetype at) {
         const auto end = at + name.size();

@@ -15,12 +15,12 @@ void log_error(int code, std::source_location where = std::source_location::curr
 
 // The stored files have the bits of each byte in another order: the setting "ir.bitOrder" names, for each
 // stored bit from the lowest on, the bit that it is.
-std::optional<QByteArray> utils_unscramble(QByteArray stored);
+std::optional<QByteArray> parser_utils_unscramble(QByteArray stored);
 // A file of the package, unscrambled; nothing when it can't be read or its name leads out of the folder.
-std::optional<QByteArray> utils_read(const QString& folder, const QByteArray& name);
+std::optional<QByteArray> parser_utils_read_bytes(const QString& folder, const QByteArray& name);
 
 // A separator at the very end is followed by no further piece.
-QByteArrayList utils_split(const QByteArray& text, const QByteArray& separator);
+QByteArrayList parser_utils_split(const QByteArray& text, const QByteArray& separator);
 
 // A line "key:rest"; a line without a colon is all key.
 struct keyed {
@@ -30,7 +30,7 @@ struct keyed {
 
 // The text of a name in "NAME=text;NAME=text". An item of just that name goes before a longer one that
 // contains it.
-std::optional<QByteArray> utils_item(const QByteArray& items, const QByteArray& name);
+std::optional<QByteArray> parser_utils_item(const QByteArray& items, const QByteArray& name);
 
 // 0 to 15, or -1 for any other character.
 int hex_digit(char c);

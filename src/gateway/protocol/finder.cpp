@@ -24,12 +24,8 @@ void notify(finder* finder, int code, const found_hub* entry = nullptr)
 void finder_read_cb(socket_object*, void* user, int result, const unsigned char* data, int length)
 {
     auto* self = static_cast<finder*>(user);
-    const byte_view datagram(data, size_t(length));
     packet_header header;
-    if (result != 0 || ParserPacketHeader(datagram, header) != 0 ||
-        size_t(header.length) > datagram.size() - packet_header_size)
-        return;
-    const auto heard = ParserMessage(datagram.subspan(packet_header_size, size_t(header.length)));
+    const auto heard = result == 0 ? ParserDatagram({data, size_t(length)}, header) : std::nullopt;
     if (!heard || heard->type != gatewaybroadcast || heard->gateway_id.empty())
         return;
 

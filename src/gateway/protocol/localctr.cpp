@@ -1,5 +1,6 @@
 #include "gateway/protocol/localctr.h"
 
+#include "gateway/protocol/constructors.h"
 #include "gateway/protocol/os.h"
 
 #include <algorithm>
@@ -15,7 +16,7 @@ void localctr_heartbeat_cb(void* user, int code)
 {
     auto* ctr = static_cast<localctr*>(user);
     if (code == heartbeat_due) {
-        message request(heartbeatrequest);
+        message request = IHeartbeatRequest_New();
         request.seq = uint32_t(std::rand());
         request.mark = "L";
         bytes frame;

@@ -1,3 +1,4 @@
+#include "gateway/protocol/constructors.h"
 #include "gateway/protocol/localctr.h"
 #include "gateway/protocol/os.h"
 
@@ -24,11 +25,11 @@ bool has_connection(const localctr* ctr)
 }
 
 template <typename Fill>
-int request(localctr* ctr, message_type type, Fill fill)
+int request(localctr* ctr, message_constructor make, Fill fill)
 {
     if (!has_connection(ctr))
         return 1;
-    message request(type);
+    message request = make();
     request.seq = uint32_t(std::rand());
     request.gateway_id = ctr->info.gwId;
     request.session_key = ctr->session_key;
@@ -41,21 +42,21 @@ int request(localctr* ctr, message_type type, Fill fill)
     return socket_send(ctr->socket, frame.data(), int(frame.size()));
 }
 
-int request(localctr* ctr, message_type type)
+int request(localctr* ctr, message_constructor make)
 {
-    return request(ctr, type, [](message&) {});
+    return request(ctr, make, [](message&) {});
 }
 
 }  // namespace
 
 int localctr_hello(localctr* ctr, const char* key)
 {
-    return request(ctr, gatewayquery, [key](message& request) { request.key = text(key); });
+    return request(ctr, IGatewayQuery_New, [key](message& request) { request.key = text(key); });
 }
 
 int localctr_bye(localctr* ctr)
 {
-    return request(ctr, gatewayconfigleave);
+    return request(ctr, IGatewayConfigLeave_New);
 }
 
 int localctr_gateway_update(localctr* ctr, const char* alias, const char* key)
@@ -75,7 +76,7 @@ int localctr_gateway_update(localctr* ctr, const char* alias, const char* key)
     }
     if (key && *key)
         log_info("local %s, set key = %s", id, log_masked(key));
-    return request(ctr, gatewaymodifyrequest, [=](message& request) {
+    return request(ctr, IGatewayModifyRequest_New, [=](message& request) {
         request.alias = text(alias);
         request.key = text(key);
     });
@@ -83,19 +84,19 @@ int localctr_gateway_update(localctr* ctr, const char* alias, const char* key)
 
 int localctr_gateway_upgrade_check(localctr* ctr)
 {
-    return request(ctr, gatewayversionrequest);
+    return request(ctr, IGatewayVersionRequest_New);
 }
 
 int localctr_gateway_upgrade(localctr* ctr, int type, int code, const char* eui)
 {
-    return request(ctr, gatewayupgraderequest, [=](message& request) {
+    return request(ctr, IGatewayUpgradeRequest_New, [=](message& request) {
         request.upgrades = {{code, type, text(eui)}};
     });
 }
 
 int localctr_gateway_wifi_set(localctr* ctr, const char* ssid, const char* password, int auth)
 {
-    return request(ctr, gatewaywifisetrequest, [=](message& request) {
+    return request(ctr, IGatewayWifiSetRequest_New, [=](message& request) {
         request.wifi_name = text(ssid);
         request.wifi_password = text(password);
         request.wifi_auth = auth;
@@ -104,29 +105,29 @@ int localctr_gateway_wifi_set(localctr* ctr, const char* ssid, const char* passw
 
 int localctr_endpoint_addall_start(localctr* ctr)
 {
-    return request(ctr, endpointaddallstartrequest);
+    return request(ctr, IEndPointAddAllStartRequest_New);
 }
 
 int localctr_endpoint_addall_stop(localctr* ctr)
 {
-    return request(ctr, endpointaddallstoprequest);
+    return request(ctr, IEndPointAddAllStopRequest_New);
 }
 
 int localctr_endpoint_list(localctr* ctr)
 {
-    return request(ctr, endpointlistrequest);
+    return request(ctr, IEndPointListRequest_New);
 }
 
 int localctr_endpoint_query(localctr* ctr, const char* eui)
 {
-    return request(ctr, endpointqueryrequest, [eui](message& request) { request.eui = text(eui); });
+    return request(ctr, IEndPointQueryRequest_New, [eui](message& request) { request.eui = text(eui); });
 }
 
 int localctr_endpoint_add(localctr* ctr, const char* eui, const char* name)
 {
     if (!eui || !name)
         return missing(ctr, "eui is null");
-    return request(ctr, endpointaddrequest, [=](message& request) {
+    return request(ctr, IEndPointAddRequest_New, [=](message& request) {
         request.eui = eui;
         request.name = name;
     });
@@ -136,7 +137,7 @@ int localctr_endpoint_modify(localctr* ctr, const char* eui, const char* name)
 {
     if (!eui || !name)
         return missing(ctr, "eui or name is null");
-    return request(ctr, endpointmodifyrequest, [=](message& request) {
+    return request(ctr, IEndPointModifyRequest_New, [=](message& request) {
         request.eui = eui;
         request.name = name;
     });
@@ -146,11 +147,11 @@ int localctr_endpoint_remove(localctr* ctr, const char* eui)
 {
     if (!eui)
         return missing(ctr, "eui is null");
-    return request(ctr, endpointremoverequest, [eui](message& request) { request.eui = eui; });
+    return request(ctr, IEndPointRemoveRequest_New, [eui](message& request) { request.eui = eui; });
 }
 
 int localctr_config_timezone(localctr* ctr, int time_zone)
 {
-    return request(ctr, gatewayconfigtimezonerequest,
+    return request(ctr, IGatewayConfigTimeZoneRequest_New,
                    [time_zone](message& request) { request.time_zone = time_zone; });
 }

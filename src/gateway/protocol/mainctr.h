@@ -77,7 +77,7 @@ std::optional<gateway_info> mainctr_gateway_info(mainctr* ctr, const char* gatew
 int mainctr_gateway_upgrade_check(mainctr* ctr, const char* gateway_id);
 int mainctr_gateway_upgrade(mainctr* ctr, const char* gateway_id, int type, int code, const char* eui);
 
-// The hubs that are heard however many others are.
+// These hubs are listed even when the list of found hubs is full.
 void mainctr_set_own_hubs(mainctr* ctr, const std::vector<std::string>& gateway_ids);
 std::vector<found_hub> mainctr_broadcasts(mainctr* ctr);
 int mainctr_broadcast_count(mainctr* ctr);

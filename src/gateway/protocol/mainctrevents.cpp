@@ -48,7 +48,7 @@ constexpr meaning meanings[] = {
     {"gateway config time zone resp event", event_timezone_set, event_timezone_refused},
 };
 
-// The very connection, whatever ids the list holds.
+// Removes this connection itself, not another one with the same id.
 void forget(mainctr* ctr, const localctr* hub)
 {
     for (int i = 0; i < list_count(ctr->hubs); ++i) {

@@ -1,5 +1,7 @@
 #include "gateway/protocol/messages.h"
 
+#include "gateway/protocol/constructors.h"
+
 #include <algorithm>
 #include <array>
 #include <charconv>
@@ -65,15 +67,15 @@ using items = std::array<item<Record>, 10>;
 
 // The kinds of messages, items in wire order.
 struct layout {
-    std::int16_t type;
+    message_constructor make;
     items<message> own;
 };
 
 using m = message;
 constexpr layout layouts[] = {
-    {heartbeatrequest, {{{133, &m::mark, required}}}},
-    {heartbeatresponse, {{{133, &m::mark, required}}}},
-    {gatewaybroadcast,
+    {IHeartbeatRequest_New, {{{133, &m::mark, required}}}},
+    {IHeartbeatResponse_New, {{{133, &m::mark, required}}}},
+    {IGatewayBroadcast_New,
      {{{134, &m::gateway_id, required},
        {153, &m::gateway_sn},
        {135, &m::alias, required},
@@ -82,8 +84,8 @@ constexpr layout layouts[] = {
        {156, &m::control_port, always, form::u16},
        {157, &m::version_flag, always, form::u16},
        {161, &m::ability, always, form::u16}}}},
-    {gatewayquery, {{{134, &m::gateway_id}, {139, &m::key, always, 127}}}},
-    {gatewayqueryresponse,
+    {IGatewayQuery_New, {{{134, &m::gateway_id}, {139, &m::key, always, 127}}}},
+    {IGatewayQueryResponse_New,
      {{{134, &m::gateway_id},
        {135, &m::alias},
        {132, &m::status},
@@ -93,21 +95,22 @@ constexpr layout layouts[] = {
        {140, &m::vendor, on_success},
        {141, &m::model, on_success},
        {161, &m::ability, on_success}}}},
-    {gatewaymodifyrequest,
+    {IGatewayModifyRequest_New,
      {{{134, &m::gateway_id, required},
        {152, &m::session_key},
        {135, &m::alias, when_set},
        {139, &m::key, when_set}}}},
-    {gatewaymodifyresponse,
+    {IGatewayModifyResponse_New,
      {{{132, &m::status}, {134, &m::gateway_id}, {151, &m::app_id, on_success | when_set}}}},
-    {endpointlistrequest, {{{134, &m::gateway_id}, {152, &m::session_key}}}},
-    {endpointlistresponse,
+    {IEndPointListRequest_New, {{{134, &m::gateway_id}, {152, &m::session_key}}}},
+    {IEndPointListResponse_New,
      {{{134, &m::gateway_id},
        {132, &m::status},
        {142, form::endpoint_count, on_success},
        {143, form::endpoint_list, on_success}}}},
-    {endpointaddrequest, {{{134, &m::gateway_id}, {152, &m::session_key}, {145, &m::eui}, {146, &m::name}}}},
-    {endpointaddresponse,
+    {IEndPointAddRequest_New,
+     {{{134, &m::gateway_id}, {152, &m::session_key}, {145, &m::eui}, {146, &m::name}}}},
+    {IEndPointAddResponse_New,
      {{{134, &m::gateway_id},
        {145, &m::eui, required},
        {132, &m::status},
@@ -117,32 +120,32 @@ constexpr layout layouts[] = {
        {141, &m::model},
        {147, &m::signal},
        {148, &m::battery}}}},
-    {endpointremoverequest, {{{134, &m::gateway_id}, {152, &m::session_key}, {145, &m::eui, required}}}},
-    {endpointremoveresponse, {{{134, &m::gateway_id}, {145, &m::eui}, {132, &m::status}}}},
-    {endpointmodifyrequest,
+    {IEndPointRemoveRequest_New, {{{134, &m::gateway_id}, {152, &m::session_key}, {145, &m::eui, required}}}},
+    {IEndPointRemoveResponse_New, {{{134, &m::gateway_id}, {145, &m::eui}, {132, &m::status}}}},
+    {IEndPointModifyRequest_New,
      {{{134, &m::gateway_id}, {152, &m::session_key}, {145, &m::eui, required}, {146, &m::name, required}}}},
-    {endpointmodifyresponse, {{{134, &m::gateway_id}, {145, &m::eui, required}, {132, &m::status}}}},
-    {gatewayconfigleave, {{{134, &m::gateway_id}, {152, &m::session_key}}}},
-    {gatewayconfigleaveack, {{{134, &m::gateway_id}, {132, &m::status}}}},
-    {endpointaddallstartrequest, {{{134, &m::gateway_id}, {152, &m::session_key}}}},
-    {endpointaddallstartresponse, {{{134, &m::gateway_id}, {132, &m::status}}}},
-    {endpointlistchangenofity, {{{134, &m::gateway_id}}}},
-    {gatewayversionrequest, {{{134, &m::gateway_id, required}, {152, &m::session_key}}}},
-    {gatewayversionresponse, {{{134, &m::gateway_id}, {166, form::versions}}}},
-    {gatewayupgraderequest,
+    {IEndPointModifyResponse_New, {{{134, &m::gateway_id}, {145, &m::eui, required}, {132, &m::status}}}},
+    {IGatewayConfigLeave_New, {{{134, &m::gateway_id}, {152, &m::session_key}}}},
+    {IGatewayConfigLeaveAck_New, {{{134, &m::gateway_id}, {132, &m::status}}}},
+    {IEndPointAddAllStartRequest_New, {{{134, &m::gateway_id}, {152, &m::session_key}}}},
+    {IEndPointAddAllStartResponse_New, {{{134, &m::gateway_id}, {132, &m::status}}}},
+    {IEndPointListChangeNotify_New, {{{134, &m::gateway_id}}}},
+    {IGatewayVersionRequest_New, {{{134, &m::gateway_id, required}, {152, &m::session_key}}}},
+    {IGatewayVersionResponse_New, {{{134, &m::gateway_id}, {166, form::versions}}}},
+    {IGatewayUpgradeRequest_New,
      {{{134, &m::gateway_id, required}, {152, &m::session_key}, {167, form::upgrades}}}},
-    {gatewayupgraderesponse, {{{134, &m::gateway_id}, {132, &m::status}}}},
-    {gatewaywifisetrequest,
+    {IGatewayUpgradeResponse_New, {{{134, &m::gateway_id}, {132, &m::status}}}},
+    {IGatewayWifiSetRequest_New,
      {{{134, &m::gateway_id, required},
        {152, &m::session_key},
        {162, &m::wifi_name, always, 127},
        {163, &m::wifi_password, always, 127},
        {164, &m::wifi_auth}}}},
-    {gatewaywifisetresponse, {{{134, &m::gateway_id}, {132, &m::status}}}},
-    {endpointnewnotify,
+    {IGatewayWifiSetResponse_New, {{{134, &m::gateway_id}, {132, &m::status}}}},
+    {IEndPointNewNotify_New,
      {{{134, &m::gateway_id}, {145, &m::eui}, {147, &m::signal}, {148, &m::battery}, {170, &m::energy}}}},
-    {endpointqueryrequest, {{{134, &m::gateway_id}, {152, &m::session_key}, {145, &m::eui}}}},
-    {endpointqueryresponse,
+    {IEndPointQueryRequest_New, {{{134, &m::gateway_id}, {152, &m::session_key}, {145, &m::eui}}}},
+    {IEndPointQueryResponse_New,
      {{{134, &m::gateway_id},
        {145, &m::eui},
        {146, &m::name, always, 127},
@@ -150,17 +153,17 @@ constexpr layout layouts[] = {
        {148, &m::battery},
        {154, &m::endpoint_status},
        {155, &m::endpoint_type}}}},
-    {endpointaddallstoprequest, {{{134, &m::gateway_id}, {152, &m::session_key}}}},
-    {endpointaddallstopresponse, {{{134, &m::gateway_id}, {132, &m::status}}}},
-    {endpointaddallstopnotify, {{{134, &m::gateway_id}}}},
-    {gatewayconfigtimezonerequest,
+    {IEndPointAddAllStopRequest_New, {{{134, &m::gateway_id}, {152, &m::session_key}}}},
+    {IEndPointAddAllStopResponse_New, {{{134, &m::gateway_id}, {132, &m::status}}}},
+    {IEndPointAddAllStopNotify_New, {{{134, &m::gateway_id}}}},
+    {IGatewayConfigTimeZoneRequest_New,
      {{{134, &m::gateway_id, required}, {152, &m::session_key}, {172, &m::time_zone, when_set, form::byte}}}},
-    {gatewayconfigtimezoneresponse, {{{132, &m::status}, {134, &m::gateway_id}}}},
-    {wificonfigsetrequest,
+    {IGatewayConfigTimeZoneResponse_New, {{{132, &m::status}, {134, &m::gateway_id}}}},
+    {IWifiConfigSetRequest_New,
      {{{133, &m::wifi_name, always, 127},
        {134, &m::wifi_password, always, 127},
        {135, &m::wifi_auth, always, form::auth}}}},
-    {wificonfigsetresponse, {{{132, &m::status}}}},
+    {IWifiConfigSetResponse_New, {{{132, &m::status}}}},
 };
 
 constexpr items<endpointitem> endpoint_items = {{{145, &endpointitem::eui, required},
@@ -194,7 +197,7 @@ const layout* layout_of(int type)
     static const auto by_type = [] {
         std::array<const layout*, 256> all{};
         for (const layout& each : layouts)
-            all[std::size_t(each.type)] = &each;
+            all[std::size_t(each.make().type)] = &each;
         return all;
     }();
     return type >= 0 && type < int(by_type.size()) ? by_type[std::size_t(type)] : nullptr;
@@ -245,7 +248,7 @@ template <class Record>
 int encode_entry(const Record& entry, const items<Record>& all, int tag, bytes& out)
 {
     const std::size_t at = out.size();
-    put_tlv(out, tag, std::string_view());
+    tlvparser_add(out, tag, std::string_view());
     if (encode(entry, all, out) != 0)
         return 1;
     const std::size_t length = out.size() - at - 4;
@@ -257,7 +260,7 @@ int encode_list(const message& message, form kind, int tag, bytes& out)
 {
     int result = 0;
     if (kind == form::endpoint_count) {
-        put_tlv(out, tag, std::uint32_t(message.endpoints.size()), 4);
+        tlvparser_add(out, tag, std::uint32_t(message.endpoints.size()), 4);
     } else if (kind == form::versions) {
         for (std::size_t i = 0; i < message.versions.size() && i < most_entries && result == 0; ++i)
             result = encode_entry(message.versions[i], version_items, tag, out);
@@ -266,7 +269,7 @@ int encode_list(const message& message, form kind, int tag, bytes& out)
             result = encode_entry(message.upgrades[i], upgrade_items, tag, out);
     } else if (!message.endpoints.empty()) {
         const std::size_t at = out.size();
-        put_tlv(out, tag, std::string_view());
+        tlvparser_add(out, tag, std::string_view());
         for (const endpointitem& each : message.endpoints)
             if (encode_entry(each, endpoint_items, tag_endpoint, out) != 0)
                 return 1;
@@ -282,10 +285,10 @@ void encode_text(std::string_view text, const item<Record>& item, bytes& out)
 {
     if (item.kind == form::ipv4) {
         if (const auto address = address_of(text))
-            put_tlv(out, item.tag, *address, 4);
+            tlvparser_add(out, item.tag, *address, 4);
         return;
     }
-    put_tlv(out, item.tag, text);
+    tlvparser_add(out, item.tag, text);
     if (item.kind == form::text_with_zero) {
         put_u16(out.data() + out.size() - text.size() - 2, unsigned(text.size() + 1));
         out.push_back(0);
@@ -300,7 +303,7 @@ void encode_number(std::int32_t number, const item<Record>& item, bytes& out)
     const int width = item.kind == form::byte ? 1 : item.kind == form::u16 ? 2 : 4;
     const bool set = item.kind == form::byte ? (number & 0xff) != 0 : number > 0;
     if (set || !(item.when & when_set))
-        put_tlv(out, item.tag, std::uint32_t(number), width);
+        tlvparser_add(out, item.tag, std::uint32_t(number), width);
 }
 
 template <class Record>
@@ -397,14 +400,25 @@ std::uint32_t random_number()
     return numbers();
 }
 
+// Reads the two items that follow the type. False, and nothing changed, when the body ends before them.
+bool baseprotocol_decode(baseprotocol& base, tlv_reader& reader)
+{
+    tlv_item seq, version;
+    if (!reader.next(seq) || !reader.next(version))
+        return false;
+    base.seq = seq.number();
+    base.message_version = version.number();
+    return true;
+}
+
 }  // namespace
 
-message::message(std::int16_t type) : type(type)
+message IWifiConfigSetRequest_New()
 {
-    if (type == wificonfigsetrequest) {
-        seq = random_number();
-        wifi_auth = 6;
-    }
+    message request(wificonfigsetrequest);
+    request.seq = random_number();
+    request.wifi_auth = 6;
+    return request;
 }
 
 int baseprotocol_encode(const message& message, bytes& body)
@@ -413,9 +427,9 @@ int baseprotocol_encode(const message& message, bytes& body)
     if (!layout)
         return 4;
     const std::size_t at = body.size();
-    put_tlv(body, tag_type, std::uint16_t(message.type), 2);
-    put_tlv(body, tag_seq, message.seq, 4);
-    put_tlv(body, tag_version, message.message_version, 4);
+    tlvparser_add(body, tag_type, std::uint16_t(message.type), 2);
+    tlvparser_add(body, tag_seq, message.seq, 4);
+    tlvparser_add(body, tag_version, message.message_version, 4);
     if (const int result = encode(message, layout->own, body, message.status == 0)) {
         parser_log("+++PARSER ERROR ---%s, %d, the error is %d\n", __FILE_NAME__, __LINE__, result);
         return result;
@@ -423,7 +437,13 @@ int baseprotocol_encode(const message& message, bytes& body)
     return body.size() - at > longest_body ? 1 : 0;
 }
 
-int ParserPacket(const message& message, bytes& frame, std::uint8_t version)
+std::optional<bytes> ParserPacketBody(const message& message)
+{
+    bytes body;
+    return baseprotocol_encode(message, body) == 0 ? std::optional(std::move(body)) : std::nullopt;
+}
+
+int ParserPacketVersion(const message& message, bytes& frame, std::uint8_t version)
 {
     frame.clear();
     frame.reserve(256);
@@ -461,18 +481,16 @@ std::optional<message> ParserMessage(byte_view body)
 {
     std::optional<message> result;
     tlv_reader reader(body);
-    tlv_item type, seq, version;
+    tlv_item type;
     if (!reader.next(type))
         return result;
     const int number = unpack_u16(type.value.data(), int(type.value.size()), 0);
     const layout* layout = layout_of(number);
     if (!layout)
         return result;
-    message& read = result.emplace(std::int16_t(number));
-    if (!reader.next(seq) || !reader.next(version))
+    message& read = result.emplace(layout->make());
+    if (!baseprotocol_decode(read, reader))
         return result;
-    read.seq = seq.number();
-    read.message_version = version.number();
     std::size_t at = 0;
     for (tlv_item each; reader.next(each);) {
         if (each.tag >= 132 && each.tag < 196)
@@ -484,4 +502,12 @@ std::optional<message> ParserMessage(byte_view body)
         read.endpoints.resize(std::size_t(std::clamp<std::int64_t>(
             read.endpoint_count, 0, read.endpoints.empty() ? 0 : std::int64_t(body.size() / 4))));
     return result;
+}
+
+std::optional<message> ParserDatagram(byte_view datagram, packet_header& header)
+{
+    if (ParserPacketHeader(datagram, header) != 0 ||
+        std::size_t(header.length) > datagram.size() - packet_header_size)
+        return std::nullopt;
+    return ParserMessage(datagram.subspan(packet_header_size, std::size_t(header.length)));
 }

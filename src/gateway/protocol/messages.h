@@ -65,12 +65,15 @@ struct upgrade_entry {
     std::string eui;
 };
 
-struct message {
-    explicit message(std::int16_t type = 0);  // a Wi-Fi hand-over draws its own sequence number
-
-    std::int16_t type;
+// The three items that every message begins with.
+struct baseprotocol {
+    std::int16_t type = 0;
     std::uint32_t seq = 0;
     std::uint32_t message_version = 0x10000;
+};
+
+struct message : baseprotocol {
+    explicit message(std::int16_t kind = 0) : baseprotocol{kind} {}
 
     std::int32_t status = 0;  // of a response: 0 is success
     std::string gateway_id, session_key, key;
@@ -98,7 +101,7 @@ struct message {
     std::uint64_t _carried = 0;
 };
 
-// As much of a name as fits into a message, and so is what a hub keeps.
+// A name cut to the size of a message's field, which is all of it that a hub gets.
 std::string name_as_kept(std::string_view name);
 
 struct packet_header {
@@ -118,10 +121,20 @@ int ParserPacketHeader(byte_view data, packet_header& header);
 
 // Writes header and body into `frame`, whose memory may be used again. 0; 1 when the message can't be sent:
 // a required field is empty, or the body is longer than a frame can be.
-int ParserPacket(const message& message, bytes& frame, std::uint8_t version = packet_version_session);
+int ParserPacketVersion(const message& message, bytes& frame, std::uint8_t version);
+// The same for the connection with a hub.
+inline int ParserPacket(const message& message, bytes& frame)
+{
+    return ParserPacketVersion(message, frame, packet_version_session);
+}
+// The body alone. Nothing when the message can't be sent.
+std::optional<bytes> ParserPacketBody(const message& message);
 
 // Reads the body behind a header. Nothing when it isn't a message of a known type.
 std::optional<message> ParserMessage(byte_view body);
+
+// Reads a datagram that holds one frame, and its header. Nothing when either is cut off or not ours.
+std::optional<message> ParserDatagram(byte_view datagram, packet_header& header);
 
 // Appends the body alone: the three items of every message, then its own. 0; 5 when a required field is
 // empty; 1 when an entry of a list can't be written or the body grows too long.

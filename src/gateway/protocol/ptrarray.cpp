@@ -2,6 +2,19 @@
 
 #include <utility>
 
+namespace {
+
+constexpr std::size_t growth_step = 10;
+
+// Makes room for one more item.
+void ptrarray_reserve(ptrarray& array)
+{
+    if (array.items.size() == array.items.capacity())
+        array.items.reserve(array.items.size() + 1 + growth_step);
+}
+
+}  // namespace
+
 int ptrarray_new(ptrarray** out)
 {
     if (!out)
@@ -14,10 +27,8 @@ int ptrarray_append(ptrarray* array, void* item)
 {
     if (!array)
         return 4;
-    auto& items = array->items;
-    if (items.size() == items.capacity())
-        items.reserve(items.size() + 11);
-    items.push_back(item);
+    ptrarray_reserve(*array);
+    array->items.push_back(item);
     return 0;
 }
 

@@ -64,7 +64,7 @@ private:
     int _length_width;
 };
 
-inline void put_tlv(bytes& out, int tag, std::string_view value)
+inline void tlvparser_add(bytes& out, int tag, std::string_view value)
 {
     const std::size_t at = out.size();
     out.resize(at + 4 + value.size());
@@ -75,9 +75,10 @@ inline void put_tlv(bytes& out, int tag, std::string_view value)
         std::memcpy(to + 4, value.data(), value.size());
 }
 
-inline void put_tlv(bytes& out, int tag, std::uint32_t value, int width)
+inline void tlvparser_add(bytes& out, int tag, std::uint32_t value, int width)
 {
     std::uint8_t all[4];
     put_u32(all, value);
-    put_tlv(out, tag, std::string_view(reinterpret_cast<const char*>(all) + 4 - width, std::size_t(width)));
+    tlvparser_add(out, tag,
+                  std::string_view(reinterpret_cast<const char*>(all) + 4 - width, std::size_t(width)));
 }

@@ -1,6 +1,6 @@
 #include "gateway/protocol/wificonfig.h"
 
-#include "gateway/protocol/messages.h"
+#include "gateway/protocol/constructors.h"
 #include "gateway/protocol/os.h"
 
 #include <utility>
@@ -24,12 +24,12 @@ void wificonfig_notify(wificonfig* config, int code)
 
 void wificonfig_send(wificonfig* config)
 {
-    message request(wificonfigsetrequest);
+    message request = IWifiConfigSetRequest_New();
     request.wifi_name = config->ssid;
     request.wifi_password = config->password;
     request.wifi_auth = config->auth;
     bytes frame;
-    if (ParserPacket(request, frame, packet_version_wifi) != 0) {
+    if (ParserPacketVersion(request, frame, packet_version_wifi) != 0) {
         log_error("_wificonfig_send: ParserPacket failed");
         return;
     }
@@ -45,13 +45,9 @@ void wificonfig_write_cb(socket_object*, void* user, int result)
 // The phone hears its own broadcasts too.
 void wificonfig_read_cb(socket_object*, void* user, int result, const unsigned char* data, int length)
 {
-    const byte_view datagram(data, size_t(length));
     packet_header header;
-    if (result != 0 || ParserPacketHeader(datagram, header) != 0 || header.version != packet_version_wifi ||
-        size_t(header.length) > datagram.size() - packet_header_size)
-        return;
-    const auto answer = ParserMessage(datagram.subspan(packet_header_size, size_t(header.length)));
-    if (!answer || answer->type != wificonfigsetresponse)
+    const auto answer = result == 0 ? ParserDatagram({data, size_t(length)}, header) : std::nullopt;
+    if (!answer || header.version != packet_version_wifi || answer->type != wificonfigsetresponse)
         return;
     log_info("_wificonfig_read_cb response!");
     const bool looks_stopped = answer->status == wificonfig_stopped;  // but it is a refusal like any other

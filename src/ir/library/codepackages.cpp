@@ -112,7 +112,7 @@ void CodePackage::fetch(cloud::Done done) const
     const auto unpack = [package = *this, done](const cloud::Answer& answer) {
         if (!answer.ok || package.unzip())
             return done(answer);
-        done({.json = QJsonObject{{"error", QStringLiteral("解压失败")}}});
+        done(cloud::Answer::failure(QStringLiteral("解压失败")));
     };
     const auto token = model::ZDUserDefault::sharedDefault().userToken();
     const auto& sdk = cloud::ZuvoUserSDK::sharedUserSDK();

@@ -96,9 +96,9 @@ void CommonVC::popToSetValue(Button& button)
     const auto& point = choices_.points()[button.tag()];
     if (point.field().isFactor())
         comboxPopup(point);
-    else if (point.field().kind() == KRField::Kind::String)
+    else if (point.field().kind() == KRField::Kind::KRStringField)
         textFieldPopup(point);
-    else if (point.field().kind() == KRField::Kind::Value)
+    else if (point.field().kind() == KRField::Kind::KRValueField)
         sliderPopup(point);
 }
 

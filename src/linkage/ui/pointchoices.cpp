@@ -83,11 +83,11 @@ void PointChoices::updateDpCmd(PointChoice& point) const
         if (field.isFactor()) {
             field.level = field.levelFromReal(value);
             point.text = field.level = field.level.isEmpty() ? textOf(value) : field.level;
-        } else if (field.kind() == KRField::Kind::Value) {
+        } else if (field.kind() == KRField::Kind::KRValueField) {
             field.method = point.action.method;
             field.value = platform::numberOf(value);
             point.text = numberText(field);
-        } else if (field.kind() == KRField::Kind::String) {
+        } else if (field.kind() == KRField::Kind::KRStringField) {
             point.text = field.string = textOf(value);
         }
     }

@@ -37,7 +37,7 @@ Image listIconOf(const home::KRDeviceInfo& device)
 
 cloud::Answer freshOnly(const cloud::Answer& answer)
 {
-    return answer.isStored ? failure("网络请求失败") : answer;
+    return answer.isStored ? cloud::Answer::failure("网络请求失败") : answer;
 }
 
 void setGround(TableViewCell& row, const QString& picture, const QString& pressed)

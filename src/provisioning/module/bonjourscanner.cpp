@@ -18,12 +18,22 @@ bool passes(const QString& id, const QString& preference)
 BonjourScanner::BonjourScanner()
 {
     valid_ = platform::observe(pingDeviceOK, [this](const platform::Notice& notice) {
-        if (serviceBrowser_ && !isForOmniResult_ && resolved_.contains(std::any_cast<Record>(notice.object)))
-            platform::notify(bonjourScannedADevice, notice.object);
+        onGetValid(std::any_cast<Record>(notice.object));
     });
     invalid_ = platform::observe(pingDeviceFailed, [this](const platform::Notice& notice) {
-        resolved_.removeAll(std::any_cast<Record>(notice.object));
+        onGetInvalid(std::any_cast<Record>(notice.object));
     });
+}
+
+void BonjourScanner::onGetValid(const Record& record)
+{
+    if (serviceBrowser_ && !isForOmniResult_ && resolved_.contains(record))
+        platform::notify(bonjourScannedADevice, record);
+}
+
+void BonjourScanner::onGetInvalid(const Record& record)
+{
+    resolved_.removeAll(record);
 }
 
 void BonjourScanner::scan(bool forOmniResult)

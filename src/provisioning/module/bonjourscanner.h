@@ -31,13 +31,15 @@ public:
     const QStringList& serviceScannedArray() const { return scanned_; }
     const QList<Record>& serviceResolvedArray() const { return resolved_; }
 
-    // The browser's.
+    // Called by the browser for each service that it has resolved.
     void netServiceDidResolveAddress(const platform::BonjourService& service);
 
 private:
     enum Novelty { New, Known, Renewed };
 
     void scan(bool forOmniResult);
+    void onGetValid(const Record& record);  // it has answered a ping
+    void onGetInvalid(const Record& record);
     Novelty checkIfDuplicated(const Record& record);
     void dealWithOmniResult(const platform::BonjourService& service);
 

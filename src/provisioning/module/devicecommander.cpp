@@ -19,9 +19,14 @@ DeviceCommander::DeviceCommander(const QString& ip, std::weak_ptr<DeviceCommande
     : ip_(ip), delegate_(std::move(delegate))
 {
     commitResult_ = platform::observe(bonjourGetOmniResult, [this](const platform::Notice& notice) {
-        if (bonjourScanner_ && std::any_cast<BonjourScanner::Record>(notice.object)->address == ip_)
-            finish(ResultQuery);
+        onGetCommitResult(*std::any_cast<BonjourScanner::Record>(notice.object));
     });
+}
+
+void DeviceCommander::onGetCommitResult(const NetServiceInfo& announced)
+{
+    if (bonjourScanner_ && announced.address == ip_)
+        finish(ResultQuery);
 }
 
 void DeviceCommander::doAuthWithUser(const QString& user, const QString& password)

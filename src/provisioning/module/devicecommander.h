@@ -36,6 +36,7 @@ private:
     void takeReply(const QByteArray& body, qint64 type);
     void takeFailure(qint64 code, qint64 type);
     void dealWithQueryResult(const QString& text);
+    void onGetCommitResult(const NetServiceInfo& announced);
     void finish(qint64 type, std::optional<qint64> error = {});
 
     QString ip_;

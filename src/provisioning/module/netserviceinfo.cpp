@@ -35,7 +35,7 @@ NetServiceInfo::~NetServiceInfo()
 void NetServiceInfo::startPing()
 {
     counter_ = 0;
-    gotPong_ = isNewAdd = false;
+    bGetPong_ = isNewAdd = false;
     ping_ = std::make_unique<platform::Ping>(QHostAddress(address), [this] { takePong(); });
     trace("start pinging " + address, Tag::Bonjour);
     platform::cancel(timerToPing_);
@@ -55,7 +55,7 @@ void NetServiceInfo::sendPing()
 void NetServiceInfo::takePong()
 {
     trace("didReceivePingResponsePacket " + address, Tag::Bonjour);
-    if (std::exchange(gotPong_, true))
+    if (std::exchange(bGetPong_, true))
         return;
     platform::cancel(timerToPing_);
     tell(pingDeviceOK);

@@ -41,7 +41,7 @@ private:
     void tell(const char* notice);
 
     int counter_ = 0;
-    bool gotPong_ = false;
+    bool bGetPong_ = false;
     std::unique_ptr<platform::Ping> ping_;
     platform::TimerId timerToPing_ = 0;
     std::unique_ptr<PingFirstHttpRequest> request_;

@@ -10,9 +10,9 @@ using namespace std::chrono_literals;
 
 PingFirstHttpRequest::PingFirstHttpRequest(const QString& ip, const QString& relativePath,
                                            const QString& user, const QString& password, qint64 tag)
-    : address_(ip), tag_(tag)
+    : ipAddress_(ip), tag_(tag)
 {
-    request_.url = QStringLiteral("http://%1/%2").arg(address_.toString(), relativePath);
+    request_.url = QStringLiteral("http://%1/%2").arg(ipAddress_.toString(), relativePath);
     request_.user = user;
     request_.password = password;
 }
@@ -26,15 +26,15 @@ std::unique_ptr<PingFirstHttpRequest> PingFirstHttpRequest::forStatusPage(const 
 void PingFirstHttpRequest::startRequest()
 {
     stopRequest();
-    if (address_.protocol() != QAbstractSocket::IPv4Protocol) {
+    if (ipAddress_.protocol() != QAbstractSocket::IPv4Protocol) {
         timerToPing_ = platform::after(this, 0s, [this] { fail(0); });
         return;
     }
-    ping_ = std::make_unique<platform::Ping>(address_, [this] {
+    ping_ = std::make_unique<platform::Ping>(ipAddress_, [this] {
         LOG("didReceivePingResponsePacket");
         sendRequest();
     });
-    LOG("start pinging " + address_.toString());
+    LOG("start pinging " + ipAddress_.toString());
     pingEverySecond();
 }
 

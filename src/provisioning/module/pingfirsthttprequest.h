@@ -11,7 +11,7 @@ namespace provisioning {
 // asks when it has answered. Stopped or destroyed, it tells nothing more.
 class PingFirstHttpRequest : public platform::Owner {
 public:
-    // The one that is called may end the request.
+    // Either callback may destroy the request.
     struct HttpResultDelegate {
         std::function<void(const QByteArray& body, qint64 tag)> onSuccess = {};
         // The code is the status of an answer other than 200, or 0 when none came.
@@ -29,7 +29,7 @@ public:
     void stopRequest();
 
     std::optional<QString> strPostData;  // without it, a GET
-    bool bRetry = false;                 // when no answer comes it begins again, and says nothing
+    bool bRetry = false;                 // without an answer it starts over instead of failing
     platform::Ms timeout = std::chrono::seconds(5);
     HttpResultDelegate resultDelegate;
 
@@ -40,7 +40,7 @@ private:
     void take(const platform::HttpReply& reply);
     void fail(qint64 code);
 
-    QHostAddress address_;
+    QHostAddress ipAddress_;
     platform::HttpRequest request_;
     qint64 tag_;
     std::unique_ptr<platform::Ping> ping_;

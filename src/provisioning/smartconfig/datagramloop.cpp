@@ -22,7 +22,7 @@ public:
 
     bool send(const Datagram& datagram, quint16 port)
     {
-        if (socket_ < 0 && !open())
+        if (socket_ < 0 && !createSocket())
             return false;
         sockaddr_in to{};
         to.sin_family = AF_INET;
@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    bool open()
+    bool createSocket()
     {
         socket_ = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
         if (socket_ < 0) {

@@ -58,39 +58,47 @@ bool SISOSender::Content::fits() const
 
 SISOSender::SISOSender()
     : resignation_(platform::observe(platform::phonenotice::willResignActive,
-                                     [this](const auto&) {
-                                         if (continues_)
-                                             transmission_.reset();
-                                     })),
-      activation_(platform::observe(platform::phonenotice::didBecomeActive, [this](const auto&) {
-          if (continues_ && !transmission_)
-              transmit();
-      }))
+                                     [this](const auto&) { handleEnterbackground(); })),
+      activation_(platform::observe(platform::phonenotice::didBecomeActive,
+                                    [this](const auto&) { handleReactive(); }))
 {
+}
+
+void SISOSender::handleEnterbackground()
+{
+    if (bContinue_)
+        transmission_.reset();
+}
+
+void SISOSender::handleReactive()
+{
+    if (bContinue_ && !transmission_)
+        transmit();
 }
 
 bool SISOSender::start(const Content& content)
 {
-    if (continues_ && content == content_)
+    if (bContinue_ && content == content_)
         return true;
     transmission_.reset();
     content_ = content;
-    continues_ = content.fits();
-    if (continues_)
+    bContinue_ = content.fits();
+    if (bContinue_)
         transmit();
-    return continues_;
+    return bContinue_;
 }
 
 void SISOSender::stop()
 {
-    if (!std::exchange(continues_, false))
+    if (!std::exchange(bContinue_, false))
         return;
     if (transmission_) {
         for (auto& stream : transmission_->streams)
             stream.finish();
         return;
     }
-    // It was resting: an empty transmission, which a start can still take the place of.
+    // It was paused in the background. An empty transmission stands in, so that a start can still cancel the
+    // notice.
     transmission_ = std::make_shared<Transmission>();
     platform::post([this, rest = std::weak_ptr(transmission_)] {
         if (!rest.expired())

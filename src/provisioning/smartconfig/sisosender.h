@@ -46,9 +46,11 @@ private:
 
     void transmit();
     void checkStopAll();
+    void handleEnterbackground();
+    void handleReactive();
 
     Content content_;
-    bool continues_ = false;
+    bool bContinue_ = false;
     std::shared_ptr<Transmission> transmission_;
     platform::Registration resignation_;
     platform::Registration activation_;

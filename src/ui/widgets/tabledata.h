@@ -3,8 +3,6 @@
 #include "model/sparserows.h"
 #include "ui/kit/tableview.h"
 
-#include <map>
-
 namespace ui {
 
 // The rows of a table, filled in any order. An empty row is a Row() like that of a place never filled; with
@@ -13,27 +11,21 @@ template <class Row>
 class JJTableData {
 public:
     // The sections that ever got a row, whatever their numbers.
-    int numberOfSections() const { return int(sections_.size()); }
-    int numberOfRowsInSection(int section) const
-    {
-        const auto found = sections_.find(section);
-        return found == sections_.end() ? 0 : int(found->second.count());
-    }
+    int numberOfSections() const { return int(sections_.allKeys().size()); }
+    int numberOfRowsInSection(int section) const { return int(sections_.countForKey(section)); }
     Row objectAtIndexPath(const IndexPath& path) const
     {
-        return path.row >= 0 && path.row < numberOfRowsInSection(path.section)
-                   ? sections_.at(path.section).objectAtIndex(path.row).value_or(Row())
-                   : Row();
+        return sections_.objectForKey(path.section, path.row).value_or(Row());
     }
     // Fills an empty place, or else pushes in before the row that is there.
     void setObject(const Row& object, const IndexPath& path)
     {
         if (path.row >= 0)
-            sections_[path.section].insertObject(object, path.row);
+            sections_.setObject(object, path.section, path.row);
     }
 
 private:
-    std::map<int, model::JJArray<Row>> sections_;
+    model::JJDictionary<int, Row> sections_;
 };
 
 }  // namespace ui

@@ -76,6 +76,9 @@ TEST_F(DataSdkTest, AsksForADescriptionOnce)
     EXPECT_FALSE(sdk.getDpInfoAtCacheForPath("h/e/1").isEmpty());
     sdk.setDpInfoAtCache({}, "h/e/1");
     EXPECT_FALSE(ask().ok);
+    sdk.setDpInfoAtCache(QJsonObject{{"dp_type", "json"}}, "h/e/2");
+    sdk.clearAllDpInfoAtCache();
+    EXPECT_TRUE(sdk.getDpInfoAtCacheForPath("h/e/2").isEmpty());
 }
 
 TEST_F(DataSdkTest, TakesTheLastValueAsItsDescriptionSays)

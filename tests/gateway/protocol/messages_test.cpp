@@ -1,5 +1,7 @@
 #include "gateway/protocol/messages.h"
 
+#include "gateway/protocol/constructors.h"
+
 #include <functional>
 #include <random>
 
@@ -32,7 +34,7 @@ endpointitem item(const std::string& eui, const std::string& name)
 
 message made(std::int16_t type, const std::function<void(message&)>& fill)
 {
-    message result(type);
+    message result = type == wificonfigsetrequest ? IWifiConfigSetRequest_New() : message(type);
     result.seq = 7;
     result.gateway_id = "GW01";
     fill(result);
@@ -177,14 +179,15 @@ TEST(Messages, FramesOnRecord)
         expected.insert(expected.end(), body.begin(), body.end());
 
         bytes frame;
-        ASSERT_EQ(ParserPacket(each.sent, frame, each.version), 0);
+        ASSERT_EQ(ParserPacketVersion(each.sent, frame, each.version), 0);
         EXPECT_EQ(frame, expected) << "type " << each.sent.type;
+        EXPECT_EQ(ParserPacketBody(each.sent), body);
         packet_header header;
         ASSERT_EQ(ParserPacketHeader(frame, header), 0);
         ASSERT_EQ(std::size_t(header.length), body.size());
         const auto received = ParserMessage(byte_view(frame).subspan(packet_header_size));
         ASSERT_TRUE(received);
-        ASSERT_EQ(ParserPacket(*received, frame, each.version), 0);
+        ASSERT_EQ(ParserPacketVersion(*received, frame, each.version), 0);
         EXPECT_EQ(frame, expected) << "read and built again, type " << each.sent.type;
     }
 }
@@ -211,6 +214,7 @@ TEST(Messages, UnfitMessagesAreNotSent)
         bytes frame;
         EXPECT_EQ(ParserPacket(each, frame), 1) << "type " << each.type;
         EXPECT_TRUE(frame.empty());
+        EXPECT_FALSE(ParserPacketBody(each));
     }
 }
 

@@ -48,7 +48,7 @@ public:
     static QByteArray frame(const message& message, std::uint8_t version = packet_version_session)
     {
         bytes data;
-        EXPECT_EQ(ParserPacket(message, data, version), 0);
+        EXPECT_EQ(ParserPacketVersion(message, data, version), 0);
         return {reinterpret_cast<const char*>(data.data()), qsizetype(data.size())};
     }
 

@@ -106,6 +106,20 @@ TEST(ByteOrder, ReadsAndWrites)
     EXPECT_EQ(pack_u16_at(0x0102, buffer, 4, 2), 4);
     EXPECT_EQ(get_u32(buffer), 0x0102u);
     EXPECT_EQ(put_u32(nullptr, 1), 0);
+
+    for (const auto& [pack, width] : {std::pair(&pack_u8_new, 1), {&pack_u16_new, 2}, {&pack_u32_new, 4}}) {
+        unsigned char* packed = pack(0x01020304);
+        EXPECT_EQ(unpack_u32(packed, width, 0), 0x01020304u & (0xffffffffu >> (32 - 8 * width)));
+        os_free(packed);
+    }
+}
+
+TEST(OsLayer, CopiesATextAndKeepsItWhenItGrows)
+{
+    EXPECT_EQ(os_strdup(nullptr), nullptr);
+    auto* text = static_cast<char*>(os_realloc(os_strdup("hub"), 5000));
+    EXPECT_STREQ(text, "hub");
+    EXPECT_EQ(os_realloc(text, 0), nullptr);
 }
 
 TEST(ByteOrder, Addresses)
