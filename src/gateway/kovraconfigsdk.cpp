@@ -4,8 +4,6 @@
 #include "platform/log.h"
 #include "platform/mainloop.h"
 
-#include <QStringDecoder>
-
 #include <algorithm>
 
 namespace {
@@ -25,11 +23,8 @@ private:
 
 QString textOf(const std::string& text)
 {
-    QStringDecoder decoder(QStringDecoder::Utf8);
-    QString decoded = decoder(QByteArrayView(text.data(), qsizetype(text.size())));
-    if (decoder.hasError())
-        return {};
-    return decoded.isNull() ? QStringLiteral("") : decoded;
+    const QByteArrayView bytes(text);
+    return bytes.isValidUtf8() ? QString::fromUtf8(bytes) : QString();
 }
 
 // Of the texts that a version may lack.

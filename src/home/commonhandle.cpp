@@ -21,7 +21,7 @@ KRCommonHandle::KRCommonHandle()
 {
     KovraConfigSDK::sharedConfigSDK().registerMainControlCallback(this, [this](const Params&, int event) {
         if (event == event_search_ended)
-            tellBroadcasts();
+            broadCastInfo();
     });
     // In another network the hubs have other addresses, or aren't there.
     reachability_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const auto&) {
@@ -46,7 +46,7 @@ void KRCommonHandle::closeGatewayTimer()
 
 void KRCommonHandle::updateGateWay()
 {
-    tellBroadcasts();
+    broadCastInfo();
     KovraConfigSDK::sharedConfigSDK().searchGateway();
 }
 
@@ -64,7 +64,7 @@ Broadcasts KRCommonHandle::gatewayFilter(const Broadcasts& heard)
     return others;
 }
 
-void KRCommonHandle::tellBroadcasts()
+void KRCommonHandle::broadCastInfo()
 {
     const auto heard = broadcastInfo();
     const auto listeners = blockArray_;

@@ -58,7 +58,7 @@ private:
     };
 
     KRCommonHandle();
-    void tellBroadcasts();
+    void broadCastInfo();      // tells the listeners what was heard, and offers new hubs
     bool isAllowShow() const;  // the notice and the popup of new hubs
     std::shared_ptr<ui::View> otherVisibleView() const;
 

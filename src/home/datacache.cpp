@@ -131,7 +131,7 @@ void KRDataCache::takeDevices(const ZuvoModel& loaded)
     }
 }
 
-void KRDataCache::gateway_list(Found<Hubs> done)
+void KRDataCache::gateWay_list(Found<Hubs> done)
 {
     ZuvoManager::searchMyZuvo(
         duringLogin<Hubs>([=, this](const std::optional<Hubs>& hubs, const Answer& answer) {
@@ -143,7 +143,7 @@ void KRDataCache::gateway_list(Found<Hubs> done)
 
 void KRDataCache::endpoint_all(Found<Devices> done)
 {
-    gateway_list([=, this](const std::optional<Hubs>& hubs, const Answer& answer) {
+    gateWay_list([=, this](const std::optional<Hubs>& hubs, const Answer& answer) {
         if (!hubs)
             return done({}, answer);
         const auto take =

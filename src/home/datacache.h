@@ -22,7 +22,8 @@ public:
     void initCache();  // after each login: loads modes and rules
     void clear();
 
-    void gateway_list(cloud::Found<Hubs> done);
+    // These load from the cloud.
+    void gateWay_list(cloud::Found<Hubs> done);
     // Of all hubs, in their order. The answer is marked as stored when some of them are from an earlier load.
     void endpoint_all(cloud::Found<Devices> done);
     void modesAll(cloud::Found<Modes> done);  // the first in a login makes the default modes that are missing

@@ -74,10 +74,8 @@ struct STModel {
     {
         platform::updateFromJson(static_cast<Record&>(*this), json);
     }
-    QJsonObject propertyDictionary() const
-    {
-        return platform::toJson(self());
-    }  // the fields that hold a value, as JSON
+    // The fields that hold a value, as JSON.
+    QJsonObject propertyDictionary() const { return platform::toJson(self()); }
 
     // Also true when a row with this key exists already; that row stays as it is.
     bool insert() const { return table().insert(self().id_(), &self()); }

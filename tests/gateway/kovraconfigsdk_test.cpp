@@ -1,11 +1,13 @@
 #include "gateway/kovraconfigsdk.h"
 
+#include "gateway/protocol/constructors.h"
 #include "platform/mainloop.h"
 #include "platform/settings.h"
 #include "support/home.h"
 #include "support/loop.h"
 
 #include <QJsonArray>
+#include <QUdpSocket>
 
 #include <gtest/gtest.h>
 
@@ -99,6 +101,26 @@ TEST_F(ConfigSDKTest, FindsHubs)
     EXPECT_EQ(listener.events.front().first, event_search_ended);  // nothing was told twice
     sdk.searchClearGateway();
     EXPECT_EQ(sdk.getBroadcastSize(), 0);
+}
+
+TEST_F(ConfigSDKTest, BytesThatAreNoUtf8AreNoText)
+{
+    ASSERT_EQ(sdk.searchGateway(), 0);
+    message announcement = IGatewayBroadcast_New();
+    announcement.ip = "10.77.0.99";
+    for (const auto& [id, alias] : {std::pair("WRONG", "a\xff"), {"CUT", "a\xe4\xb8"}}) {
+        announcement.gateway_id = id;
+        announcement.alias = alias;
+        bytes frame;
+        ASSERT_EQ(ParserPacket(announcement, frame), 0);
+        QUdpSocket().writeDatagram(reinterpret_cast<const char*>(frame.data()), qint64(frame.size()),
+                                   QHostAddress::LocalHost, 12713);
+        ASSERT_TRUE(until([&] { return sdk.getBroadcastWithId(id) != nullptr; }));
+        const auto found = sdk.getBroadcastWithId(id);
+        EXPECT_TRUE(found->gwAlias.isNull()) << id;
+        EXPECT_EQ(found->gwIp, "10.77.0.99");
+        EXPECT_TRUE(found->gwSn.isEmpty() && !found->gwSn.isNull()) << "an empty text is a text";
+    }
 }
 
 TEST_F(ConfigSDKTest, WorksWithAHub)

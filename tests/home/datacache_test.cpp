@@ -119,7 +119,7 @@ TEST_F(DataCacheTest, HubsLoadedMeanwhileGetTheirEndPoints)
     bool isLoaded = false;
     cache.endpoint_all([&](const auto&, const auto&) { isLoaded = true; });
     ASSERT_TRUE(until([&] { return cache.knowsHubs(); }));
-    ASSERT_TRUE(foundBy<Hubs>([&](auto done) { cache.gateway_list(done); }));
+    ASSERT_TRUE(foundBy<Hubs>([&](auto done) { cache.gateWay_list(done); }));
     home.call("fault", {{"path", "/device/list_ep"}});
     ASSERT_TRUE(until([&] { return isLoaded; }));
     Devices ofHubs;

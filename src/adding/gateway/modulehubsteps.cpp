@@ -85,7 +85,7 @@ void MTSuccessVC::viewDidLoad()
 void MTSuccessVC::rightButtonAction()
 {
     ZuvoLoadingView::showInView(*view());
-    home::KRDataCache::sharedInstance().gateway_list(guard([this](const auto&, const auto&) {
+    home::KRDataCache::sharedInstance().gateWay_list(guard([this](const auto&, const auto&) {
         ZuvoLoadingView::hideInView(*view());
         if (isOnTop())
             openHubForm();

@@ -33,6 +33,17 @@ coap_packet coap_build_publish_request(coap_buffer query, int dpType, coap_buffe
     return packet;
 }
 
+// Takes the next message id only when the request fits into a datagram.
+KRCoapMsg coap_pack_datapoint_publish(const QByteArray& query, int dpType, const QByteArray& payload)
+{
+    const auto packet = coap_build_publish_request(view(query), dpType, view(payload), nextMessageId);
+    std::array<char, longestRequest> buffer;
+    std::size_t length = buffer.size();
+    if (coap_serialize(buffer.data(), length, packet) != coap_ok)
+        return {.exeCode = KRCoapMsg::NotPacked};
+    return {.coapData = QByteArray(buffer.data(), qsizetype(length)), .msgId = nextMessageId++};
+}
+
 }  // namespace
 
 KRCoapMsg KRCoapMsg::packCoapDataWithUdpMsg(const WBUdpMsgHead& msg, int dpType)
@@ -44,26 +55,12 @@ KRCoapMsg KRCoapMsg::packCoapDataWithUdpMsg(const WBUdpMsgHead& msg, int dpType)
 KRCoapMsg KRCoapMsg::packCoapDataWithToken(const QString& token, const QString& appId, const QString& epId,
                                            qint64 dpId, int dpType, const QString& packingData)
 {
-    KRCoapMsg result;
     if (token.isEmpty() || appId.isEmpty() || epId.isEmpty() || packingData.isEmpty() || dpId < 0 ||
-        dpId > 255 || (dpType != Json && dpType != Octets)) {
-        result.exeCode = BadArgument;
-        return result;
-    }
+        dpId > 255 || (dpType != Json && dpType != Octets))
+        return {.exeCode = BadArgument};
     const QByteArray query = "?app_token=" + token.toUtf8() + "&access_id=" + appId.toUtf8() +
                              "&ep_id=" + epId.toUtf8() + "&dp_id=" + QByteArray::number(dpId);
-    const QByteArray payload = packingData.toUtf8();
-    const auto packet = coap_build_publish_request(view(query), dpType, view(payload), nextMessageId);
-
-    std::array<char, longestRequest> buffer;
-    std::size_t length = buffer.size();
-    if (coap_serialize(buffer.data(), length, packet) != coap_ok) {
-        result.exeCode = NotPacked;
-        return result;
-    }
-    result.coapData = QByteArray(buffer.data(), qsizetype(length));
-    result.msgId = nextMessageId++;
-    return result;
+    return coap_pack_datapoint_publish(query, dpType, packingData.toUtf8());
 }
 
 KRCoapMsg KRCoapMsg::unPackCoapDataWith(const QByteArray& reply)

@@ -26,7 +26,7 @@ public:
                                            qint64 dpId, int dpType, const QString& packingData);
     static KRCoapMsg unPackCoapDataWith(const QByteArray& reply);
 
-    QByteArray coapData;
+    QByteArray coapData{};
     int msgId = 0;
     Code exeCode = Good;
     int businessCode = 0;  // the reply's CoAP code; 0 for an empty acknowledgement

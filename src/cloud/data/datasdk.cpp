@@ -239,13 +239,13 @@ void ZuvoDataSDK::getDatapointData(const QString& accessId, const QString& epId,
 
 void ZuvoDataSDK::getDatapointData(const QString& accessId, const QString& epId, const Value& dpId,
                                    const QString& dpName, const QString& filePath, Done done,
-                                   std::function<void(float done)> setProgress) const
+                                   KRFileDownloadProgressDelegate progressDelegate) const
 {
     const auto path = platform::insideDocuments(filePath);
     if (path.isEmpty())
         return fail(done, QStringLiteral("文件名无效"));
     send(datapoint_get_data, {accessId, epId, dpId, dpName}, std::move(done),
-         {.file = path, .progress = std::move(setProgress)});
+         {.file = path, .progress = std::move(progressDelegate)});
 }
 
 void ZuvoDataSDK::publishDatapointWithToken(const QString& userToken, const QString& accessId,

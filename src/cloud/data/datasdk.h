@@ -25,6 +25,9 @@ struct Publish {
     QString url{};   // a hub's own address; without it, the cloud
 };
 
+// Hears how much of a download has come, from 0 to 1.
+using KRFileDownloadProgressDelegate = std::function<void(float done)>;
+
 class ZuvoDataSDK : public SignedClient, public NotifyChannel {
 public:
     static ZuvoDataSDK& sharedDataSDK();
@@ -74,7 +77,7 @@ public:
                           const QString& dpName, Done done);
     void getDatapointData(const QString& accessId, const QString& epId, const Value& dpId,
                           const QString& dpName, const QString& filePath, Done done,
-                          std::function<void(float done)> setProgress = {}) const;
+                          KRFileDownloadProgressDelegate progressDelegate = {}) const;
 
     // Sends a command; the token is left out when it is null.
     void publishDatapointWithToken(const QString& userToken, const QString& accessId, const QString& epId,

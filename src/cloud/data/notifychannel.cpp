@@ -112,8 +112,8 @@ void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent&
         tell(handleEvent, Connected);
         return tell(handleEvent, Subscribed);
     }
-    startReconnectTimer(startedAt_ + retryAfter -
-                        platform::now());  // at once after a session that lasted longer
+    // Attempts begin at least this far apart: after a session that lasted longer, the next begins at once.
+    startReconnectTimer(startedAt_ + retryAfter - platform::now());
     tell(handleEvent, event);
     if (event == KR_NotifySession::Error)
         tell(handleEvent, ConnectionClosed);

@@ -87,7 +87,7 @@ void EPEditVC::renamed(const QString& name)
     makeToast(QStringLiteral("修改成功!"));
     form().fakeNavigationBar().titleLabel().setText(name);
     device_->setAlias(name);
-    home::KRDataCache::sharedInstance().gateway_list(guard([this](const auto&, const cloud::Answer&) {
+    home::KRDataCache::sharedInstance().gateWay_list(guard([this](const auto&, const cloud::Answer&) {
         isSaving_ = false;
         platform::notify(home::deviceRenamed, device_);
         popViewController();

@@ -128,7 +128,7 @@ void KRDeviceUpdateVC::viewWillDisappear(bool)
 
 void KRDeviceUpdateVC::versionData()
 {
-    home::KRDataCache::sharedInstance().gateway_list(
+    home::KRDataCache::sharedInstance().gateWay_list(
         guard(refresh_.next(), [this](const auto& found, const cloud::Answer&) {
             const auto hubs = home::ZuvoManager::searchMyZuvoEX();
             lacksHubs_ = !found && hubs.isEmpty();

@@ -87,7 +87,7 @@ void KRLowEnergyUpdateVC::versionData()
     platform::cancel(nextPoll_);
     nextPoll_ = platform::after(this, 15s, [this] { versionData(); });
     auto& cache = home::KRDataCache::sharedInstance();
-    cache.gateway_list(guard(polling_.current(), [this, &cache](const auto&, const cloud::Answer&) {
+    cache.gateWay_list(guard(polling_.current(), [this, &cache](const auto&, const cloud::Answer&) {
         if (const auto hub = cache.zuvoWithDevice(*device_))
             announcesUpgrade(*hub) ? askHub() : askCloud(hub->appId);
     }));

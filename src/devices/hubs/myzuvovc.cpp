@@ -66,7 +66,7 @@ void MyZuvoVC::navLeft()
 
 void MyZuvoVC::update()
 {
-    home::KRDataCache::sharedInstance().gateway_list(
+    home::KRDataCache::sharedInstance().gateWay_list(
         guard([this](const auto& found, const cloud::Answer& answer) {
             std::vector<std::any> hubs;
             for (const auto& hub : home::ZuvoManager::searchMyZuvoEX())
@@ -212,7 +212,7 @@ void MyZuvoVC::hubDeleted(const Hub& hub)
                   [&](const std::any& entry) { return std::any_cast<const Listed&>(entry).hub == hub; });
     show(std::move(others));
     model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with
-    home::KRDataCache::sharedInstance().gateway_list([](const auto&, const cloud::Answer&) {});
+    home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
 }
 
 void MyZuvoVC::deleteDevice(const Hub& hub, const EndPoint& device)

@@ -115,7 +115,7 @@ TEST_F(HubList, FollowsEachHubOnTheHomeNetwork)
         return !KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub);
     }));
     const auto living = listed(hub);
-    home::KRDataCache::sharedInstance().gateway_list(
+    home::KRDataCache::sharedInstance().gateWay_list(
         [](const auto&, const auto&) {});  // whose flags others set
     settle();
     endSearch();

@@ -260,7 +260,7 @@ void KRCAMSettingVC::realDelete()
             return makeToast("删除失败");
         platform::notify(home::hubDeleted, hub->online ? std::any(hub) : std::any());
         model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with
-        home::KRDataCache::sharedInstance().gateway_list([](const auto&, const cloud::Answer&) {});
+        home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
         if (isOnTop())
             ui::JJNavigationController::sharedInstance().popToMain();
     }));
