@@ -60,7 +60,8 @@ GateMagnetismView::GateMagnetismView(const QRectF& frame) : KRDeviceView(frame)
 {
     segment_ = add<GMSegment>(QRectF(30, 360, 260, 48));
     gm_background_ = addPicture({.frame = doorway});
-    const auto gm_displayView = addView({.frame = doorway, .clips = true});
+    // A little narrower than the wall in front, or the open leaf peeps out where pixels are rounded.
+    const auto gm_displayView = addView({.frame = doorway.adjusted(0, 0, -2, 0), .clips = true});
     gm_door_left_ = gm_displayView->addPicture({.frame = {3, 5, 41, 181}});
     gm_door_right_ = gm_displayView->addPicture({.frame = leafFrame(false)});
     gm_foreground_ = addPicture({.frame = doorway});
