@@ -39,6 +39,10 @@ int main(int argc, char** argv)
         qputenv("QT_QPA_PLATFORM", "offscreen");
     const QTemporaryDir documents;  // no test touches the user's own
     qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
+    // Qt and the web engine would leave folders in the user's home, and one in root's name in /tmp.
+    const QTemporaryDir desktop;
+    for (const char* name : {"XDG_DATA_HOME", "XDG_RUNTIME_DIR"})
+        qputenv(name, desktop.path().toUtf8());
     QApplication application(argc, argv);
     platform::changeSetting("desk", {});  // nor the home of a running ./run
     testing::InitGoogleTest(&argc, argv);
