@@ -52,6 +52,13 @@ void WebCaller::answerHalf(const WebAnswer& answer) const
     line_->disconnectFromHost();
 }
 
+void WebCaller::answerPiece(const WebAnswer& answer, int piece, int pieces) const
+{
+    const auto size = answer.body.size(), begin = size * piece / pieces, end = size * (piece + 1) / pieces;
+    if (line_)
+        line_->write((piece == 0 ? headOf(answer) : QByteArray()) + answer.body.mid(begin, end - begin));
+}
+
 WebServer::WebServer() : server_(std::make_unique<QTcpServer>()) {}
 
 WebServer::WebServer(const Identity& identity)

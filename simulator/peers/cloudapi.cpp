@@ -171,6 +171,10 @@ void CloudApi::send(const QString& path, const WebCaller& caller, CloudReply rep
         caller.answerHalf(reply);
     else if (fault.contains("delay"))
         platform::after(this, platform::Ms(fault["delay"].toInt()), [=] { caller.answer(reply); });
+    else if (const int seconds = fault["trickle"].toInt(); seconds > 0)
+        for (int piece = 0; piece < seconds; ++piece)
+            platform::after(this, std::chrono::seconds(piece),
+                            [=] { caller.answerPiece(reply, piece, seconds); });
     else
         caller.answer(reply);
 }
@@ -208,8 +212,8 @@ void CloudApi::addControls()
     auto& control = home_.control();
     // Spoils the answers of a path, like "/mode/mode_call", so many "times" or until it is called without a
     // fault. With "status" and "body" the request isn't carried out; otherwise it is, and its answer comes
-    // after a "delay", is held ("hold") until the fault ends, is garbled ("garble"), or ends half-way
-    // ("cut").
+    // after a "delay", is held ("hold") until the fault ends, is garbled ("garble"), ends half-way
+    // ("cut"), or is spread over so many seconds ("trickle").
     control.on("fault", [this](const QJsonObject& call) {
         const auto path = call["path"].toString();
         std::erase_if(faults_, [&](const Fault& fault) { return fault.path == path; });

@@ -33,6 +33,12 @@ inline bool isUnanswered(const cloud::Answer& answer)
     return !answer.ok && answer.json.toObject().keys() == QStringList{"error"};
 }
 
+// An earlier reply that stands in for a failed request becomes that failure again.
+inline cloud::Answer freshOnly(const cloud::Answer& answer)
+{
+    return answer.isStored ? cloud::Answer::failure(QStringLiteral("网络请求失败")) : answer;
+}
+
 // Tells the user: the cloud's reason, or other words for it.
 inline void say(const cloud::Answer& failed)
 {

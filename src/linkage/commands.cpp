@@ -12,18 +12,13 @@ using home::KRDeviceInfo;
 using model::KRField;
 using platform::textOf;
 
-std::shared_ptr<KRDeviceInfo> cached(const QString& epId)
-{
-    return home::KRDataCache::sharedInstance().getDeviceWithEpId(epId);
-}
-
 std::shared_ptr<KRDeviceInfo> deviceAt(const cloud::Mode_Content_Action_Dest& place)
 {
     auto device = std::make_shared<KRDeviceInfo>();
     device->appId = place.access_id;
     device->setEpId(place.ep_id);
     device->dpid = place.dp_id;
-    if (const auto known = cached(place.ep_id)) {
+    if (const auto known = cachedDevice(place.ep_id)) {
         device->epType = known->epType;
         device->setAlias(known->alias());
     }
@@ -62,6 +57,11 @@ QString valueText(const QJsonValue& value, const KRField* field)
 }
 
 }  // namespace
+
+std::shared_ptr<KRDeviceInfo> cachedDevice(const QString& epId)
+{
+    return home::KRDataCache::sharedInstance().getDeviceWithEpId(epId);
+}
 
 cloud::Mode_Content_Action actionOf(const KRDeviceInfo& device)
 {
@@ -174,7 +174,7 @@ void formatConditionInfo(const Devices& devices, std::function<void(const QStrin
 {
     const auto text = std::make_shared<QString>();
     for (const auto& device : devices) {
-        const auto known = cached(device->epId());
+        const auto known = cachedDevice(device->epId());
         device->epType = known ? known->epType : QString();
         device->online = known && known->online;
         dpInfo(*device, [text, told, asked = *device](const auto& schema, const cloud::Answer&) {

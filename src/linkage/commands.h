@@ -10,6 +10,9 @@ namespace linkage {
 
 using home::Devices;
 
+// The end point as the data cache has it, or none.
+std::shared_ptr<home::KRDeviceInfo> cachedDevice(const QString& epId);
+
 cloud::Mode_Content_Action actionOf(const home::KRDeviceInfo& device);
 // Compares with "=" and watches data point 1 unless the device says otherwise.
 enum class IdCase { AsHeld, Upper };

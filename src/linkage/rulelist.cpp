@@ -34,7 +34,7 @@ void RuleList::load(Ended done)
             for (const auto& ended : waiting)
                 ended(ok);
             if (!ok)
-                say(rules ? cloud::Answer::failure(QStringLiteral("网络请求失败")) : answer);
+                say(freshOnly(answer));
         });
 }
 

@@ -75,7 +75,7 @@ void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice,
     watched.method = notice.method;
     watched.desc = QString(notice.message).replace(QLatin1String("%1"), device.alias());
 
-    cloud::Mode_Content_Alert alert{.message = watched.desc, .type = notice.type, .sound = notice.sound};
+    cloud::Mode_Content_Alert alert{.message = watched.desc, .type = notice.type, .sound = notice.push_sound};
     if (notice.findsPhone)
         alert.extras = {{"epinfos", R"({"flag":"pellik_five_tap"})"}};
     else if (notice.namesDevice)
@@ -104,7 +104,7 @@ void createPlaySoundRule(const home::EPDevice& device, NoticeRule notice, Writte
     createAnonymityRule(device, notice, std::move(done));
 }
 
-void creatPushLinkage(const home::KRDeviceInfo& device, const QList<int>& dpIds, bool switchStatus,
+void creatPushLinkage(const home::KRDeviceInfo& device, const QList<int>& dpIds, bool switchStaus,
                       Finished done)
 {
     const auto result = std::make_shared<Saved>(Saved{.ok = true});
@@ -121,7 +121,7 @@ void creatPushLinkage(const home::KRDeviceInfo& device, const QList<int>& dpIds,
         auto point = device;
         point.dpid = dpId;
         SLLinkagePublic::dpInfo(point, [=](const auto& schema, const Answer& answer) {
-            if (const auto notice = schema ? pushFor(point, *schema, switchStatus) : std::nullopt)
+            if (const auto notice = schema ? pushFor(point, *schema, switchStaus) : std::nullopt)
                 createAnonymityRule(point, *notice, take);
             else
                 take({.ok = answer.object().has_value(), .answer = answer});

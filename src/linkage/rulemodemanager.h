@@ -12,7 +12,7 @@ struct NoticeRule {
     QString method = "=";
     QString triggerMode = "ET";  // when it comes true; "LT": with every report
     int type = 2;                // of the alert
-    QString sound = "default";
+    QString push_sound = "default";
     bool namesDevice = false;  // a tap on the push leads to the device
     bool findsPhone = false;   // the push says that it is there to ring
     QString ruleDesc{};        // when it isn't that of its data point
@@ -51,7 +51,7 @@ void createAnonymityAlertModeLinkage(const home::EPDevice& device, int dpId, con
 void createPlaySoundRule(const home::EPDevice& device, NoticeRule notice, Written done);
 // A notice for each of the data points whose field the application's lists name. Answers once, with the first
 // failure if there was one.
-void creatPushLinkage(const home::KRDeviceInfo& device, const QList<int>& dpIds, bool switchStatus,
+void creatPushLinkage(const home::KRDeviceInfo& device, const QList<int>& dpIds, bool switchStaus,
                       Finished done = {});
 
 using linkage::deleteRules;

@@ -16,7 +16,7 @@ Found<Model> taking(Reply reply, Found<Model> done)
 {
     return [=](const std::optional<Model>& found, const Answer& answer) {
         if (answer.isStored && reply == Reply::Fresh)
-            done(std::nullopt, cloud::Answer::failure(QStringLiteral("网络请求失败")));
+            done(std::nullopt, freshOnly(answer));
         else
             done(found, answer);
     };

@@ -24,6 +24,11 @@ QTime endOf(const CronTime& time)
     return {time.hourEnd, time.minuteEnd};
 }
 
+bool checkTimeSection(const CronTime& time)
+{
+    return beginOf(time) < endOf(time);
+}
+
 bool isReadable(const CronTime& time)
 {
     return time.isKnown() && QTime(time.hour, time.minute).isValid() && beginOf(time).isValid() &&
@@ -141,7 +146,7 @@ void SLLinkageTimeVC::rightButtonClick()
         return;
     if (awaitsDays_ && time_.week.isEmpty())
         return makeToast(*view(), "请至少选择一天");
-    if (section_ == TimePeriod && endOf(time_) <= beginOf(time_))
+    if (section_ == TimePeriod && !checkTimeSection(time_))
         return makeToast(*view(), "结束时间不能小余开始时间哦");
     time_.schedule(section_);
     if (section_ == TimePeriod)  // a weekly one, too, tells when it ends next

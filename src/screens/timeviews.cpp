@@ -182,8 +182,8 @@ SLLinkageDelayTimeView::SLLinkageDelayTimeView(const QRectF& frame) : ZuvoDialog
     picker_ = panel.add<ZuvoPickerView>();
     buttons_ = panel.add<ChoiceBar>("确定", "删除");
     buttons_->setBackgroundColor(look::white);
-    cancelButton().onTap(this, &SLLinkageDelayTimeView::closeButtonClick);
-    sureButton().onTap(this, [this] { close(sureBlock_); });
+    cancelButton().onTap(this, &SLLinkageDelayTimeView::cancelButtonClcik);
+    sureButton().onTap(this, &SLLinkageDelayTimeView::sureButtonClick);
 }
 
 void SLLinkageDelayTimeView::showInView(View& host, platform::Task cancelBlock, platform::Task sureBlock)

@@ -106,9 +106,11 @@ public:
 
 protected:
     double panelHeight() const override { return 255; }
-    void closeButtonClick() override { close(cancelBlock_); }
+    void closeButtonClick() override { cancelButtonClcik(); }
 
 private:
+    void cancelButtonClcik() { close(cancelBlock_); }
+    void sureButtonClick() { close(sureBlock_); }
     void close(platform::Task then);
 
     std::shared_ptr<ui::Label> title_;

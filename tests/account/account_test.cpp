@@ -215,7 +215,7 @@ TEST_F(AccountPages, LogsOutWhenTheUserIsSure)
         screen.tap(*settings->table().cellForRow({1, 0}));
         screen.wait(1s);
         screen.save("settings question");
-        screen.tap(QPointF(x, 568 - ui::ChoiceBar::high / 2));
+        screen.tap(QPointF(x, screen.window().height() - ui::ChoiceBar::high / 2));
         screen.wait(1s);
     };
     answer(80);

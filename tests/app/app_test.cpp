@@ -344,7 +344,7 @@ TEST_F(Application, LogsOutInTheSettings)
     screen.wait(500ms);
     screen.tap(*settings->table().cellForRow({1, 0}));
     screen.wait(500ms);
-    screen.tap(QPointF(240, 550));  // "sure"
+    screen.tapText("确定");
     screen.wait(500ms);
     EXPECT_EQ(pageName(), "KRLoginVC");
     EXPECT_TRUE(store().userToken().isEmpty());

@@ -141,4 +141,17 @@ TEST_F(Remotes, AirConditionerSendsItsWholeStateAndKeepsIt)
     EXPECT_EQ(received(), "03020103 AUTO ON AUTO 18 AUTO");
 }
 
+TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)
+{
+    store("空调", "3010103");
+    openDevice(name);
+    open("青岚空调");
+    received();
+    goAway();
+    refuse("/datapoint/publish");
+    EXPECT_EQ(sentBy(air().modeKeys[1]), "");
+    EXPECT_TRUE(toasted("服务繁忙"));
+    EXPECT_EQ(sentBy(air().fanKeys[0]), "03010103 LOW ON COOL 24 LOW");
+}
+
 }  // namespace

@@ -55,13 +55,14 @@ TEST_F(Sensor, RemotesArePagedAndDeleted)
     openDevice(name);
     picture("ir sensor");
     EXPECT_EQ(sensor().pageControl->numberOfPages(), 2);
-    screen.drag({280, 400}, {40, 400});
+    const double top = sensor().gridView->frame().top();
+    screen.drag({280, top + 72}, {40, top + 72});
     wait(1s);
     EXPECT_EQ(sensor().pageControl->currentPage(), 1);
     open("青岚冰箱");  // of a kind without a page
     EXPECT_EQ(pageName(), "IRSensorVC");
 
-    const QPointF first(53, 360), badge(86, 338);
+    const QPointF first(53, top + 32), badge(86, top + 10);
     screen.press(first);
     wait(1s);
     screen.release();
@@ -79,7 +80,7 @@ TEST_F(Sensor, RemotesArePagedAndDeleted)
     EXPECT_TRUE(toasted("删除失败"));
     EXPECT_TRUE(shows("青岚机顶盒"));
     EXPECT_EQ(ElecDeivce::select()->size(), 5);
-    screen.tap(QPointF(160, 260));
+    screen.tap(QPointF(160, top - 68));
     EXPECT_FALSE(sensor().gridView->isEditing());
 }
 

@@ -109,7 +109,7 @@ void IRDeviceAddTipVC::viewDidLoad()
         "抱歉！",
         "我们还未能支持您的设备，请告诉我们\n您的设备型号，我们的工程师会加紧\n施工，早日连通您的设备！",
         "ir_result_unknown", "返回智能感应器", "ir_device_add_scan_failure.png"};
-    const auto& result = elecDevice_ ? success : failure;
+    const auto& result = resultType() == Success ? success : failure;
 
     auto& page = *view();
     addText(page, {.frame = {page.width() / 2 - 40, 75, 80, 50}, .text = result.headline, .size = 20});
@@ -136,7 +136,7 @@ void IRDeviceAddTipVC::backClick()
 
 void IRDeviceAddTipVC::sureButtonClick()
 {
-    if (!elecDevice_)
+    if (resultType() == Failure)
         return backClick();
     CodePackage::control(elecDevice_->protocol).whenPresent(guard([this] {
         if (const auto page = IRDeviceController::pageOf({device(), *elecDevice_}))

@@ -61,6 +61,9 @@ public:
     void viewDidLoad() override;
 
 private:
+    enum ResultType { Success, Failure };
+
+    ResultType resultType() const { return elecDevice_ ? Success : Failure; }
     void backClick() override;
     void sureButtonClick();
 

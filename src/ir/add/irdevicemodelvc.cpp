@@ -31,14 +31,14 @@ void IRDeviceModelVC::viewDidLoad()
 
 void IRDeviceModelVC::addSearchField()
 {
-    const auto field = view()->addField(
+    const auto searchTextField = view()->addField(
         {.frame = {20, 80, view()->width() - 40, 30}, .returnKey = ReturnKey::Next, .clears = true});
-    field->setBackground(Image::named("ir_device_add_search_textfield.png"));
-    field->setLeftView(
+    searchTextField->setBackground(Image::named("ir_device_add_search_textfield.png"));
+    searchTextField->setLeftView(
         std::make_shared<ImageView>(QRectF(0, 0, 30, 30), Image::named("ir_device_add_search_button.png")));
-    field->setReturnKeyNeedsText(true);
-    field->on(Event::EditingChanged, this, &IRDeviceModelVC::searchChanged);
-    field->on(Event::EndedOnExit, this, [this] { view()->endEditing(); });
+    searchTextField->setReturnKeyNeedsText(true);
+    searchTextField->on(Event::EditingChanged, this, &IRDeviceModelVC::searchChanged);
+    searchTextField->on(Event::EndedOnExit, this, [this] { view()->endEditing(); });
 }
 
 void IRDeviceModelVC::searchChanged(TextField& field)

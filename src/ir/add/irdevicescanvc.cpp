@@ -51,16 +51,26 @@ IRDeviceScanView::IRDeviceScanView(const QRectF& frame) : View(frame)
         addPicture({.frame = {60, 168, 26, 30}, .name = "ir_device_add_scan_right_arrow.png"});
     rightArrowImageView_ =
         addPicture({.frame = {width() - 86, 168, 26, 30}, .name = "ir_device_add_scan_left_arrow.png"});
-    addLabel({.frame = {50, 248, width() - 100, 120},
-              .text = "1、将智能感应器正面对准设备；\n2、点击上方圆圈发送红外指令；\n3、选择设备的响应结果。",
-              .size = 14,
-              .color = look::white,
-              .lines = 0,
-              .spacing = 6});
-    noResponseButton = addAnswer(25, "无响应", "noresponse");
-    sureButton = addAnswer(175, "成功", "sure");
+    tipTextView_ = addLabel(
+        {.text = "1、将智能感应器正面对准设备；\n2、点击上方圆圈发送红外指令；\n3、选择设备的响应结果。",
+         .size = 14,
+         .color = look::white,
+         .lines = 0,
+         .spacing = 6});
+    noResponseButton = addAnswer("无响应", "noresponse");
+    sureButton = addAnswer("成功", "sure");
     wave_ = std::make_shared<WaveView>(QRectF(middle, QSizeF(58, 58)), *this);
     wave_->disableUserInteraction();
+}
+
+// In a low window the answers move up, out from under the toast that follows each of them.
+void IRDeviceScanView::layoutSubviews()
+{
+    constexpr double belowCircles = 248;
+    const double answers = std::min(388.0, height() - 152);
+    tipTextView_->setFrame(50, belowCircles, width() - 100, std::min(120.0, answers - belowCircles));
+    noResponseButton->setFrame(25, answers, 120, 50);
+    sureButton->setFrame(175, answers, 120, 50);
 }
 
 std::shared_ptr<ImageView> IRDeviceScanView::addCircle(double size, const char* picture, bool hidden)
@@ -68,10 +78,9 @@ std::shared_ptr<ImageView> IRDeviceScanView::addCircle(double size, const char* 
     return addPicture({.frame = around(size), .name = picture, .hidden = hidden});
 }
 
-std::shared_ptr<Button> IRDeviceScanView::addAnswer(double x, const char* title, const QString& picture)
+std::shared_ptr<Button> IRDeviceScanView::addAnswer(const char* title, const QString& picture)
 {
-    auto button = addButton({.frame = {x, 388, 120, 50},
-                             .title = title,
+    auto button = addButton({.title = title,
                              .size = 17,
                              .background = QStringLiteral("ir_device_add_scan_%1.png").arg(picture),
                              .pressedBackground = QStringLiteral("if_device_add_scan_%1_h.png").arg(picture),
@@ -134,6 +143,7 @@ void IRDeviceScanView::setAnswersEnabled(bool enabled)
 void IRDeviceScanVC::viewDidLoad()
 {
     steps_ = view()->add<IRDeviceScanView>(view()->bounds());
+    steps_->setGrowsWithParent(true);
     view()->bringToFront(*bar());
     auto& circle = *steps_->nextButton;
     circle.on(Event::Down, this, &IRDeviceScanVC::nextButtonDown);
@@ -164,7 +174,7 @@ void IRDeviceScanVC::viewWillDisappear(bool animated)
 // Sends the candidate's code now, and again every two seconds.
 void IRDeviceScanVC::sendIRData()
 {
-    successes_ == 0 ? sendScanCommand() : sendConfirmCommand();
+    protocolType() == TestCode ? sendScanCommand() : sendConfirmCommand();
     platform::cancel(repetition_);
     repetition_ = platform::after(this, 2s, [this] { sendIRData(); });
 }

@@ -10,6 +10,7 @@ class IRDeviceScanView : public ui::View {
 public:
     explicit IRDeviceScanView(const QRectF& frame);
 
+    void layoutSubviews() override;
     void showInvitation(bool shown);
     void showStepTwo();
     void showRings(int count, ui::Ms fading = {});  // the outermost of them fades in
@@ -21,9 +22,9 @@ public:
 
 private:
     std::shared_ptr<ui::ImageView> addCircle(double size, const char* picture, bool hidden);
-    std::shared_ptr<ui::Button> addAnswer(double x, const char* title, const QString& picture);
+    std::shared_ptr<ui::Button> addAnswer(const char* title, const QString& picture);
 
-    std::shared_ptr<ui::Label> stepTitleLabel_;
+    std::shared_ptr<ui::Label> stepTitleLabel_, tipTextView_;
     std::shared_ptr<ui::ImageView> leftArrowImageView_, rightArrowImageView_, rotateImageView_;
     std::array<std::shared_ptr<ui::ImageView>, 3> rings_;  // from the inner one
     std::shared_ptr<ui::WaveView> wave_;
@@ -40,6 +41,9 @@ public:
     void viewWillDisappear(bool animated) override;
 
 private:
+    enum ProtocolType { TestCode, ConfirmationCode };
+
+    ProtocolType protocolType() const { return successes_ == 0 ? TestCode : ConfirmationCode; }
     void sendIRData();
     void sendScanCommand() { sendFile("Test.bin"); }
     void sendConfirmCommand() { sendFile("Confirm.bin"); }

@@ -130,9 +130,15 @@ void IRAirConditionerView::show(const IRAirCondition& state)
     temperatureView->setRunMode(position);
     temperatureView->setTemperature(state.temp.toLongLong());
     temperatureView->setAlpha(power->isSelected() ? 1 : 0.25);
-    slider->setFrame({modes[position].marker, QSizeF(40, 40)});
+    setSliderPosition(position);
     for (const auto& key : {temperature_down, temperature_up})
         key->setAlpha(modes[position].temperature ? 1 : look::disabledOpacity);
+}
+
+void IRAirConditionerView::setSliderPosition(int position)
+{
+    if (position >= 0 && position < std::ssize(modes))
+        slider->setFrame({modes[position].marker, QSizeF(40, 40)});
 }
 
 // IRAirConditionerVC
@@ -146,8 +152,8 @@ void IRAirConditionerVC::viewDidLoad()
 {
     IRDeviceController::viewDidLoad();
     keys().power->onTap(this, &IRAirConditionerVC::powerOnOff);
-    keys().temperature_up->onTap(this, [this] { changeTemperature(+1); });
-    keys().temperature_down->onTap(this, [this] { changeTemperature(-1); });
+    keys().temperature_up->onTap(this, &IRAirConditionerVC::temperature_plus);
+    keys().temperature_down->onTap(this, &IRAirConditionerVC::temperature_minus);
     for (int i = 0; const auto& key : keys().modeKeys)
         key->onTap(this, [this, position = i++] { chooseMode(position); });
     for (int i = 0; const auto& key : keys().fanKeys)
@@ -224,12 +230,12 @@ void IRAirConditionerVC::chooseMode(int position)
     sendCommndWithKey(device_.model);
 }
 
-void IRAirConditionerVC::changeTemperature(int by)
+void IRAirConditionerVC::changeTemperature(int by, const QString& key)
 {
     if (!modes[keys().temperatureView->runMode()].temperature)
         return;
     setTempValue(device_.temp.toLongLong() + by);
-    sendCommndWithKey(by > 0 ? "TEMPUP" : "TEMPDOWN");
+    sendCommndWithKey(key);
 }
 
 void IRAirConditionerVC::windLevel(int level)

@@ -26,6 +26,7 @@ public:
     explicit IRAirConditionerView(const QRectF& frame);
 
     void show(const IRAirCondition& state);
+    void setSliderPosition(int position);  // of a mode; any other leaves the marker where it is
 
     Key power, temperature_down, temperature_up;
     std::array<Key, 5> modeKeys;  // in the order of the dial's positions
@@ -34,7 +35,8 @@ public:
     std::shared_ptr<ui::ImageView> slider;
 };
 
-// The remote of an air conditioner. Each key sends the whole state, which is kept for the next time.
+// The remote of an air conditioner. Each key sends the whole state, which is kept for the next time. So it is
+// after a failed sending, too: the next key makes up for that.
 class IRAirConditionerVC : public IRDeviceController {
 public:
     using IRDeviceController::IRDeviceController;
@@ -53,7 +55,9 @@ private:
 
     void powerOnOff();
     void chooseMode(int position);
-    void changeTemperature(int by);
+    void temperature_plus() { changeTemperature(+1, "TEMPUP"); }
+    void temperature_minus() { changeTemperature(-1, "TEMPDOWN"); }
+    void changeTemperature(int by, const QString& key);
     void windLevel(int level);
     QByteArray dataFromCmdProtocols() const;
     void sendCommndWithKey(const QString& key);

@@ -27,7 +27,7 @@ void SLAddConditionCell::layoutSubviews()
 }
 
 SLAddConditionVC::SLAddConditionVC(Purpose purpose, Groups selectedEp, RetBlock retBlock)
-    : purpose_(purpose), groups_(std::move(selectedEp)), retBlock_(std::move(retBlock))
+    : purpose_(purpose), mutableSelectedEp_(std::move(selectedEp)), retBlock_(std::move(retBlock))
 {
 }
 
@@ -42,8 +42,9 @@ void SLAddConditionVC::viewDidLoad()
     setUpBar(purpose_ == Purpose::Conditions ? "选择条件" : "选择执行动作", Back, Text);
     topBar().setRightTitle("确定").titleLabel().setFont(font(14));
     if (purpose_ == Purpose::Conditions) {
-        epArray_ += SLLinkagePublic::timeDeviceInfoWithExeTime({});
-        epArray_.first()->setAlias("时间条件");
+        const auto timeDevice = SLLinkagePublic::timeDeviceInfoWithExeTime({});
+        timeDevice->setAlias("时间条件");
+        epArray_ += timeDevice;
     }
     tableView().setSeparatorColor(look::line);
     serve(tableView(), this);
@@ -87,7 +88,7 @@ std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, co
         row->setSelectionStyle(TableViewCell::Selection::None);
         row->deviceLabel().setText(device.alias());
         row->configButton().setUserInteractionEnabled(false);
-        row->selectButton().setSelected(!recordsOf(groups_, device.epId()).isEmpty());
+        row->selectButton().setSelected(!recordsOf(mutableSelectedEp_, device.epId()).isEmpty());
         row->selectButton().setTag(path.row);
         row->selectButton().onTap(this, &SLAddConditionVC::selectButtonClick);
         return row;
@@ -103,20 +104,20 @@ std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, co
 void SLAddConditionVC::choose(const Device& device)
 {
     const auto changed = [this] { tableView().reloadData(); };
-    if (!recordsOf(groups_, device->epId()).isEmpty()) {
-        removeGroup(groups_, device->epId());
+    if (!recordsOf(mutableSelectedEp_, device->epId()).isEmpty()) {
+        removeGroup(mutableSelectedEp_, device->epId());
         changed();
     } else if (device->appId == timeAccessId) {
-        choice_.openTime(groups_, changed);
+        choice_.openTime(mutableSelectedEp_, changed);
     } else {
-        choice_.open(device, purpose_, groups_, changed);
+        choice_.open(device, purpose_, mutableSelectedEp_, changed);
     }
 }
 
 void SLAddConditionVC::navRight()
 {
     if (retBlock_ && isOnTop())
-        retBlock_(groups_);
+        retBlock_(mutableSelectedEp_);
     popPage();
 }
 

@@ -51,7 +51,7 @@ private:
     void choose(const Device& device);
 
     Purpose purpose_;
-    Groups groups_;
+    Groups mutableSelectedEp_;
     RetBlock retBlock_;
     Devices epArray_;  // only grows
     CommandChoice choice_{*this};

@@ -77,7 +77,8 @@ std::shared_ptr<TableViewCell> CommonVC::cellForRow(TableView& table, const Inde
 {
     const auto& point = choices_.points()[path.row];
     auto row = table.reusableCell<CDTableViewCell>("CDTableViewCell");
-    row->show(point, choices_.isExclusive(point.schema.dpId));
+    row->show(point);
+    row->changeBtnImg(choices_.isExclusive(point.schema.dpId));
     row->valueBtn().setTag(path.row);
     row->valueBtn().onTap(this, &CommonVC::popToSetValue);
     return row;

@@ -55,12 +55,16 @@ CDTableViewCell::CDTableViewCell()
     value_->setTouchMargins({10, 12, 10, 12});
 }
 
-void CDTableViewCell::show(const PointChoice& point, bool isExclusive)
+void CDTableViewCell::changeBtnImg(bool isRadio)
 {
-    if (isExclusive)
+    if (isRadio)
         ckBox_->changeRadiobuttonImg();
     else
         ckBox_->changeCboxImg();
+}
+
+void CDTableViewCell::show(const PointChoice& point)
+{
     ckBox_->setSelected(point.isTicked);
     name_->setText(point.field().desc);
     value_->setHidden(point.field().isTrigger());

@@ -40,7 +40,8 @@ class CDTableViewCell : public ui::TableViewCell {
 public:
     CDTableViewCell();
 
-    void show(const PointChoice& point, bool isExclusive);
+    void show(const PointChoice& point);
+    void changeBtnImg(bool isRadio);
     QString name() const { return name_->text(); }
     bool select() const { return ckBox_->isSelected(); }
     FieldButton& valueBtn() { return *value_; }

@@ -15,12 +15,12 @@ void SLLinkageDetailVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
     setUpEditor("保存");
-    nameField().setPlaceholder("自定义名称");
-    for (auto* step : {&conditions_, &tasks_})
-        step->header =
-            std::make_shared<SLLinkageDetailHeaderView>(QRectF(0, 0, view()->width(), 64), step->purpose);
-    conditions_.header->addButton().onTap(this, &SLLinkageDetailVC::condtionAdd);
-    tasks_.header->addButton().onTap(this, &SLLinkageDetailVC::actionAdd);
+    titleField().setPlaceholder("自定义名称");
+    const QRectF header(0, 0, view()->width(), 64);
+    conditionHeader_ = std::make_shared<SLLinkageDetailHeaderView>(header, Purpose::Conditions);
+    actionHeader_ = std::make_shared<SLLinkageDetailHeaderView>(header, Purpose::Commands);
+    conditionHeader_->addButton().onTap(this, &SLLinkageDetailVC::condtionAdd);
+    actionHeader_->addButton().onTap(this, &SLLinkageDetailVC::actionAdd);
     serve(detailView().tableView(), this);
     if (draft_.ruleId != 0)
         load(true);
@@ -32,9 +32,9 @@ void SLLinkageDetailVC::readRecord(Finished done)
                 guard([this, done](const std::optional<StoredLinkage>& stored, const auto& answer) {
                     if (stored) {
                         draft_ = draftOf(*stored);
-                        nameField().setText(stored->rule.desc);
-                        SLLinkagePublic::groupDp(stored->conditions(), conditions_.groups);
-                        SLLinkagePublic::groupDp(stored->actions(), tasks_.groups);
+                        titleField().setText(stored->rule.desc);
+                        SLLinkagePublic::groupDp(stored->conditions(), epConditionArray_);
+                        SLLinkagePublic::groupDp(stored->actions(), epActionArray_);
                         isAlert_ = std::ranges::any_of(stored->hiddenModeIds(), [&](int id) {
                             return !stored->modes[id].alerts.value(0).message.isEmpty();
                         });
@@ -48,36 +48,40 @@ void SLLinkageDetailVC::readRecord(Finished done)
 
 void SLLinkageDetailVC::updateIfThen()
 {
-    detailView().ifButton().setSelected(!conditions_.groups.isEmpty());
-    detailView().thenButton().setSelected(!tasks_.groups.isEmpty());
+    detailView().ifButton().setSelected(!epConditionArray_.isEmpty());
+    detailView().thenButton().setSelected(!epActionArray_.isEmpty());
 }
 
 void SLLinkageDetailVC::refresh()
 {
     updateIfThen();
-    for (const auto* step : {&conditions_, &tasks_})
-        step->header->setCount(int(step->groups.size()));
+    conditionHeader_->setCount(int(epConditionArray_.size()));
+    actionHeader_->setCount(int(epActionArray_.size()));
     detailView().tableView().reloadData();
 }
 
 int SLLinkageDetailVC::numberOfRowsInSection(TableView&, int section)
 {
-    const int groups = int(step(section).groups.size());
-    const bool hasPushRow = &step(section) == &tasks_ && groups > 0;
+    const int groups = int(groupsFor(purposeOf(section)).size());
+    const bool hasPushRow = purposeOf(section) == Purpose::Commands && groups > 0;
     return groups + hasPushRow;
 }
 
 std::shared_ptr<TableViewCell> SLLinkageDetailVC::cellForRow(TableView& table, const IndexPath& path)
 {
-    const auto& shown = step(path.section);
-    if (path.row == shown.groups.size()) {
+    const auto purpose = purposeOf(path.section);
+    const auto& groups = groupsFor(purpose);
+    if (path.row == groups.size()) {
         auto row = table.reusableCell<SLLinkageAlertCell>("alertCell");
         row->titleLabel().setText("是否推送本条联动");
         row->setSelect(isAlert_);
         return row;
     }
     auto row = table.reusableCell<LinkageGroupCell>("linkageGroupCell");
-    row->show(shown.groups[path.row].devices, shown.purpose);
+    if (purpose == Purpose::Conditions)
+        row->setCondictionInfo(groups[path.row].devices);
+    else
+        row->setActionInfo(groups[path.row].devices);
     row->delButton().onTap(this, &SLLinkageDetailVC::cellDel);
     return row;
 }
@@ -85,11 +89,11 @@ std::shared_ptr<TableViewCell> SLLinkageDetailVC::cellForRow(TableView& table, c
 void SLLinkageDetailVC::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
-    auto& tapped = step(path.section);
+    const auto purpose = purposeOf(path.section);
     if (!mayChange())
         return;
-    if (path.row < tapped.groups.size())
-        return edit(tapped, tapped.groups[path.row].devices.first());
+    if (path.row < groupsFor(purpose).size())
+        return edit(purpose, groupsFor(purpose)[path.row].devices.first());
     alertHandle();
 }
 
@@ -101,32 +105,32 @@ void SLLinkageDetailVC::alertHandle()
     refresh();
 }
 
-void SLLinkageDetailVC::add(Step& step)
+void SLLinkageDetailVC::add(Purpose purpose)
 {
     if (!mayChange())
         return;
-    pushPage(std::make_shared<SLAddConditionVC>(step.purpose, step.groups,
-                                                whileAlive([this, &step](const Groups& groups) {
-                                                    step.groups = groups;
+    pushPage(std::make_shared<SLAddConditionVC>(purpose, groupsFor(purpose),
+                                                whileAlive([this, purpose](const Groups& groups) {
+                                                    groupsFor(purpose) = groups;
                                                     refresh();
                                                 })));
 }
 
-void SLLinkageDetailVC::edit(Step& step, const Device& record)
+void SLLinkageDetailVC::edit(Purpose purpose, const Device& record)
 {
     const auto changed = [this] { refresh(); };
-    if (step.purpose == Purpose::Conditions && record->appId == timeAccessId)
-        return choice_.openTime(step.groups, changed);
+    if (purpose == Purpose::Conditions && record->appId == timeAccessId)
+        return choice_.openTime(groupsFor(purpose), changed);
     if (const auto device = asCached(record); !device->epType.isEmpty())
-        return choice_.open(device, step.purpose, step.groups, changed);
+        return choice_.open(device, purpose, groupsFor(purpose), changed);
     const auto cached = cachedDevice(record->epId());
     if (!cached)
         return;
-    lookUpDevice(*cached, guard([=, this, &step](const Device& found) {
+    lookUpDevice(*cached, guard([=, this](const Device& found) {
         if (!found)
             return makeToast("获取信息失败");
         cached->epType = QString::number(found->epType.toInt());
-        choice_.open(cached, step.purpose, step.groups, changed);
+        choice_.open(cached, purpose, groupsFor(purpose), changed);
     }));
 }
 
@@ -135,7 +139,7 @@ void SLLinkageDetailVC::cellDel(Button& button)
     const auto path = detailView().tableView().indexPathForCell(button);
     if (!path || !mayChange())
         return;
-    step(path->section).groups.removeAt(path->row);
+    groupsFor(purposeOf(path->section)).removeAt(path->row);
     refresh();
 }
 
@@ -143,11 +147,11 @@ void SLLinkageDetailVC::cellDel(Button& button)
 
 bool SLLinkageDetailVC::conditionValid()
 {
-    const auto& groups = conditions_.groups;
+    const auto& groups = epConditionArray_;
     const auto onlyTime = groups.size() == 1 ? timeOf(*groups.first().devices.first()) : std::nullopt;
     const bool isOnlyPeriod = onlyTime && onlyTime->isKnown() && onlyTime->section() == TimePeriod;
-    const char* fault = groups.isEmpty()               ? "请选择智慧联动条件"
-                        : nameField().text().isEmpty() ? "请输入智慧联动名字"
+    const char* fault = groups.isEmpty()                ? "请选择智慧联动条件"
+                        : titleField().text().isEmpty() ? "请输入智慧联动名字"
                         : isOnlyPeriod ? "定时段联动，需要增加其他设备做为条件"
                                        : nullptr;
     if (fault)
@@ -169,10 +173,10 @@ QString SLLinkageDetailVC::triggleMode(const Groups& conditions)
 cloud::Mode_Content_Alert SLLinkageDetailVC::alert()
 {
     Device camera;
-    for (const auto& record : devicesOf(tasks_.groups))
+    for (const auto& record : devicesOf(epActionArray_))
         if (const auto device = asCached(record); !camera && device->epType == liveCameraType)
             camera = device;
-    return {.message = nameField().text() + "联动被触发", .type = 2, .extras = epInfosExtras(camera.get())};
+    return {.message = titleField().text() + "联动被触发", .type = 2, .extras = epInfosExtras(camera.get())};
 }
 
 void SLLinkageDetailVC::saveClick()
@@ -182,14 +186,14 @@ void SLLinkageDetailVC::saveClick()
     auto draft = draft_;
     draft.editor = this;
     draft.isTipError = true;
-    draft.mode.actions = SLLinkagePublic::device2modeContentAction(devicesOf(tasks_.groups));
+    draft.mode.actions = SLLinkagePublic::device2modeContentAction(devicesOf(epActionArray_));
     draft.mode.alerts.clear();
     if (isAlert_)
         draft.mode.alerts += alert();
-    draft.rule.desc = nameField().text();
-    draft.rule.trigger_mode = triggleMode(conditions_.groups);
+    draft.rule.desc = titleField().text();
+    draft.rule.trigger_mode = triggleMode(epConditionArray_);
     draft.rule.condition.clear();
-    for (const auto& record : devicesOf(conditions_.groups))
+    for (const auto& record : devicesOf(epConditionArray_))
         draft.rule.condition += conditionOf(*record);
 
     beginSaving();

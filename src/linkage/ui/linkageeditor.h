@@ -22,7 +22,7 @@ public:
     double heightForHeader(ui::TableView&, int) override { return 64; }
     std::shared_ptr<ui::View> viewForHeader(ui::TableView&, int section) override
     {
-        return step(section).header;
+        return purposeOf(section) == Purpose::Conditions ? conditionHeader_ : actionHeader_;
     }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
@@ -31,24 +31,21 @@ public:
     static QString triggleMode(const Groups& conditions);
 
 private:
-    // A section of the table.
-    struct Step {
-        Purpose purpose;
-        Groups groups{};
-        std::shared_ptr<SLLinkageDetailHeaderView> header{};
-    };
-
     SLLinkageDetailView& detailView() { return static_cast<SLLinkageDetailView&>(*view()); }
-    Step& step(int section) { return section == 0 ? conditions_ : tasks_; }
+    static Purpose purposeOf(int section) { return section == 0 ? Purpose::Conditions : Purpose::Commands; }
+    Groups& groupsFor(Purpose purpose)
+    {
+        return purpose == Purpose::Conditions ? epConditionArray_ : epActionArray_;
+    }
     void readRecord(Finished done) override;
     void refresh();
     void updateIfThen();
 
-    void condtionAdd() { add(conditions_); }
-    void actionAdd() { add(tasks_); }
+    void condtionAdd() { add(Purpose::Conditions); }
+    void actionAdd() { add(Purpose::Commands); }
     void alertHandle();
-    void add(Step& step);
-    void edit(Step& step, const Device& record);
+    void add(Purpose purpose);
+    void edit(Purpose purpose, const Device& record);
     void cellDel(ui::Button& button);
 
     bool conditionValid();
@@ -56,7 +53,8 @@ private:
     void saveClick();
 
     Draft draft_;  // as the cloud has it
-    Step conditions_{Purpose::Conditions}, tasks_{Purpose::Commands};
+    Groups epConditionArray_, epActionArray_;
+    std::shared_ptr<SLLinkageDetailHeaderView> conditionHeader_, actionHeader_;
     bool isAlert_ = false;
     CommandChoice choice_{*this};
 };

@@ -37,7 +37,8 @@ SLLinkageListView::SLLinkageListView(const QRectF& frame) : SwipeListView(frame)
 }
 
 SLLinkageListVC::SLLinkageListVC(bool diy)
-    : diy_(diy), list_([](auto done) { KRDataCache::sharedInstance().linkageNamed(std::move(done)); })
+    : diy_(diy),
+      linkageListArray_([](auto done) { KRDataCache::sharedInstance().linkageNamed(std::move(done)); })
 {
 }
 
@@ -45,9 +46,9 @@ void SLLinkageListVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
     setUpList("智慧联动", diy_ ? Add : Hidden);
-    list_.changed = [this] {
+    linkageListArray_.changed = [this] {
         tableView().reloadData();
-        static_cast<SLLinkageListView&>(*view()).emptyImageView().setHidden(!list_.isEmpty());
+        static_cast<SLLinkageListView&>(*view()).emptyImageView().setHidden(!linkageListArray_.isEmpty());
     };
     PrepareGuid::showLinkageGuid();
 }
@@ -55,13 +56,13 @@ void SLLinkageListVC::viewDidLoad()
 void SLLinkageListVC::ruleList()
 {
     ZuvoLoadingView::showInView(*view());
-    list_.load([this](bool) { ZuvoLoadingView::hideInView(*view()); });
+    linkageListArray_.load([this](bool) { ZuvoLoadingView::hideInView(*view()); });
 }
 
 std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const IndexPath& path)
 {
-    const auto& rule = list_.rules()[path.row];
-    const bool isBusy = list_.isBusy(rule.rule_id);
+    const auto& rule = linkageListArray_.rules()[path.row];
+    const bool isBusy = linkageListArray_.isBusy(rule.rule_id);
     auto row = rowWith<SLLinkageListCell>("linkageListCell", deleteButton());
     row->nameLabel().setText(rule.desc);
     auto& power = row->powerButton();
@@ -75,25 +76,26 @@ std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const Ind
 
 void SLLinkageListVC::powerOn(Button& button)
 {
-    list_.toggle(button.tag());
+    linkageListArray_.toggle(button.tag());
 }
 
 void SLLinkageListVC::deleteTapped(int row)
 {
-    askToDelete("是否删除当前联动", [this, ruleId = list_.rules()[row].rule_id] { remove(ruleId); });
+    askToDelete("是否删除当前联动",
+                [this, ruleId = linkageListArray_.rules()[row].rule_id] { remove(ruleId); });
 }
 
 void SLLinkageListVC::remove(int ruleId)
 {
-    if (list_.isBusy(ruleId))
+    if (linkageListArray_.isBusy(ruleId))
         return makeToast("正在处理，请稍后再试");
-    list_.remove(ruleId, guard([this, ruleId](bool ok) {
-                     if (!ok)
-                         return;
-                     KRDataCache::sharedInstance().dropRule(ruleId);
-                     if (list_.rules().isEmpty())
-                         platform::notify(home::lastLinkageDeleted);
-                 }));
+    linkageListArray_.remove(ruleId, guard([this, ruleId](bool ok) {
+                                 if (!ok)
+                                     return;
+                                 KRDataCache::sharedInstance().dropRule(ruleId);
+                                 if (linkageListArray_.rules().isEmpty())
+                                     platform::notify(home::lastLinkageDeleted);
+                             }));
 }
 
 void SLLinkageListVC::navRight()
@@ -105,7 +107,8 @@ void SLLinkageListVC::navRight()
 void SLLinkageListVC::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
-    if (const int ruleId = list_.rules()[path.row].rule_id; diy_ && !list_.isBusy(ruleId))
+    if (const int ruleId = linkageListArray_.rules()[path.row].rule_id;
+        diy_ && !linkageListArray_.isBusy(ruleId))
         openEditor(std::make_shared<SLLinkageDetailVC>(ruleId));
 }
 

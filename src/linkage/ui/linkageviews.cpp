@@ -27,12 +27,12 @@ void setRowGround(TableViewCell& row)
 SLLinkageDetailView::SLLinkageDetailView(const QRectF& frame)
     : TablePageView(frame, TopBar::high + hintHeight, 64, rgb(0xD1D1D1))
 {
-    const QRectF bar(0, TopBar::high, width(), hintHeight);
-    addPicture({.frame = bar, .name = "Z【智能策略】$提示栏背景.png", .mode = ContentMode::Stretch});
+    const QRectF ifThenBg(0, TopBar::high, width(), hintHeight);
+    addPicture({.frame = ifThenBg, .name = "Z【智能策略】$提示栏背景.png", .mode = ContentMode::Stretch});
     const auto hint = [&](const QString& picture, const QString& caption, double x) {
         auto button = View::addButton(
             {.frame = {0, 0, 58.8, 91}, .picture = picture + ".png", .selected = picture + "_h.png"});
-        button->setCenter({x, bar.center().y()});
+        button->setCenter({x, ifThenBg.center().y()});
         button->setUserInteractionEnabled(false);
         button->addLabel({.frame = {0, 71, 58.8, 20}, .text = caption, .size = 13, .align = Qt::AlignCenter});
         return button;
@@ -40,7 +40,7 @@ SLLinkageDetailView::SLLinkageDetailView(const QRectF& frame)
     if_ = hint("Z【智能策略】$条件提示", "如果", width() / 4);
     then_ = hint("Z【智能策略】$执行提示", "就执行", width() * 3 / 4);
     arrow_ = addButton({.frame = {0, 0, 11.2, 5.6}, .background = "Z【智能策略】$动画箭头2.png"});
-    arrow_->setCenter({width() / 2, bar.top() + bar.height() * 0.4});
+    arrow_->setCenter({width() / 2, ifThenBg.top() + ifThenBg.height() * 0.4});
 }
 
 SLLinkageDetailHeaderView::SLLinkageDetailHeaderView(const QRectF& frame, Purpose purpose)
@@ -90,20 +90,31 @@ void LinkageGroupCell::layoutSubviews()
     detail_->setFrame(96, 30, width() - 100, 25);
 }
 
-void LinkageGroupCell::show(const home::Devices& records, Purpose purpose)
+void LinkageGroupCell::setCondictionInfo(const home::Devices& records)
 {
     if (records.isEmpty())
         return;
+    if (const auto& first = *records.first(); first.appId == timeAccessId)
+        showTime(first);
+    else
+        showDevice(records, !first.appId.isEmpty());
+}
+
+void LinkageGroupCell::setActionInfo(const home::Devices& records)
+{
+    if (!records.isEmpty())
+        showDevice(records, true);
+}
+
+void LinkageGroupCell::showDevice(const home::Devices& records, bool mayAsk)
+{
     const auto ticket = filling_.next();
     const auto& first = *records.first();
     detail_->setText({});
-    if (purpose == Purpose::Conditions && first.appId == timeAccessId)
-        return showTime(first);
-
     const auto cached = cachedDevice(first.epId());
     name_->setText(cached ? cached->alias() : first.alias());
     icon_->setImage(listIconOf(cached ? *cached : KRDeviceInfo()));
-    if (!cached && (purpose == Purpose::Commands || !first.appId.isEmpty()))
+    if (!cached && mayAsk)
         askAbout(first);
     // The records are the editor's, and describing them changes them.
     home::Devices copies;
@@ -115,6 +126,7 @@ void LinkageGroupCell::show(const home::Devices& records, Purpose purpose)
 
 void LinkageGroupCell::showTime(const KRDeviceInfo& record)
 {
+    filling_.next();  // answers about the device that was shown before come too late
     const auto time = timeOf(record).value_or(CronTime());
     const auto days = SLLinkagePublic::weekDescForCronTime(time);
     icon_->setImage(Image::named("Z【智能联动】$图标时间.png"));

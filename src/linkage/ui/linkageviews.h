@@ -38,17 +38,18 @@ class LinkageGroupCell : public ui::TableViewCell {
 public:
     LinkageGroupCell();
 
-    void show(const home::Devices& records, Purpose purpose);  // without any it stays as it is
-    void setCondictionInfo(const home::Devices& records) { show(records, Purpose::Conditions); }
-    void setActionInfo(const home::Devices& records) { show(records, Purpose::Commands); }
+    // Without records it stays as it is.
+    void setCondictionInfo(const home::Devices& records);
+    void setActionInfo(const home::Devices& records);
     ui::Button& delButton() { return *delete_; }
     ui::Label& epNameLabel() { return *name_; }
-    ui::Label& detailLabel() { return *detail_; }
+    ui::Label& conditionLabel() { return *detail_; }  // of tasks, too
     // What the cloud knows of an end point that the data cache lacks, once it has answered.
     const Device& epInfo() const { return epInfo_; }
     void layoutSubviews() override;
 
 private:
+    void showDevice(const home::Devices& records, bool mayAsk);
     void showTime(const home::KRDeviceInfo& record);
     void askAbout(const home::KRDeviceInfo& record);
 

@@ -48,10 +48,10 @@ void KRModeModifyVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
     setUpEditor("确定");
-    nameField().setText(isNew() ? "新增模式" : mode_.isDefault() ? mode_.name() : mode_.desc);
+    titleField().setText(isNew() ? "新增模式" : mode_.isDefault() ? mode_.name() : mode_.desc);
     if (mode_.isDefault()) {
-        nameField().setUserInteractionEnabled(false);
-        nameField().setBackground({});
+        titleField().setUserInteractionEnabled(false);
+        titleField().setBackground({});
     }
     devTable_ =
         view()->add<KRDeviceTable>(QRectF(0, barHeight, view()->width(), view()->height() - barHeight));
@@ -79,14 +79,20 @@ void KRModeModifyVC::readRecord(Finished done)
     const auto take = [this, done](const std::optional<cloud::Mode_Content>& content, const Answer& answer) {
         if (!content || answer.isStored)
             return done(false, answer);
-        content_ = *content;
-        auto actions = content_.actions;
-        actions.removeIf([](const Mode_Content_Action& action) { return !cachedDevice(action.dest.ep_id); });
-        devTable_->setActions(actions);
+        setModeActions(*content);
         showRoomDevices();
         done(true, answer);
     };
     userSDK().query_mode(userToken(), mode_.modeId.toInt(), guard(take));
+}
+
+// The actions of end points that no longer exist are dropped.
+void KRModeModifyVC::setModeActions(const cloud::Mode_Content& content)
+{
+    mode_contend_ = content;
+    auto actions = content.actions;
+    actions.removeIf([](const Mode_Content_Action& action) { return !cachedDevice(action.dest.ep_id); });
+    devTable_->setActions(actions);
 }
 
 void KRModeModifyVC::edit(const Device& device)
@@ -107,7 +113,7 @@ void KRModeModifyVC::edit(const Device& device)
 // A scene that is taken for a default or a hidden one could never be deleted.
 bool KRModeModifyVC::isNameValid()
 {
-    const auto name = nameField().text();
+    const auto name = titleField().text();
     const bool isReserved =
         !mode_.isDefault() && (name.contains("default_") || name.startsWith(hiddenModeDesc));
     if (name.isEmpty() || isReserved)
@@ -119,8 +125,8 @@ void KRModeModifyVC::navRight()
 {
     if (!maySave() || !isNameValid())
         return;
-    auto content = content_;
-    content.desc = mode_.isDefault() ? mode_.desc : nameField().text();
+    auto content = mode_contend_;
+    content.desc = mode_.isDefault() ? mode_.desc : titleField().text();
     content.actions = devTable_->actions();
     content.actions.removeIf([](const Mode_Content_Action& action) { return action.cmd.isEmpty(); });
     beginSaving();

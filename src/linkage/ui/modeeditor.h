@@ -20,6 +20,7 @@ public:
 private:
     bool isNew() const { return mode_.modeId.isEmpty(); }
     void readRecord(Finished done) override;
+    void setModeActions(const cloud::Mode_Content& content);
     void showRoomDevices();
     void edit(const Device& device);
     bool isNameValid();
@@ -27,7 +28,7 @@ private:
     void touchEnabled() { view()->setUserInteractionEnabled(true); }
 
     model::KRMode mode_;
-    cloud::Mode_Content content_;  // as the cloud has it
+    cloud::Mode_Content mode_contend_;  // as the cloud has it
     std::shared_ptr<NewMode> newMode_ = std::make_shared<NewMode>();
     std::shared_ptr<KRDeviceTable> devTable_;
     CommandChoice choice_{*this};

@@ -35,10 +35,10 @@ KRModeListCell::KRModeListCell()
 {
     setSelectionStyle(Selection::None);
     setClipsToBounds(true);
-    setBackgroundView(ground_ = std::make_shared<ImageView>());
-    icon_ = addPicture({.frame = {10, 8, 45, 45}});
+    setBackgroundView(backgroud_ = std::make_shared<ImageView>());
+    iconView_ = addPicture({.frame = {10, 8, 45, 45}});
     tick_ = addPicture({.frame = {9, 7, 47, 47}, .name = "main_mode_select.png"});
-    name_ = addLabel({.frame = {80, 15.5, 100, 30}, .size = 16, .shrinks = true});
+    nameLabel_ = addLabel({.frame = {80, 15.5, 100, 30}, .size = 16, .shrinks = true});
     current_ = addLabel({.frame = {186, 15.5, 50, 30}, .text = "当前", .color = QColor(31, 237, 254)});
     separator_ =
         addPicture({.frame = {253.5, 17.5, 1, 26}, .name = "分割线.png", .mode = ContentMode::Stretch});
@@ -48,10 +48,10 @@ KRModeListCell::KRModeListCell()
 
 void KRModeListCell::setMode(const KRMode& mode, bool isCurrent)
 {
-    name_->setText(mode.isDefault() ? mode.name() : mode.desc);
-    name_->setTextColor(isCurrent ? Qt::white : Qt::black);
-    icon_->setImage(Image::named(mode.icon()));
-    ground_->setImage(Image::named(isCurrent ? groundWhileCurrent(mode) : "智能列表条目背景.png"));
+    nameLabel_->setText(mode.isDefault() ? mode.name() : mode.desc);
+    nameLabel_->setTextColor(isCurrent ? Qt::white : Qt::black);
+    iconView_->setImage(Image::named(mode.icon()));
+    backgroud_->setImage(Image::named(isCurrent ? groundWhileCurrent(mode) : "智能列表条目背景.png"));
     setting_->setSelected(isCurrent);
     for (auto* mark : std::initializer_list<View*>{tick_.get(), current_.get(), separator_.get()})
         mark->setHidden(!isCurrent);

@@ -14,13 +14,13 @@ public:
     KRModeListCell();
 
     void setMode(const model::KRMode& mode, bool isCurrent);
-    QString name() const { return name_->text(); }
+    QString name() const { return nameLabel_->text(); }
     bool isCurrent() const { return !tick_->isHidden(); }
     ui::Button& settingBtn() { return *setting_; }
 
 private:
-    std::shared_ptr<ui::ImageView> ground_, icon_, tick_, separator_;
-    std::shared_ptr<ui::Label> name_, current_;
+    std::shared_ptr<ui::ImageView> backgroud_, iconView_, tick_, separator_;
+    std::shared_ptr<ui::Label> nameLabel_, current_;
     std::shared_ptr<ui::Button> setting_;
 };
 

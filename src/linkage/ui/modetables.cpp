@@ -28,14 +28,14 @@ ModeMemberCell::ModeMemberCell(const QRectF& nameFrame, const QString& name)
 
 KRDeviceCell::KRDeviceCell() : ModeMemberCell({80, 10, 180, 30}, "未知设备")
 {
-    icon_ = addPicture({.frame = {40, 9, 32, 32}, .name = "deviceIcon.png"});
+    iconView_ = addPicture({.frame = {40, 9, 32, 32}, .name = "deviceIcon.png"});
     arrow_ = addPicture({.name = "列表下一步.png"});
 }
 
 void KRDeviceCell::setDevice(const home::KRDeviceInfo& device)
 {
     nameLabel().setText(device.alias());
-    icon_->setImage(listIconOf(device));
+    iconView_->setImage(listIconOf(device));
 }
 
 void KRDeviceCell::layoutSubviews()
@@ -51,10 +51,10 @@ KRDeviceTable::KRDeviceTable(const QRectF& frame) : TableView(frame)
     serve(*this, this);
 }
 
-void KRDeviceTable::setDeviceDic(const QMap<QString, Devices>& sections)
+void KRDeviceTable::setDeviceDic(const QMap<QString, Devices>& deviceDic)
 {
-    titles_ = sections.keys();
-    devices_ = sections.values();
+    sections_ = deviceDic.keys();
+    devices_ = deviceDic.values();
     reloadData();
 }
 
@@ -83,7 +83,7 @@ std::shared_ptr<View> KRDeviceTable::viewForHeader(TableView&, int section)
     auto header = std::make_shared<View>(QRectF(0, 0, width(), 25));
     header->setBackgroundColor(look::gray);
     header->addLabel(
-        {.frame = {14, 0, width() - 28, 25}, .text = titles_[section], .size = 13, .color = look::white});
+        {.frame = {14, 0, width() - 28, 25}, .text = sections_[section], .size = 13, .color = look::white});
     return header;
 }
 

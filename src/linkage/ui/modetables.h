@@ -31,7 +31,7 @@ public:
     void layoutSubviews() override;
 
 private:
-    std::shared_ptr<ui::ImageView> icon_, arrow_;
+    std::shared_ptr<ui::ImageView> iconView_, arrow_;
 };
 
 // End points in titled sections. It holds the scene's actions, and marks who has any; a tap on the mark drops
@@ -42,14 +42,14 @@ public:
 
     explicit KRDeviceTable(const QRectF& frame);
 
-    void setDeviceDic(const QMap<QString, Devices>& sections);
+    void setDeviceDic(const QMap<QString, Devices>& deviceDic);
     const Actions& actions() const { return actions_; }
     void setActions(const Actions& actions);
     void setBlock(Block block) { block_ = std::move(block); }
     std::optional<cloud::Mode_Content_Action> findActionWithDevice(const home::EPDevice& device) const;
     Actions findActionsWithEpId(const QString& epId) const;
 
-    int numberOfSections(TableView&) override { return int(titles_.size()); }
+    int numberOfSections(TableView&) override { return int(sections_.size()); }
     int numberOfRowsInSection(TableView&, int section) override { return int(devices_[section].size()); }
     double heightForHeader(TableView&, int) override { return 25; }
     std::shared_ptr<ui::View> viewForHeader(TableView&, int section) override;
@@ -59,7 +59,7 @@ public:
 private:
     void chooseDevice(ui::Button& button);
 
-    QStringList titles_;
+    QStringList sections_;
     QList<Devices> devices_;
     Actions actions_;
     Block block_;

@@ -17,17 +17,17 @@ void NamedEditorVC::setUpEditor(const QString& saveTitle)
 {
     setUpBar({}, Back, Text);
     topBar().setRightTitle(saveTitle).titleLabel().setFont(font(14));
-    name_ = barContentView().addField(
+    titleField_ = barContentView().addField(
         {.frame = {view()->width() / 2 - 100, 7, 200, 30}, .size = 17, .align = Qt::AlignCenter});
-    name_->setBackground(Image::named("输入框标题.png"));
-    screens::keepNameLimit(*name_);
+    titleField_->setBackground(Image::named("输入框标题.png"));
+    screens::keepNameLimit(*titleField_);
 }
 
 void NamedEditorVC::load(bool coversPage)
 {
     record_ = Record::Loading;
     coversPage_ = coversPage;
-    name_->setEnabled(false);
+    titleField_->setEnabled(false);
     if (coversPage)
         ZuvoLoadingView::showInView(*view());
     const auto ended = guard([this](bool ok, const Answer& answer) { loaded(ok, answer); });
@@ -44,7 +44,7 @@ void NamedEditorVC::loaded(bool ok, const Answer& answer)
 {
     ZuvoLoadingView::hideInView(*view());
     record_ = ok ? Record::AtHand : Record::Failed;
-    name_->setEnabled(ok);
+    titleField_->setEnabled(ok);
     if (!ok)
         say(freshOnly(answer));
 }

@@ -17,7 +17,7 @@ public:
 
 protected:
     void setUpEditor(const QString& saveTitle);
-    ui::TextField& nameField() { return *name_; }
+    ui::TextField& titleField() { return *titleField_; }
 
     // For a stored record: reads the end points, and then has readRecord() read it. A failure is said.
     void load(bool coversPage);
@@ -35,7 +35,7 @@ private:
 
     void loaded(bool ok, const cloud::Answer& answer);
 
-    std::shared_ptr<ui::TextField> name_;
+    std::shared_ptr<ui::TextField> titleField_;
     Record record_ = Record::AtHand;
     bool coversPage_ = false;
     bool isSaving_ = false;

@@ -1,17 +1,11 @@
 #include "linkage/ui/rows.h"
 
-#include "home/datacache.h"
-#include "linkage/account.h"
+#include "home/zuvomodel.h"
 #include "model/devicetypes.h"
 
 namespace linkage {
 
 using namespace ui;
-
-Device cachedDevice(const QString& epId)
-{
-    return home::KRDataCache::sharedInstance().getDeviceWithEpId(epId);
-}
 
 Device asCached(const Device& device)
 {
@@ -33,11 +27,6 @@ void lookUpDevice(const home::KRDeviceInfo& device, std::function<void(const Dev
 Image listIconOf(const home::KRDeviceInfo& device)
 {
     return Image::named(model::deviceListIconNameForEpType(device.epType.toInt(), device.online));
-}
-
-cloud::Answer freshOnly(const cloud::Answer& answer)
-{
-    return answer.isStored ? cloud::Answer::failure("网络请求失败") : answer;
 }
 
 void setGround(TableViewCell& row, const QString& picture, const QString& pressed)

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "cloud/data/signedclient.h"
-#include "home/device.h"
+#include "linkage/commands.h"
 #include "ui/kit/tableview.h"
 
 // What the pages of this room have in common.
@@ -9,16 +8,11 @@ namespace linkage {
 
 using Device = std::shared_ptr<home::KRDeviceInfo>;
 
-// The end point as the data cache has it, or none.
-Device cachedDevice(const QString& epId);
-// The same, or the device itself where the cache doesn't know its type.
+// The end point as the data cache has it, or the device itself where the cache doesn't know its type.
 Device asCached(const Device& device);
 // The end point as its hub's list in the cloud has it now; none when that failed or lacks it.
 void lookUpDevice(const home::KRDeviceInfo& device, std::function<void(const Device& found)> done);
 ui::Image listIconOf(const home::KRDeviceInfo& device);
-
-// An earlier reply that stands in for a failed request becomes that failure again.
-cloud::Answer freshOnly(const cloud::Answer& answer);
 
 // Stretches a picture behind a row. Without a second one the row doesn't show that it is pressed.
 void setGround(ui::TableViewCell& row, const QString& picture, const QString& pressed = {});

@@ -87,14 +87,19 @@ SLDoorSensorConditionView::SLDoorSensorConditionView(const QRectF& frame, StateP
         const auto button = contentView_->addButton(formOf(face));
         buttons_ += button;
         button->setTag(int(buttons_.size()));
-        button->onTap(this, &SLDoorSensorConditionView::stateClick);
+        if (panel.hasTwoStates())
+            continue;
+        button->onTap(this, &SLDoorSensorConditionView::lightClick);
         // Several that look alike say what they stand for.
-        if (!panel.hasTwoStates())
-            button->addLabel({.frame = {0, 62, 60, 18},
-                              .text = panel.flags[button->tag() - 1].desc,
-                              .size = 12,
-                              .color = look::pale,
-                              .align = Qt::AlignCenter});
+        button->addLabel({.frame = {0, 62, 60, 18},
+                          .text = panel.flags[button->tag() - 1].desc,
+                          .size = 12,
+                          .color = look::pale,
+                          .align = Qt::AlignCenter});
+    }
+    if (panel.hasTwoStates()) {
+        openButton().onTap(this, &SLDoorSensorConditionView::openButtonClick);
+        closeButton().onTap(this, &SLDoorSensorConditionView::closeButtonClick);
     }
     showButtons(kind == StatePanel::Switch ? 0 : int(buttons_.size()));
 }
@@ -121,10 +126,14 @@ void SLDoorSensorConditionView::setAppId(const QString& appId, const QString& ep
 {
     appId_ = appId;
     epId_ = epId;
-    if (kind_ != StatePanel::Switch)
-        return;
+    if (kind_ == StatePanel::Switch)
+        dpList();
+}
+
+void SLDoorSensorConditionView::dpList()
+{
     cloud::ZuvoDataSDK::sharedDataSDK().listEndpointDp(
-        appId, epId, guard(asking_.next(), [this](const cloud::Answer& answer) {
+        appId_, epId_, guard(asking_.next(), [this](const cloud::Answer& answer) {
             showButtons(int(answer.list("dp_list").value_or(QJsonArray()).size()));
         }));
 }
@@ -152,11 +161,17 @@ void SLDoorSensorConditionView::setCondition(const Actions& earlier)
     }
 }
 
-void SLDoorSensorConditionView::stateClick(Button& button)
+void SLDoorSensorConditionView::openButtonClick(Button& button)
 {
-    const bool hasTwoStates = panelOf(kind_).hasTwoStates();
-    select(button.tag() - 1, hasTwoStates || !button.isSelected());
-    if (const auto told = &button == &openButton() ? openBlock : closeBlock; told && hasTwoStates)
+    select(0, true);
+    if (const auto told = openBlock)
+        told(button);
+}
+
+void SLDoorSensorConditionView::closeButtonClick(Button& button)
+{
+    select(1, true);
+    if (const auto told = closeBlock)
         told(button);
 }
 

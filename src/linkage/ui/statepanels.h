@@ -37,7 +37,10 @@ public:
 
 private:
     void showButtons(int count);
-    void stateClick(ui::Button& button);
+    void dpList();
+    void openButtonClick(ui::Button& button);
+    void closeButtonClick(ui::Button& button);
+    void lightClick(ui::Button& button) { button.setSelected(!button.isSelected()); }
     void select(int index, bool selected);
     void closeIconButtonClick(ui::Button* sender);
 

@@ -69,7 +69,7 @@ void ZuvoSliderView::setValue(double value)
 
 void ZuvoSliderView::setUnitStr(const QString& unit)
 {
-    unit_ = unit;
+    unitStr_ = unit;
     sliderValueChanged();
 }
 
@@ -84,7 +84,7 @@ void ZuvoSliderView::setMethod(const QString& method)
 
 void ZuvoSliderView::sliderValueChanged()
 {
-    value_->setText(QString::number(int(slider_->value())) + unit_);
+    value_->setText(QString::number(int(slider_->value())) + unitStr_);
 }
 
 void ZuvoSliderView::closeButtonClick()
@@ -115,7 +115,7 @@ void ZuvoFactorCell::layoutSubviews()
 }
 
 ZuvoFactorView::ZuvoFactorView(const QRectF& frame, const QStringList& options)
-    : ZuvoDialogBaseView(frame), options_(options)
+    : ZuvoDialogBaseView(frame), dataArray_(options)
 {
     popUpBgView().setFrame(0, 0, width(), panelHeight());
     title_ = addSheetTitle(*this);
@@ -126,35 +126,35 @@ ZuvoFactorView::ZuvoFactorView(const QRectF& frame, const QStringList& options)
 
 double ZuvoFactorView::panelHeight() const
 {
-    return options_.isEmpty() ? 100 : std::min(210.0, 40 + 44 * double(options_.size()));
+    return dataArray_.isEmpty() ? 100 : std::min(210.0, 40 + 44 * double(dataArray_.size()));
 }
 
 void ZuvoFactorView::setSelectedData(const QString& text)
 {
-    selected_ = text;
+    selectedData_ = text;
     table_->reloadData();
-    if (const auto row = options_.indexOf(text); row >= 0)
+    if (const auto row = dataArray_.indexOf(text); row >= 0)
         table_->scrollToRow({0, int(row)}, TableView::Position::None, false);
 }
 
 std::shared_ptr<TableViewCell> ZuvoFactorView::cellForRow(TableView& table, const IndexPath& path)
 {
     auto row = table.reusableCell<ZuvoFactorCell>("factorCell");
-    row->titleLabel().setText(options_[path.row]);
-    row->statusButton().setSelected(options_[path.row] == selected_);
+    row->titleLabel().setText(dataArray_[path.row]);
+    row->statusButton().setSelected(dataArray_[path.row] == selectedData_);
     return row;
 }
 
 void ZuvoFactorView::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
-    setSelectedData(options_[path.row]);
+    setSelectedData(dataArray_[path.row]);
 }
 
 void ZuvoFactorView::closeButtonClick()
 {
     if (fadeOut() && closeBlock())
-        closeBlock()(selected_.isEmpty() ? QJsonObject() : QJsonObject{{"factor", selected_}});
+        closeBlock()(selectedData_.isEmpty() ? QJsonObject() : QJsonObject{{"factor", selectedData_}});
 }
 
 }  // namespace linkage

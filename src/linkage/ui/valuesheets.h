@@ -33,7 +33,7 @@ private:
     std::shared_ptr<ui::Label> title_, value_;
     std::shared_ptr<ui::Slider> slider_;
     QMap<QString, std::shared_ptr<ui::Button>> marks_;  // by their signs
-    QString unit_, method_;
+    QString unitStr_, method_;
 };
 
 class ZuvoSliderConditionView : public ZuvoSliderView {
@@ -62,7 +62,7 @@ public:
     ui::Label& titleLabel() { return *title_; }
     void setSelectedData(const QString& text);
 
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(options_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(dataArray_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
@@ -73,8 +73,8 @@ protected:
 private:
     std::shared_ptr<ui::Label> title_;
     std::shared_ptr<ui::TableView> table_;
-    QStringList options_;
-    QString selected_;
+    QStringList dataArray_;
+    QString selectedData_;
 };
 
 }  // namespace linkage

@@ -478,9 +478,9 @@ TEST_F(Linkages, ShowTimesInWords)
         const auto time = timerDevice({});
         time->desc = desc;
         cell->setCondictionInfo({time});
-        cell->show({}, Purpose::Conditions);
+        cell->setCondictionInfo({});
         EXPECT_EQ(cell->epNameLabel().text(), first);
-        EXPECT_EQ(cell->detailLabel().text(), second);
+        EXPECT_EQ(cell->conditionLabel().text(), second);
     }
 }
 
@@ -496,8 +496,8 @@ TEST_F(Linkages, AskForTheNamesOfStrangersAndDropLateOnes)
     EXPECT_EQ(cell->epNameLabel().text(), "大门门磁");
     EXPECT_EQ(cell->epInfo()->battery, 64);
 
-    cell->show(door, Purpose::Conditions);
-    cell->show({timerDevice(CronTime::at(6, 0, workdays))}, Purpose::Conditions);
+    cell->setCondictionInfo(door);
+    cell->setCondictionInfo({timerDevice(CronTime::at(6, 0, workdays))});
     settle();
     EXPECT_EQ(cell->epNameLabel().text(), "06:00");
 }
