@@ -52,11 +52,12 @@ void WebCaller::answerHalf(const WebAnswer& answer) const
     line_->disconnectFromHost();
 }
 
-void WebCaller::answerPiece(const WebAnswer& answer, int piece, int pieces) const
+void WebCaller::keepWaiting() const
 {
-    const auto size = answer.body.size(), begin = size * piece / pieces, end = size * (piece + 1) / pieces;
-    if (line_)
-        line_->write((piece == 0 ? headOf(answer) : QByteArray()) + answer.body.mid(begin, end - begin));
+    if (!line_)
+        return;
+    line_->write("HTTP/1.1 102 Processing\r\n\r\n");
+    line_->flush();
 }
 
 WebServer::WebServer() : server_(std::make_unique<QTcpServer>()) {}

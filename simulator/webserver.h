@@ -35,8 +35,8 @@ public:
     void answer(const WebAnswer& answer) const;
     // Half of the answer, then the connection ends.
     void answerHalf(const WebAnswer& answer) const;
-    // One of so many equal pieces, counted from 0.
-    void answerPiece(const WebAnswer& answer, int piece, int pieces) const;
+    // A sign of life ahead of the answer.
+    void keepWaiting() const;
 
 private:
     QPointer<QTcpSocket> line_;

@@ -171,10 +171,6 @@ void CloudApi::send(const QString& path, const WebCaller& caller, CloudReply rep
         caller.answerHalf(reply);
     else if (fault.contains("delay"))
         platform::after(this, platform::Ms(fault["delay"].toInt()), [=] { caller.answer(reply); });
-    else if (const int seconds = fault["trickle"].toInt(); seconds > 0)
-        for (int piece = 0; piece < seconds; ++piece)
-            platform::after(this, std::chrono::seconds(piece),
-                            [=] { caller.answerPiece(reply, piece, seconds); });
     else
         caller.answer(reply);
 }
@@ -212,8 +208,8 @@ void CloudApi::addControls()
     auto& control = home_.control();
     // Spoils the answers of a path, like "/mode/mode_call", so many "times" or until it is called without a
     // fault. With "status" and "body" the request isn't carried out; otherwise it is, and its answer comes
-    // after a "delay", is held ("hold") until the fault ends, is garbled ("garble"), ends half-way
-    // ("cut"), or is spread over so many seconds ("trickle").
+    // after a "delay", is held ("hold") until the fault ends, is garbled ("garble"), or ends half-way
+    // ("cut").
     control.on("fault", [this](const QJsonObject& call) {
         const auto path = call["path"].toString();
         std::erase_if(faults_, [&](const Fault& fault) { return fault.path == path; });
@@ -231,6 +227,12 @@ void CloudApi::addControls()
             waiting = held_.erase(waiting);
         }
         return true;
+    });
+    // A slow line for a test, whose clock runs ahead of ours: held answers that don't time out.
+    control.on("keepWaiting", [this](const QJsonObject&) {
+        for (const auto& waiting : held_)
+            waiting.caller.keepWaiting();
+        return int(held_.size());
     });
     // Each request may meet one of those faults by chance. Meanwhile "requests" also tells of each its
     // "fault" and the unspoiled "reply".

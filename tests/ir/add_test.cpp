@@ -120,22 +120,22 @@ TEST_F(Adding, WaitsForTheScanPackage)
 TEST_F(Adding, ASlowScanPackageIsSaidAndStillTaken)
 {
     openDevice(name);
-    home.call("fault", {{"path", "get_scan"}, {"trickle", 50}});
+    hold("get_scan");
     screen.tapText("添加遥控器");
     ASSERT_TRUE(until([&] { return timesAsked("get_scan") > 0; }));
-    const auto trickle = [&](int seconds) {
+    const auto keepWaiting = [&](int seconds) {
         for (int i = 0; i < seconds; ++i) {
+            home.call("keepWaiting");
             wait(1s);
-            home.call("calls");  // its piece is here before this answer
         }
     };
-    trickle(39);
+    keepWaiting(39);
     EXPECT_EQ(toasts(), QStringList());
-    trickle(2);
+    keepWaiting(2);
     EXPECT_EQ(toasts(), QStringList{"下载红外扫描协议超时"});
     EXPECT_EQ(pageName(), "IRSensorVC");
-    trickle(10);
-    arrive();
+    keepWaiting(9);
+    release("get_scan");
     EXPECT_EQ(pageName(), "IRDeviceTypeVC");
     EXPECT_EQ(toasts(), QStringList());
 }
