@@ -43,7 +43,8 @@ QList<QStringList> runsOf(const QStringList& texts)
             }
         })");
     QProcess java;
-    java.start("java", {"-Duser.timezone=UTC", "-cp",
+    // Java's own warnings would stand among the answers.
+    java.start("java", {"-Xlog:disable", "-XX:-UsePerfData", "-Duser.timezone=UTC", "-cp",
                         QStandardPaths::locate(QStandardPaths::GenericDataLocation, "java/quartz2.jar"),
                         folder.filePath("Runs.java"), todayDate().toString(Qt::ISODate)});
     java.write(texts.join('\n').toUtf8() + '\n');
