@@ -5,7 +5,6 @@ namespace app {
 ModeRow::ModeRow(const QRectF& frame, Tapped tapped)
     : GridView(frame, Arrangement::Line), tapped_(std::move(tapped))
 {
-    setBackgroundColor(Qt::white);
     setItemSize(ModeTile::size);
     setEdgeInsets(QMarginsF(6, 0, 6, 0));
     setShowsHorizontalScrollIndicator(false);
@@ -16,6 +15,7 @@ ModeRow::ModeRow(const QRectF& frame, Tapped tapped)
 void ModeRow::setModes(const home::Modes& modes)
 {
     modes_ = modes;
+    setBackgroundColor(modes.isEmpty() ? Qt::transparent : Qt::white);
     reloadData();
 }
 

@@ -32,7 +32,7 @@ std::optional<NoticeRule> pushFor(const home::KRDeviceInfo& point, const model::
     const bool isShaker = model::isShakerEpType(point.epType.toInt());
     NoticeRule notice{.dpId = point.dpid,
                       .message = "%1" + model::dpList("CustomDpName", point.epType)[dp].toString() + "通知",
-                      .triggerMode = isShaker ? "LT" : "ET"};
+                      .triggle_mode = isShaker ? "LT" : "ET"};
     if (field->type() == "boolean") {
         notice.cmd = {{key, flag}};
     } else if (field->type() == "value") {
@@ -82,7 +82,7 @@ void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice,
         alert.extras = epInfosExtras(&device);
     const cloud::Rule_Content rule{.desc = notice.descFor(device.epId()),
                                    .condition = {conditionOf(watched)},
-                                   .trigger_mode = notice.triggerMode};
+                                   .trigger_mode = notice.triggle_mode};
     save({.mode = {.alerts = {alert}}, .rule = rule, .source = sources::onBehalf}, [=](const Saved& saved) {
         LOG("build_rule:" + platform::textOf(saved.answer.json));
         LOG("mc.desc:" + rule.desc);

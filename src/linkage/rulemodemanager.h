@@ -10,8 +10,8 @@ struct NoticeRule {
     QJsonObject cmd{};  // the value: {"alarm": true}
     QString message{};  // "%1" stands for the device's name
     QString method = "=";
-    QString triggerMode = "ET";  // when it comes true; "LT": with every report
-    int type = 2;                // of the alert
+    QString triggle_mode = "ET";  // when it comes true; "LT": with every report
+    int type = 2;                 // of the alert
     QString push_sound = "default";
     bool namesDevice = false;  // a tap on the push leads to the device
     bool findsPhone = false;   // the push says that it is there to ring

@@ -25,8 +25,8 @@ HotShakerVC::HotShakerVC(Device shaker, int type)
       type_(type),
       defence_(
           device(),
-          {{.dpId = movePoint, .cmd = {{"move", 1}}, .message = "%1移动通知", .triggerMode = "LT"},
-           {.dpId = doubleTapPoint, .cmd = {{"dtap", true}}, .message = "%1双击通知", .triggerMode = "LT"}})
+          {{.dpId = movePoint, .cmd = {{"move", 1}}, .message = "%1移动通知", .triggle_mode = "LT"},
+           {.dpId = doubleTapPoint, .cmd = {{"dtap", true}}, .message = "%1双击通知", .triggle_mode = "LT"}})
 {
 }
 

@@ -9,7 +9,7 @@ linkage::NoticeRule ofSensor(const home::EPDevice& sensor, linkage::NoticeRule r
 {
     if (!givenName(sensor).isEmpty())
         rule.message.prepend("%1");
-    rule.triggerMode = "LT";
+    rule.triggle_mode = "LT";
     return rule;
 }
 

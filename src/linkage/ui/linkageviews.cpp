@@ -54,7 +54,8 @@ SLLinkageDetailHeaderView::SLLinkageDetailHeaderView(const QRectF& frame, Purpos
               .size = 14,
               .color = Qt::black,
               .shrinks = true});
-    detail_ = addLabel({.frame = {60, 35, 150, 20}, .size = 10, .color = rgb(0x616161), .shrinks = true});
+    detailLabel_ =
+        addLabel({.frame = {60, 35, 150, 20}, .size = 10, .color = rgb(0x616161), .shrinks = true});
     addPicture({.frame = {0, height() - 4, width(), 4},
                 .name = "Z【智能策略】$条件执行列表投影.png",
                 .mode = ContentMode::Stretch});
@@ -64,9 +65,9 @@ SLLinkageDetailHeaderView::SLLinkageDetailHeaderView(const QRectF& frame, Purpos
 void SLLinkageDetailHeaderView::setCount(int count)
 {
     if (count == 0)
-        detail_->setText(isAction_ ? "您还没有设置任何执行任务" : "您还没有设置任何启动条件");
+        detailLabel_->setText(isAction_ ? "您还没有设置任何执行任务" : "您还没有设置任何启动条件");
     else
-        detail_->setText(QString(isAction_ ? "%1个设备成为执行任务" : "%1个设备成为条件").arg(count));
+        detailLabel_->setText(QString(isAction_ ? "%1个设备成为执行任务" : "%1个设备成为条件").arg(count));
 }
 
 // The rows

@@ -30,7 +30,7 @@ public:
 private:
     bool isAction_;
     std::shared_ptr<ui::Button> add_;
-    std::shared_ptr<ui::Label> detail_;
+    std::shared_ptr<ui::Label> detailLabel_;
 };
 
 // The conditions or the tasks of one end point, or the time.
