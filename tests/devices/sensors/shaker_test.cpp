@@ -64,6 +64,7 @@ TEST_F(Shaker, IsArmedAndWarns)
     expectPush(shaker, 3, {{"dtap", true}}, "多联感应器双击通知");
     EXPECT_TRUE(reads("多联感应器发生震动或位移"));
     picture("shaker alarm");
+    hearAll();  // a late report would ring again, over the switch
     tap("复位");
 
     tapBack();
