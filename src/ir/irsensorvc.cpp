@@ -148,10 +148,7 @@ void IRSensorVC::addIRButtonClick()
     const auto chooseKind = [this] { pushPage(std::make_shared<IRDeviceTypeVC>(device())); };
     if (CodePackage::scan().isPresent())
         return chooseKind();
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 40, whileAlive([this](bool timedOut) {
-        if (timedOut)
-            makeToast(*view(), QStringLiteral("下载红外扫描协议超时"));
-    }));
+    coverWhileWaiting(*view(), {.seconds = 40, .timeOut = "下载红外扫描协议超时", .saysOnlyWhileSeen = true});
     CodePackage::scan().fetch(guard([=, this](const cloud::Answer& answer) {
         ZuvoLoadingView::hideInView(*view());
         answer.ok ? chooseKind() : cloud::ZuvoError::httpFailureWithInfo(answer.json);

@@ -1,6 +1,5 @@
 #include "mall/mallpage.h"
 
-#include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
 
 namespace mall {
@@ -24,10 +23,7 @@ std::shared_ptr<View> addBottomBar(View& host, double height, const QColor& fill
 
 void showLoadingInTime(View& host)
 {
-    ZuvoLoadingView::showInView(host, ZuvoLoadingView::Loading, 15, [](bool timedOut) {
-        if (timedOut)
-            makeToast(QStringLiteral("请求超时"));
-    });
+    coverWhileWaiting(host, {.seconds = 15, .timeOut = "请求超时"});
 }
 
 void MallPage::setUp(const QString& title, const QColor& ground, LeftStyle left)

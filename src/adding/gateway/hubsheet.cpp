@@ -104,7 +104,7 @@ void HubSheet::didSelectRow(TableView& table, const IndexPath& path)
 
 void HubSheet::bind(const std::shared_ptr<Broadcast>& hub, const Gateway& gateway)
 {
-    coverWhileWaiting(*this, 30, hubTimedOut);
+    coverWhileWaiting(*this, {.seconds = 30, .timeOut = hubTimedOut});
     setBcArray(withoutHub(bcArray_, hub->gwId));
     const auto answered = [=, this](bool ok, const cloud::Answer& answer) {
         closeView();

@@ -54,7 +54,7 @@ void WifiHandOver::start(ui::View& page, const WifiEntry& wifi, platform::Task a
     if (!std::exchange(accepted_, std::move(accepted)))
         sdk().registerMainControlCallback(this, &WifiHandOver::searchHac);
     page_ = page.weak_from_this();
-    coverWhileWaiting(page, 30, "向主机发送wifi信息超时了。。");
+    ui::coverWhileWaiting(page, {.seconds = 30, .timeOut = "向主机发送wifi信息超时了。。"});
 }
 
 void WifiHandOver::stop()

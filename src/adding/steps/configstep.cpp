@@ -1,17 +1,7 @@
 #include "adding/steps/configstep.h"
 
-#include "ui/kit/toast.h"
-#include "ui/widgets/loadingview.h"
 
 namespace adding {
-
-void coverWhileWaiting(ui::View& view, int seconds, const QString& timeOut)
-{
-    ui::ZuvoLoadingView::showInView(view, ui::ZuvoLoadingView::Loading, seconds, [=](bool timedOut) {
-        if (timedOut)
-            ui::makeToast(timeOut);
-    });
-}
 
 StepView::StepView(const QRectF& frame) : KRFakeNavigationView(frame)
 {

@@ -12,9 +12,6 @@ inline const QColor ground = ui::rgb(0xF8F8F8), tip = ui::rgb(0x5E5E5E), rule = 
                     accent = ui::rgb(0x42AAEE), black = ui::rgb(0);
 }
 
-// Covers the view until ZuvoLoadingView::hideInView(); when the seconds run out first, that text is said.
-void coverWhileWaiting(ui::View& view, int seconds, const QString& timeOut);
-
 // The view of a step, with what most of them show. A touch on it takes the keyboard away.
 class StepView : public ui::KRFakeNavigationView {
 public:

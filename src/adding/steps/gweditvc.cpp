@@ -55,7 +55,7 @@ void GWEditVC::finishButtonClick()
     if (nameTF_->text().isEmpty())
         return makeToast("请输入设备名字");
     // After a time-out the user waits anew for the same request.
-    coverWhileWaiting(*view(), 60, hubTimedOut);
+    coverWhileWaiting(*view(), {.seconds = 60, .timeOut = hubTimedOut});
     binding_.send(bindingOf(*gateway()), guard([this, visit = visit_.current()](bool ok, const auto& answer) {
                       answered(ok, answer, visit.expired());
                   }));

@@ -191,10 +191,7 @@ void MyZuvoVC::editHub(const Hub& hub)
 
 void MyZuvoVC::deleteHub(const Hub& hub)
 {
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, [](bool timedOut) {
-        if (timedOut)
-            makeToast(QStringLiteral("操作超时"));
-    });
+    coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
     hub->remoteDelete(guard([=, this](bool deleted) {
         ZuvoLoadingView::hideInView(*view());
         if (deleted)

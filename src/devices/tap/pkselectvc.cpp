@@ -181,10 +181,7 @@ void PKSelectVC::leftButtonClick()
 
 void PKSelectVC::sureButtonClick()
 {
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, whileAlive([this](bool timedOut) {
-        if (timedOut)
-            makeToast(*view(), QStringLiteral("操作失败了"));
-    }));
+    coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "操作失败了", .saysOnlyWhileSeen = true});
     if (std::exchange(isSaving_, true))
         return;  // it has outlasted its overlay
     hasTried_ = true;

@@ -197,10 +197,7 @@ void SLLinkageDetailVC::saveClick()
         draft.rule.condition += conditionOf(*record);
 
     beginSaving();
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, [](bool timedOut) {
-        if (timedOut)
-            makeToast("保存智慧联动超时");
-    });
+    coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "保存智慧联动超时"});
     save(draft, guard([this](const Saved& saved) {
              endSaving();
              ZuvoLoadingView::hideInView(*view());

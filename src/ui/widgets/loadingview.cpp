@@ -3,6 +3,7 @@
 #include "ui/kit/font.h"
 #include "ui/kit/look.h"
 #include "ui/widgets/geometry.h"
+#include "ui/kit/toast.h"
 
 namespace ui {
 namespace {
@@ -92,6 +93,19 @@ void ZuvoLoadingView::hide(bool timedOut)
         fade, [this] { setAlpha(0); }, whileAlive([this](bool) { removeFromSuperview(); }));
     if (const auto block = std::exchange(disappearBlock_, nullptr))
         block(timedOut);
+}
+
+void coverWhileWaiting(View& host, const Waiting& waiting)
+{
+    const auto say = [waiting, weakHost = host.weak_from_this()](bool timedOut) {
+        if (!timedOut)
+            return;
+        if (!waiting.saysOnlyWhileSeen)
+            makeToast(waiting.timeOut);
+        else if (const auto view = weakHost.lock())
+            makeToast(*view, waiting.timeOut);
+    };
+    ZuvoLoadingView::showInView(host, waiting.type, waiting.seconds, say);
 }
 
 }  // namespace ui

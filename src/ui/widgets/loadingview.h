@@ -34,4 +34,14 @@ private:
     bool hiding_ = false;
 };
 
+// A wait that is said to be over, in a toast, when its seconds run out.
+struct Waiting {
+    int seconds;
+    QString timeOut;
+    int type = ZuvoLoadingView::Loading;
+    bool saysOnlyWhileSeen = false;  // over the host; otherwise over whatever the user sees by then
+};
+// Covers the host until ZuvoLoadingView::hideInView(), or until the wait is over.
+void coverWhileWaiting(View& host, const Waiting& waiting);
+
 }  // namespace ui

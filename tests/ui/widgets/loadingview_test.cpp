@@ -1,6 +1,8 @@
 #include "ui/widgets/loadingview.h"
 #include "support/screen.h"
 #include "ui/kit/button.h"
+#include "platform/notifications.h"
+#include "ui/kit/toast.h"
 
 #include <gtest/gtest.h>
 
@@ -72,4 +74,28 @@ TEST_F(Loading, EndsByItselfAndWithItsHost)
     page.reset();
     screen.wait(5s);
     EXPECT_EQ(log.size(), 1);
+}
+
+TEST_F(Loading, AWaitIsSaidToBeOverOnlyWhenItsTimeRunsOut)
+{
+    const auto listening = platform::observe(
+        toastShown, [this](const platform::Notice& toast) { log << std::any_cast<QString>(toast.object); });
+    coverWhileWaiting(*page, {.seconds = 5, .timeOut = "answered"});
+    screen.wait(4s);
+    ZuvoLoadingView::hideInView(*page);
+    coverWhileWaiting(*page, {.seconds = 60, .timeOut = "late", .type = ZuvoLoadingView::Cleaning});
+    screen.wait(59s);
+    EXPECT_TRUE(log.isEmpty() && screen.find("清理中，请稍后..."));
+    screen.wait(2s);
+    EXPECT_EQ(log, QStringList("late"));
+    EXPECT_TRUE(page->subviews().empty());
+
+    coverWhileWaiting(*page, {.seconds = 5, .timeOut = "seen", .saysOnlyWhileSeen = true});
+    screen.wait(5s);
+    page->removeFromSuperview();
+    coverWhileWaiting(*page, {.seconds = 5, .timeOut = "unseen", .saysOnlyWhileSeen = true});
+    screen.wait(5s);
+    coverWhileWaiting(*page, {.seconds = 5, .timeOut = "elsewhere"});
+    screen.wait(5s);
+    EXPECT_EQ(log, QStringList({"late", "seen", "elsewhere"}));
 }

@@ -30,14 +30,6 @@ std::vector<std::weak_ptr<KRCAMSettingVC>>& upgrades()
     return pages;
 }
 
-void showOverlay(ui::View& page, int type, int seconds, const QString& timeOut)
-{
-    ZuvoLoadingView::showInView(page, type, seconds, [timeOut](bool timedOut) {
-        if (timedOut)
-            makeToast(timeOut);
-    });
-}
-
 }  // namespace
 
 // Firmware
@@ -220,7 +212,7 @@ void KRCAMSettingVC::clearMedeaCache()
 // The files go only when no row names them any more.
 void KRCAMSettingVC::startClearing()
 {
-    showOverlay(*view(), ZuvoLoadingView::Cleaning, 60, "这个删除操作太耗时了，歇会吧");
+    ui::coverWhileWaiting(*view(), {.seconds = 60, .timeOut = "这个删除操作太耗时了，歇会吧", .type = ZuvoLoadingView::Cleaning});
     WsdkDb lists;
     const bool isForgotten = CMRecord::removeWithEp(device()->epId()) &&
                              lists.removeWithCameraId(device()->epId()) &&
@@ -253,7 +245,7 @@ void KRCAMSettingVC::realDelete()
     }
     if (!hub->gwEnabled())  // a hub proper, with other devices behind it
         return KRDevSettingVC::realDelete();
-    showOverlay(*view(), ZuvoLoadingView::Loading, 30, "操作超时");
+    ui::coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
     hub->remoteDelete(guard([this, hub](bool isDeleted) {
         ZuvoLoadingView::hideInView(*view());
         if (!isDeleted)

@@ -87,10 +87,7 @@ void SDCardFilelistVC::getFilesFromPage(int page)
     session_->channels().SetSDCardSearchDelegate(session_->cameraID(), this);
     if (!session_->channels().GetRecordFilePage(session_->cameraID(), page, pageSize))
         return ui::makeToast(notConnected);
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, whileAlive([this](bool timedOut) {
-        if (timedOut)
-            ui::makeToast(*view(), fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件");
-    }));
+    ui::coverWhileWaiting(*view(), {.seconds = 30, .timeOut = fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件", .saysOnlyWhileSeen = true});
     view()->bringToFront(listView().fakeNavigationBar());  // nobody has to wait to go back
 }
 
