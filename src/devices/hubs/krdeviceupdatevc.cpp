@@ -30,6 +30,12 @@ EndPoint entryOf(const home::ZuvoModel& hub, const std::shared_ptr<Version>& ver
     return entry;
 }
 
+// Only a hub on the home network tells whether there is a newer firmware.
+bool isHeard(const QString& gwId)
+{
+    return KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(gwId) != nullptr;
+}
+
 struct Face {
     QString icon, title;
 };
@@ -211,16 +217,21 @@ void KRDeviceUpdateVC::showRows()
 {
     updateArray_.clear();
     versionArray_.clear();
-    bool isOneUnread = false, failed = lacksHubs_;
+    bool isOneUnread = false, isOneAway = false, failed = lacksHubs_;
     for (const auto& hub : home::KRDataCache::sharedInstance().gateway_list()) {
         const auto firmware = firmware_.value(hub->appId);
         isOneUnread |= !firmware.isFromHub && announcesUpgrade(*hub);
+        isOneAway |= !firmware.isFromHub && !isHeard(hub->gwId);
         failed |= firmware.failed;
         for (const auto& entry : firmware.entries)
             (entry->version->verCode != 0 ? updateArray_ : versionArray_) += entry;
     }
-    const bool isAllNewest = updateArray_.isEmpty() && !isOneUnread;
-    note_ = failed ? "   有设备的固件版本获取失败" : isAllNewest ? "   所有设备固件已是最新" : "";
+    if (failed)
+        note_ = "   有设备的固件版本获取失败";
+    else if (!updateArray_.isEmpty() || isOneUnread)
+        note_.clear();
+    else
+        note_ = isOneAway ? "   有主机不在同一网络中，无法检查其更新" : "   所有设备固件已是最新";
     list().tableView().reloadData();
 }
 
@@ -253,7 +264,9 @@ void KRDeviceUpdateVC::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
     const auto entry = rowsOf(path.section)[path.row];
-    if (path.section == Versions)
+    if (path.section == Versions && !firmware_.value(entry->appId).isFromHub && !isHeard(entry->gwId))
+        makeToast(*view(), QStringLiteral("请将手机网络切换到与主机同一网络环境中"));
+    else if (path.section == Versions)
         ZuvoLoadingView::showInView(*Window::key(), ZuvoLoadingView::Newest, 2);
     else if (entry->version->upgradeStatus == installing)
         makeToast(*view(), QStringLiteral("版本升级中..."));

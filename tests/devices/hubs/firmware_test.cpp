@@ -55,7 +55,17 @@ TEST_F(Firmware, ShowsTheCloudsVersionsAwayFromHome)
     goAway();
     home.call("offerFirmware", {{"hub", hub}, {"version", "2.0.0"}});
     openPage("KRDeviceUpdateVC");
-    EXPECT_TRUE(shows(allNewest) && shows("客厅主机") && shows("1.2.0") && shows("走廊开关"));
+    EXPECT_TRUE(shows("客厅主机") && shows("1.2.0") && shows("走廊开关"));
+    EXPECT_TRUE(shows("无法检查其更新") && !shows(allNewest));
+    picture("firmware away");
+    tap("客厅主机");
+    EXPECT_TRUE(toasted("请将手机网络切换到与主机同一网络环境中") && !shows("固件版本已最新"));
+}
+
+TEST_F(Firmware, IsTheNewestWhenNoHubAtHomeOffersAnother)
+{
+    openPage("KRDeviceUpdateVC");
+    EXPECT_TRUE(shows(allNewest));
     picture("firmware newest");
     tap("客厅主机");
     EXPECT_TRUE(shows("固件版本已最新"));
