@@ -99,8 +99,6 @@ ApplicationTest::ApplicationTest() : state_(std::make_unique<State>()), screen(u
 {
     platform::resetAll();  // of tests without this fixture
     registerAllPages();
-    if (const int height = qEnvironmentVariableIntValue("SCREEN_HEIGHT"))  // to look at another phone
-        screen.window().setFrame(0, 0, 320, height);
     screen.window().setRootController(ui::JJNavigationController::shared());
     cloud::ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(state_.get());
 }

@@ -42,6 +42,9 @@ Screen::Screen(QSizeF size) : Screen(std::make_shared<ui::Window>(size)) {}
 
 Screen::Screen(std::shared_ptr<ui::Window> window) : window_(std::move(window))
 {
+    const int height = qEnvironmentVariableIntValue("SCREEN_HEIGHT");  // to look at another phone
+    if (height && window_->height() == 568)
+        window_->setFrame(0, 0, 320, height);
     window_->makeKeyAndVisible();
 }
 

@@ -14,8 +14,9 @@ std::shared_ptr<VideoFrameExtractor> openAtFirstFrame(const QString& path, QSize
 {
     std::shared_ptr file = VideoFrameExtractor::open(path);
     if (file && size.isValid()) {
-        file->setOutputWidth(size.width());
-        file->setOutputHeight(size.height());
+        const auto fitted = QSize(file->sourceWidth(), file->sourceHeight()).scaled(size, Qt::KeepAspectRatio);
+        file->setOutputWidth(std::max(fitted.width(), 1));
+        file->setOutputHeight(std::max(fitted.height(), 1));
     }
     return file && file->stepFrame() ? file : nullptr;
 }

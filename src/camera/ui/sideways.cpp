@@ -39,8 +39,7 @@ void FullScreenPage::viewWillDisappear(bool)
 PlayView::PlayView(const QRectF& frame) : View(frame)
 {
     setBackgroundColor(Qt::black);
-    playWindow_ = addPicture({.mode = ui::ContentMode::Fill});
-    playWindow_->setClipsToBounds(true);
+    playWindow_ = addPicture({.mode = ui::ContentMode::Fit});
     closer_ = addButton({.picture = cloudPicture("角落退出"), .pressed = cloudPicture("角落退出按下")});
     player_ = addButton({.picture = cloudPicture("录像播放")});
     PlayView::layoutSubviews();

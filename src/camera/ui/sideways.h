@@ -34,7 +34,7 @@ private:
     platform::Registration background_, foreground_;
 };
 
-// A turned picture with a button that plays it and one that closes it.
+// A turned picture, whole and in its own shape, with a button that plays it and one that closes it.
 class PlayView : public ui::View {
 public:
     explicit PlayView(const QRectF& frame);

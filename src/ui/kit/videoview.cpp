@@ -52,12 +52,19 @@ void VideoView::setPicture(YuvPicture picture)
     setNeedsDisplay();
 }
 
+void VideoView::setContentMode(ContentMode mode)
+{
+    mode_ = mode;
+    setNeedsDisplay();
+}
+
 void VideoView::paint(QPainter& painter)
 {
     if (!picture_.isWhole())
         return;
     const double scale = std::sqrt(std::abs(painter.deviceTransform().determinant()));
-    const bool halved = 2 * width() * scale <= picture_.width && 2 * height() * scale <= picture_.height;
+    const QRectF place = placeOf(QSizeF(picture_.width, picture_.height), bounds(), mode_);
+    const bool halved = 2 * place.width() * scale <= picture_.width && 2 * place.height() * scale <= picture_.height;
     const QSize size = QSize(picture_.width, picture_.height) / (halved ? 2 : 1);
     if (pixels_.size() != size) {
         pixels_ = QImage(size, QImage::Format_RGB32);
@@ -65,7 +72,7 @@ void VideoView::paint(QPainter& painter)
     }
     if (!std::exchange(converted_, true))
         convert(picture_, halved, pixels_);
-    painter.drawImage(bounds(), pixels_);
+    painter.drawImage(place, pixels_);
 }
 
 }  // namespace ui

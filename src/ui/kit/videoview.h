@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/kit/view.h"
+#include "ui/kit/imageview.h"
 
 namespace ui {
 
@@ -17,18 +17,20 @@ struct YuvPicture {
     }
 };
 
-// Shows the newest picture of a video, stretched to its bounds. It takes no touches.
+// Shows the newest picture of a video, stretched to its bounds unless another mode is set. It takes no touches.
 class VideoView : public View {
 public:
     explicit VideoView(const QRectF& frame = {});
 
     const YuvPicture& picture() const { return picture_; }
     void setPicture(YuvPicture picture);  // one that isn't whole shows nothing
+    void setContentMode(ContentMode mode);
 
     void paint(QPainter& painter) override;
 
 private:
     YuvPicture picture_;
+    ContentMode mode_ = ContentMode::Stretch;
     QImage pixels_;  // made when the picture is painted, so one that is never seen costs nothing
     bool converted_ = false;
 };

@@ -38,10 +38,30 @@ protected:
     ui::Image shownPicture() { return pageView<PlayView>().playWindow()->image(); }
 };
 
+TEST_F(Events, AreShownWholeAndInTheirOwnShapeInATallWindow)
+{
+    screen.window().setFrame(0, 0, 320, 700);
+    openCamera();
+    for (const char* type : {"image", "video"}) {
+        SCOPED_TRACE(type);
+        download(type);
+        refresh();
+        tapRecord(type);
+        ASSERT_TRUE(sees([&] { return !shownPicture().isNull(); }));
+        wait(1s);
+        // At 16:9 the picture is 569 points long, and leaves 65 at either end.
+        const auto seen = screen.picture(1);
+        for (const int y : {60, 70, 630, 640})
+            EXPECT_EQ(seen.pixelColor(160, y) == Qt::black, y < 65 || y > 635) << y;
+        tap(pageView<PlayView>().closer());
+    }
+}
+
 TEST_F(Events, AreListedDownloadedAndShown)
 {
     model::ZDUserDefault::sharedDefault().guidStr.set(false, "camera_show");
     openCamera();
+    picture("camera guide");
     tap("知道了");
     EXPECT_TRUE(sees(
         [&] { return mainView().rightBtn().image(ui::State::Normal) == ui::Image::named("更多按钮_red"); }));
@@ -283,7 +303,7 @@ TEST_F(Clips, AreDownloadedKeptAndPlayed)
 
     tapRow(0);
     auto player = std::static_pointer_cast<H264VideoPlayer>(page().shared_from_this());
-    EXPECT_TRUE(until([&] { return player->playWindow().image().size() == QSizeF(426, 320); }));
+    EXPECT_TRUE(until([&] { return player->playWindow().image().size() == QSizeF(426, 239); }));
     picture("camera clips playing");
     EXPECT_TRUE(player->isPlaying());
     wait(2s);

@@ -43,6 +43,19 @@ protected:
     OwnSound sound;
 };
 
+TEST_F(Live, IsExplainedTheFirstTime)
+{
+    model::ZDUserDefault::sharedDefault().guidStr.set(false, "camera_mirror_show");
+    openCamera();
+    auto& view = goLive();
+    EXPECT_TRUE(shows("点击镜像按钮可翻转画面"));
+    picture("camera live guide");
+    tap("知道了");
+    tap(*view.sender_close);
+    goLive();
+    EXPECT_FALSE(shows("知道了"));
+}
+
 TEST_F(Live, ShowsThePictureSidewaysAndLeavesNothingRunning)
 {
     openCamera();

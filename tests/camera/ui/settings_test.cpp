@@ -66,7 +66,7 @@ protected:
     {
         tapRow("配置wifi信息");
         fill(all<ui::KRPwdAlertView>().at(0)->textField(), password);
-        wait(500ms);
+        picture("camera wifi password");
         tap("确定");
     }
     // Those of this camera, with what they push.

@@ -23,6 +23,7 @@ void RemotePlaybackVC::viewDidLoad()
     const auto& video = myGLViewController_->view();
     video->setFrame(page.playWindow()->bounds());
     video->setGrowsWithParent(true);
+    static_cast<ui::VideoView&>(*video).setContentMode(ui::ContentMode::Fit);
     page.playWindow()->addSubview(video);
     session_->follow(this);
     startPlay();
@@ -54,6 +55,7 @@ void RemotePlaybackVC::YUVNotify(const ui::YuvPicture& picture, quint32, Did)
         return showPlayButton();
     }
     openTimer();
+    myGLViewController_->view()->setBackgroundColor(Qt::black);  // beside a picture of another shape
     myGLViewController_->WriteYUVFrame(picture);
 }
 
