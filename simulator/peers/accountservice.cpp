@@ -9,8 +9,6 @@ namespace simulator {
 
 namespace {
 
-const CloudReply done(QJsonObject{{"error_code", 0}});
-
 // Registration, login, personal information, and which hubs belong to whom.
 class AccountService : public Peer {
 public:
@@ -38,12 +36,12 @@ private:
     {
         on("/user/get_mobile_checknum", CloudApi::Query, [this](const CloudRequest& request) {
             accounts_.sendCheckCode(request["user_mobile_num"]);
-            return done;
+            return noError;
         });
         on("/user/reg", CloudApi::Form, [this](const CloudRequest& request) {
             accounts_.useCheckCode(request["user_mobile_num"], request["user_mobile_checknum"]);
             accounts_.add(request["user_mobile_num"], request["user_passwd"]);
-            return done;
+            return noError;
         });
         on("/user/login", CloudApi::Form, [this](const CloudRequest& request) {
             const auto& user = accounts_.logIn(request["user_mobile_num"], request["user_passwd"]);
@@ -54,7 +52,7 @@ private:
             if (!user || user->password != request["user_old_passwd"])
                 throw Refusal{20104, QStringLiteral("原密码错误")};
             user->password = request["user_new_passwd"];
-            return done;
+            return noError;
         });
         on("/user/reset_user_passwd", CloudApi::Form, [this](const CloudRequest& request) {
             auto* user = accounts_.find(request["user_mobile_num"]);
@@ -62,11 +60,11 @@ private:
                 throw Refusal{20105, QStringLiteral("该手机号未注册")};
             accounts_.useCheckCode(user->phone, request["user_mobile_checknum"]);
             user->password = request["user_new_passwd"];
-            return done;
+            return noError;
         });
         on("/user/logout", CloudApi::Form, [this](const CloudRequest& request) {
             accounts_.logOut(accounts_.ofRequest(request));
-            return done;
+            return noError;
         });
     }
 
@@ -90,7 +88,7 @@ private:
         });
         on("/user/upload", CloudApi::Form, [this](const CloudRequest& request) {
             accounts_.ofRequest(request).configuration = request.files["configfile"];
-            return done;
+            return noError;
         });
         on("/user/download", CloudApi::Form, [this](const CloudRequest& request) {
             return CloudReply(accounts_.ofRequest(request).configuration, "text/plain; charset=utf-8");
@@ -123,7 +121,7 @@ private:
                     throw Refusal{60103, QStringLiteral("网关已经存在")};
             for (const QJsonValue hub : hubs)
                 user.hubs.push_back({hub["app_id"].toString(), hub["meta_datas"].toString()});
-            return done;
+            return noError;
         });
         on("/gw/update_gw", CloudApi::Form, [this](const CloudRequest& request) {
             auto& user = accounts_.ofRequest(request);
@@ -131,7 +129,7 @@ private:
                 auto& bound = find(user, change["old_app_id"].toString());
                 bound = {change["new_app_id"].toString(), change["meta_datas"].toString()};
             }
-            return done;
+            return noError;
         });
         on("/gw/del_gw_list", CloudApi::Form, [this](const CloudRequest& request) {
             auto& user = accounts_.ofRequest(request);
@@ -140,7 +138,7 @@ private:
                 find(user, accessId);
                 std::erase_if(user.hubs, [&](const Binding& bound) { return bound.accessId == accessId; });
             }
-            return done;
+            return noError;
         });
     }
 

@@ -7,8 +7,6 @@ namespace simulator {
 
 namespace {
 
-const CloudReply done(QJsonObject{{"error_code", 0}});
-
 // The users' modes and rules as the cloud lists, keeps and runs them.
 class AutomationService : public Peer {
 public:
@@ -67,18 +65,18 @@ private:
             auto& mode = find(automation_.modes, request["mode_id"], owner);
             mode.content = request.json("mode_content").toObject();
             mode.name = request["mode_desc"];
-            return done;
+            return noError;
         });
         on("/mode/del_mode_list", [this](const CloudRequest& request, const QString& owner) {
             remove(automation_.modes, request.json("mode_list").toArray(), "mode_id", owner);
-            return done;
+            return noError;
         });
         on("/mode/query_mode", [this](const CloudRequest& request, const QString& owner) {
             return automation_.joined(find(automation_.modes, request["mode_id"], owner));
         });
         on("/mode/mode_call", [this](const CloudRequest& request, const QString& owner) {
             automation_.run(find(automation_.modes, request["mode_id"], owner));
-            return done;
+            return noError;
         });
     }
 
@@ -106,11 +104,11 @@ private:
         on("/rule/update_rule", [this](const CloudRequest& request, const QString& owner) {
             automation_.replace(find(automation_.rules, request["rule_id"], owner),
                                 request.json("rule_content").toObject());
-            return done;
+            return noError;
         });
         on("/rule/del_rule_list", [this](const CloudRequest& request, const QString& owner) {
             remove(automation_.rules, request.json("rule_list").toArray(), "rule_id", owner);
-            return done;
+            return noError;
         });
         on("/rule/rule_query", [this](const CloudRequest& request, const QString& owner) {
             return automation_.joined(find(automation_.rules, request["rule_id"], owner));
@@ -122,7 +120,7 @@ private:
             for (const QJsonValue entry : list)
                 find(automation_.rules, entry["rule_id"], owner).enabled =
                     platform::boolOf(entry["property"]["enable"]);
-            return done;
+            return noError;
         });
     }
 

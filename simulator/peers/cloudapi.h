@@ -37,6 +37,9 @@ struct CloudReply : WebAnswer {
     }
 };
 
+// The answer of an operation that has nothing more to tell.
+inline const CloudReply noError(QJsonObject{{"error_code", 0}});
+
 // Thrown by an operation that the cloud refuses.
 struct Refusal {
     int code;

@@ -8,8 +8,6 @@ namespace simulator {
 
 namespace {
 
-const CloudReply done(QJsonObject{{"error_code", 0}});
-
 QString written(const QDateTime& time)
 {
     return time.toString("yyyy-MM-dd HH:mm:ss");
@@ -202,7 +200,7 @@ private:
             throw Refusal{10001, QStringLiteral("参数错误: dp_data")};
         household_.change(request["access_id"], request["ep_id"], request["dp_id"].toInt(),
                           request.files["dp_data"]);
-        return done;
+        return noError;
     }
 
     CloudApi& api_;

@@ -12,11 +12,6 @@ namespace {
 
 constexpr size_t recordsKept = 2000;
 
-bool sameId(const QString& one, const QString& other)
-{
-    return one.compare(other, Qt::CaseInsensitive) == 0;
-}
-
 // What the cloud says of a field, from a value that it may have and the bounds or levels beside it.
 QJsonObject fieldOf(const QJsonValue& value, const QJsonObject& entry)
 {

@@ -19,6 +19,11 @@ class Simulator;
 QByteArray dataFile(const QString& name);
 QJsonObject dataObject(const QString& name);
 
+inline bool sameId(const QString& one, const QString& other)
+{
+    return one.compare(other, Qt::CaseInsensitive) == 0;
+}
+
 struct Record {
     QDateTime time;
     QByteArray value;

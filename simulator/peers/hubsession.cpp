@@ -125,7 +125,7 @@ std::optional<message> HubSession::answerTo(const message& request)
 void HubSession::hello(const message& request, message& reply)
 {
     reply.alias = hub_.alias.toStdString();
-    if (hub_.id.compare(QString::fromStdString(request.gateway_id), Qt::CaseInsensitive) != 0) {
+    if (!sameId(hub_.id, QString::fromStdString(request.gateway_id))) {
         reply.status = failed;
     } else if (request.key != hub_.password.toStdString()) {
         reply.status = unknownPhone;

@@ -27,7 +27,7 @@ public:
         api.on("/v2.1.4/protocol/reset_count", CloudApi::PostedQuery,
                [&accounts](const CloudRequest& request) {
                    accounts.ofRequest(request);
-                   return QJsonObject{{"error_code", 0}};
+                   return noError;
                });
     }
 };

@@ -13,11 +13,6 @@ constexpr quint16 announcementPort = 12713;
 constexpr int newestCode = 0x00020000;
 constexpr size_t mostEndPoints = 32;
 
-bool same(const QString& one, const QString& other)
-{
-    return one.compare(other, Qt::CaseInsensitive) == 0;
-}
-
 }  // namespace
 
 LanHub::LanHub(Simulator& home, Hub& hub)
@@ -90,7 +85,7 @@ void LanHub::takeAllInReach()
 bool LanHub::add(const QString& id, const QString& alias)
 {
     const auto near = std::ranges::find_if(waiting_, [&](const QJsonObject& each) {
-        return same(each["id"].toString(), id) && same(each["hub"].toString(hub_.id), hub_.id);
+        return sameId(each["id"].toString(), id) && sameId(each["hub"].toString(hub_.id), hub_.id);
     });
     if (near == waiting_.end() || hub_.endPoint(id) || hub_.endPoints.size() >= mostEndPoints)
         return false;
@@ -106,7 +101,7 @@ bool LanHub::add(const QString& id, const QString& alias)
 
 bool LanHub::remove(const QString& id)
 {
-    return std::erase_if(hub_.endPoints, [&](const auto& each) { return same(each.id, id); }) > 0;
+    return std::erase_if(hub_.endPoints, [&](const auto& each) { return sameId(each.id, id); }) > 0;
 }
 
 bool LanHub::isLowEnergy(const QString& endPoint) const
@@ -124,7 +119,7 @@ version_entry LanHub::versionOf(const QString& endPoint, const QString& current)
     entry.energy = isLowEnergy(endPoint);
     entry.verCurrent = current.toStdString();
     for (const auto& offer : offers_) {
-        if (!same(offer.endPoint, endPoint))
+        if (!sameId(offer.endPoint, endPoint))
             continue;
         entry.verCode = newestCode;
         entry.verString = offer.version.toStdString();
@@ -161,7 +156,7 @@ bool LanHub::upgrade(const upgrade_entry& wanted)
 {
     const auto id = QString::fromStdString(wanted.eui);
     const auto offer =
-        std::ranges::find_if(offers_, [&](const auto& each) { return same(each.endPoint, id); });
+        std::ranges::find_if(offers_, [&](const auto& each) { return sameId(each.endPoint, id); });
     if (offer == offers_.end() || wanted.verCode != newestCode)
         return false;
     offer->status = std::max(offer->status, 1);
@@ -171,7 +166,7 @@ bool LanHub::upgrade(const upgrade_entry& wanted)
 bool LanHub::synchronise(const QString& endPoint)
 {
     const auto offer =
-        std::ranges::find_if(offers_, [&](const auto& each) { return same(each.endPoint, endPoint); });
+        std::ranges::find_if(offers_, [&](const auto& each) { return sameId(each.endPoint, endPoint); });
     if (offer == offers_.end() || offer->status == 0)
         return false;
     offer->isAwake = true;

@@ -4,6 +4,7 @@
 #include "cloud/data/error.h"
 #include "cloud/user/usersdk.h"
 #include "model/userdefault.h"
+#include "home/listedendpoint.h"
 
 namespace home {
 
@@ -17,16 +18,9 @@ namespace {
 
 std::shared_ptr<KRDeviceInfo> endPointOf(const ZuvoModel& hub, const QJsonValue& entry)
 {
-    const auto device = std::make_shared<KRDeviceInfo>();
-    device->appId = hub.appId;
+    const auto device = listedEndPoint(hub.appId, entry);
     device->gwId = hub.gwId;
-    device->setEpId(entry["ep_id"].toString());
-    device->epType = platform::textOf(entry["ep_type"]);
-    const auto status = entry["ep_status"];
-    device->setAlias(status["alias"].toString());
-    device->battery = int(integerOf(status["battery"]));
-    device->signal = int(integerOf(status["signal"]));
-    device->online = hub.online && platform::boolOf(status["online"]);
+    device->online = hub.online && device->online;
     return device;
 }
 

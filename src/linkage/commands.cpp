@@ -27,9 +27,8 @@ std::shared_ptr<KRDeviceInfo> deviceAt(const cloud::Mode_Content_Action_Dest& pl
 
 Group& groupOf(Groups& groups, const QString& epId)
 {
-    const auto found =
-        std::ranges::find_if(groups, [&](const Group& group) { return model::isSameId(group.epId, epId); });
-    return found != groups.end() ? *found : groups.emplace_back(Group{epId, {}});
+    const auto place = placeIn(groups, epId);
+    return place >= 0 ? groups[place] : groups.emplace_back(Group{epId, {}});
 }
 
 // The first field that the command names; else the first.
@@ -99,6 +98,13 @@ Devices conditionDevices(const QList<cloud::Rule_Content_Condition>& conditions)
         devices += device;
     }
     return devices;
+}
+
+qsizetype placeIn(const Groups& groups, const QString& epId)
+{
+    const auto found =
+        std::ranges::find_if(groups, [&](const Group& group) { return model::isSameId(group.epId, epId); });
+    return found != groups.end() ? found - groups.begin() : -1;
 }
 
 Devices devicesOf(const Groups& groups)

@@ -27,6 +27,7 @@ struct Group {
 };
 using Groups = QList<Group>;
 Devices devicesOf(const Groups& groups);
+qsizetype placeIn(const Groups& groups, const QString& epId);  // -1 when that end point has no group
 
 // Name, comparison and value: "温度>30", "门磁打开".
 QString commandText(const home::KRDeviceInfo& device, const std::optional<model::KRSchema>& schema);

@@ -1,9 +1,9 @@
 #include "mall/hotmallvc.h"
 
 #include "platform/settings.h"
-#include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/loadingview.h"
+#include "screens/openpage.h"
 
 #include <QUrl>
 
@@ -51,9 +51,8 @@ void HotMallVC::navRight()
 // Over the page that holds this tab, and so over its tab bar too.
 void HotMallVC::addDevice()
 {
-    constexpr bool isGatewayGuid = false;
     if (isOnTop())
-        JJNavigationController::sharedInstance().push(makePage(QStringLiteral("KROneKeyVC"), isGatewayGuid));
+        screens::openAddingList();
 }
 
 }  // namespace mall

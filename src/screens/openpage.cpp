@@ -2,6 +2,7 @@
 
 #include "home/device.h"
 #include "model/devicetypes.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 namespace screens {
 
@@ -15,6 +16,12 @@ std::shared_ptr<ui::Controller> pageOfDevice(const std::shared_ptr<home::KRDevic
     const auto name = model::devicePageClassNameForEpTypeMode(type, mode);
     const bool isGeneric = name.isEmpty() || lacking.contains(name);
     return ui::makePage(isGeneric ? QStringLiteral("KRCommonController") : name, device);
+}
+
+void openAddingList()
+{
+    constexpr bool isGatewayGuid = false;
+    ui::JJNavigationController::sharedInstance().push(ui::makePage(QStringLiteral("KROneKeyVC"), isGatewayGuid));
 }
 
 }  // namespace screens

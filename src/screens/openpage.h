@@ -12,4 +12,7 @@ namespace screens {
 // without a page of its own gets the generic one.
 std::shared_ptr<ui::Controller> pageOfDevice(const std::shared_ptr<home::KRDeviceInfo>& device, int mode = 0);
 
+// Opens the list of the devices that can be added, over whatever page is seen.
+void openAddingList();
+
 }  // namespace screens

@@ -8,8 +8,8 @@
 #include "platform/gather.h"
 #include "platform/notifications.h"
 #include "platform/timeofday.h"
-#include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
+#include "screens/openpage.h"
 
 #include <QDateTime>
 
@@ -87,9 +87,8 @@ void ZuvoMessageVC::navLeft()
 
 void ZuvoMessageVC::navRight()
 {
-    const bool isGateway = false;
     if (type_ != Tab && type_ != Page)
-        JJNavigationController::sharedInstance().push(ui::makePage(QStringLiteral("KROneKeyVC"), isGateway));
+        openAddingList();
 }
 
 void ZuvoMessageVC::setDevice(const std::shared_ptr<home::KRDeviceInfo>& device)

@@ -180,7 +180,12 @@ void KRDevSettingVC::delDevice()
 
 void KRDevSettingVC::realDelete()
 {
-    screens::deleteEndPoint(*this, device_, {.asks = {}}, [](const screens::HubOutcome& outcome) {
+    deleteAndLeave({.asks = {}});
+}
+
+void KRDevSettingVC::deleteAndLeave(const screens::HubVisit& how)
+{
+    screens::deleteEndPoint(*this, device_, how, [](const screens::HubOutcome& outcome) {
         if (outcome.ok && !outcome.isLate)
             ui::JJNavigationController::sharedInstance().popToMain();
     });

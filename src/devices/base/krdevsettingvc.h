@@ -4,6 +4,10 @@
 #include "linkage/noticeswitch.h"
 #include "ui/widgets/menutable.h"
 
+namespace screens {
+struct HubVisit;
+}
+
 namespace devices {
 
 using SCRowData = ui::MenuRow;
@@ -63,6 +67,7 @@ protected:
     // The delete button: at home it asks the user, and then calls realDelete().
     virtual void delDevice();
     virtual void realDelete();  // removes the end point from its hub
+    void deleteAndLeave(const screens::HubVisit& how);
     bool checkHubIsAtHome();    // tells the user when it isn't
     void ask(const QString& question, platform::Task sure);
 

@@ -2,6 +2,7 @@
 
 #include "model/devicetypes.h"
 #include "ui/kit/forms.h"
+#include "devices/base/listicon.h"
 
 namespace devices {
 
@@ -88,7 +89,7 @@ MyZuvoCell::MyZuvoCell()
 void MyZuvoCell::setDevice(const EndPoint& device)
 {
     device_ = device;
-    icon_->setImage(Image::named(model::deviceListIconNameForEpType(device->epType.toInt(), device->online)));
+    icon_->setImage(listIconOf(*device));
     name_->setText(device->alias());
     signal_->setImage(Image::named(device->online ? endPointSignalPicture(device->signal)
                                                   : "F【Ostrel管理】$离线图标.png"));

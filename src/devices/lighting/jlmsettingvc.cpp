@@ -6,7 +6,6 @@
 #include "platform/log.h"
 #include "screens/hubvisit.h"
 #include "ui/kit/toast.h"
-#include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/alerts.h"
 
 namespace devices {
@@ -190,11 +189,7 @@ void JLMSettingVC::endUnbinding()
 
 void JLMSettingVC::realDelete()
 {
-    screens::deleteEndPoint(*this, device(), {.asks = {event_status_2}, .hubName = device()->alias()},
-                            [](const screens::HubOutcome& outcome) {
-                                if (outcome.ok && !outcome.isLate)
-                                    ui::JJNavigationController::sharedInstance().popToMain();
-                            });
+    deleteAndLeave({.asks = {event_status_2}, .hubName = device()->alias()});
 }
 
 }  // namespace devices

@@ -8,6 +8,7 @@
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/tips.h"
+#include "screens/openpage.h"
 
 namespace devices {
 
@@ -16,8 +17,7 @@ using ui::JJNavigationController;
 
 void addDevice()
 {
-    const bool isGatewayGuid = false;
-    JJNavigationController::sharedInstance().push(ui::makePage("KROneKeyVC", isGatewayGuid));
+    screens::openAddingList();
 }
 
 HotShakerVC::HotShakerVC(Device shaker, int type)

@@ -3,6 +3,7 @@
 #include "platform/gather.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
+#include "devices/base/listicon.h"
 
 namespace devices::tap {
 
@@ -10,13 +11,6 @@ using namespace ui;
 using cloud::Answer;
 
 namespace {
-
-qsizetype placeIn(const Groups& groups, const QString& epId)
-{
-    const auto found = std::ranges::find_if(
-        groups, [&](const linkage::Group& group) { return home::isSameId(group.epId, epId); });
-    return found == groups.end() ? -1 : found - groups.begin();
-}
 
 linkage::Group switchedOff(linkage::Group group)
 {

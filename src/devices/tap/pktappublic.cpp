@@ -6,6 +6,7 @@
 #include "platform/gather.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/loadingview.h"
+#include "home/listedendpoint.h"
 
 namespace devices::tap {
 
@@ -53,17 +54,10 @@ QString switchKindIn(const KRSchema& schema)
 Device endPointOf(const QString& appId, const QJsonValue& entry)
 {
     const auto type = int(integerOf(entry["ep_type"]));
-    const auto status = entry["ep_status"];
-    const auto device = std::make_shared<KRDeviceInfo>();
-    device->appId = appId;
-    device->setEpId(entry["ep_id"].toString());
+    const auto device = home::listedEndPoint(appId, entry);
     device->dpid = 1;
     device->epType = QString::number(type);
     device->desc = model::deviceNameForEpType(type);
-    device->setAlias(status["alias"].toString());
-    device->battery = int(integerOf(status["battery"]));
-    device->signal = int(integerOf(status["signal"]));
-    device->online = platform::boolOf(status["online"]);
     return device;
 }
 

@@ -2,8 +2,8 @@
 
 #include "cloud/data/datasdk.h"
 #include "home/datacache.h"
-#include "model/devicetypes.h"
 #include "ui/kit/colors.h"
+#include "devices/base/listicon.h"
 
 namespace devices::tap {
 
@@ -30,11 +30,6 @@ const Illustration& illustrationOf(int taps)
 }
 
 }  // namespace
-
-Image listIconOf(const home::EPDevice& device)
-{
-    return Image::named(model::deviceListIconNameForEpType(device.epType.toInt(), device.online));
-}
 
 void dressAsSwitch(Button& button)
 {

@@ -8,7 +8,6 @@ namespace devices::tap {
 
 inline constexpr double rowHeight = 60;
 
-ui::Image listIconOf(const home::EPDevice& device);
 void dressAsSwitch(ui::Button& button);  // selected is on
 
 // The page of one number of taps: what the user does with the sensor, a switch, and what happens then.

@@ -5,6 +5,7 @@
 #include "screens/timeviews.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/loadingview.h"
+#include "devices/base/listicon.h"
 
 namespace linkage {
 
@@ -96,7 +97,7 @@ std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, co
     if (device.appId == timeAccessId)
         return filled(table.reusableCell<screens::SLTimeConditionCell>("timeConditionCell"));
     auto row = filled(table.reusableCell<SLAddConditionCell>("addConditionCell"));
-    row->deviceImageView().setImage(listIconOf(device));
+    row->deviceImageView().setImage(devices::listIconOf(device));
     return row;
 }
 

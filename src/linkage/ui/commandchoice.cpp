@@ -18,9 +18,7 @@ bool isOffered(const home::EPDevice& device, Purpose purpose)
 
 Devices recordsOf(const Groups& groups, const QString& epId)
 {
-    const auto found =
-        std::ranges::find_if(groups, [&](const Group& group) { return model::isSameId(group.epId, epId); });
-    return found != groups.end() ? found->devices : Devices();
+    return groups.value(placeIn(groups, epId)).devices;
 }
 
 void removeGroup(Groups& groups, const QString& epId)

@@ -5,6 +5,7 @@
 #include "linkage/crontime.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/topbar.h"
+#include "devices/base/listicon.h"
 
 namespace linkage {
 
@@ -114,7 +115,7 @@ void LinkageGroupCell::showDevice(const home::Devices& records, bool mayAsk)
     detail_->setText({});
     const auto cached = cachedDevice(first.epId());
     name_->setText(cached ? cached->alias() : first.alias());
-    icon_->setImage(listIconOf(cached ? *cached : KRDeviceInfo()));
+    icon_->setImage(devices::listIconOf(cached ? *cached : KRDeviceInfo()));
     if (!cached && mayAsk)
         askAbout(first);
     // The records are the editor's, and describing them changes them.

@@ -2,6 +2,7 @@
 
 #include "model/text.h"
 #include "ui/kit/forms.h"
+#include "devices/base/listicon.h"
 
 namespace linkage {
 
@@ -35,7 +36,7 @@ KRDeviceCell::KRDeviceCell() : ModeMemberCell({80, 10, 180, 30}, "未知设备")
 void KRDeviceCell::setDevice(const home::KRDeviceInfo& device)
 {
     nameLabel().setText(device.alias());
-    iconView_->setImage(listIconOf(device));
+    iconView_->setImage(devices::listIconOf(device));
 }
 
 void KRDeviceCell::layoutSubviews()

@@ -1,7 +1,6 @@
 #include "linkage/ui/rows.h"
 
 #include "home/zuvomodel.h"
-#include "model/devicetypes.h"
 
 namespace linkage {
 
@@ -22,11 +21,6 @@ void lookUpDevice(const home::KRDeviceInfo& device, std::function<void(const Dev
         const auto found = std::ranges::find(hub->devices, epId, &home::KRDeviceInfo::epId);
         done(found != hub->devices.end() ? *found : nullptr);
     });
-}
-
-Image listIconOf(const home::KRDeviceInfo& device)
-{
-    return Image::named(model::deviceListIconNameForEpType(device.epType.toInt(), device.online));
 }
 
 void setGround(TableViewCell& row, const QString& picture, const QString& pressed)

@@ -12,7 +12,6 @@ using Device = std::shared_ptr<home::KRDeviceInfo>;
 Device asCached(const Device& device);
 // The end point as its hub's list in the cloud has it now; none when that failed or lacks it.
 void lookUpDevice(const home::KRDeviceInfo& device, std::function<void(const Device& found)> done);
-ui::Image listIconOf(const home::KRDeviceInfo& device);
 
 // Stretches a picture behind a row. Without a second one the row doesn't show that it is pressed.
 void setGround(ui::TableViewCell& row, const QString& picture, const QString& pressed = {});
