@@ -3,8 +3,8 @@
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "cloud/user/usersdk.h"
-#include "model/userdefault.h"
 #include "home/listedendpoint.h"
+#include "model/userdefault.h"
 
 namespace home {
 

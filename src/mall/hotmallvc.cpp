@@ -1,9 +1,9 @@
 #include "mall/hotmallvc.h"
 
 #include "platform/settings.h"
+#include "screens/openpage.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/loadingview.h"
-#include "screens/openpage.h"
 
 #include <QUrl>
 

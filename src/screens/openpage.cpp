@@ -21,7 +21,8 @@ std::shared_ptr<ui::Controller> pageOfDevice(const std::shared_ptr<home::KRDevic
 void openAddingList()
 {
     constexpr bool isGatewayGuid = false;
-    ui::JJNavigationController::sharedInstance().push(ui::makePage(QStringLiteral("KROneKeyVC"), isGatewayGuid));
+    ui::JJNavigationController::sharedInstance().push(
+        ui::makePage(QStringLiteral("KROneKeyVC"), isGatewayGuid));
 }
 
 }  // namespace screens

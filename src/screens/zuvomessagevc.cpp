@@ -8,8 +8,8 @@
 #include "platform/gather.h"
 #include "platform/notifications.h"
 #include "platform/timeofday.h"
-#include "ui/pages/jjnavigationcontroller.h"
 #include "screens/openpage.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 #include <QDateTime>
 

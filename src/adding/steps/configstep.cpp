@@ -1,6 +1,5 @@
 #include "adding/steps/configstep.h"
 
-
 namespace adding {
 
 StepView::StepView(const QRectF& frame) : KRFakeNavigationView(frame)

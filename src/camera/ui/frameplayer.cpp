@@ -14,7 +14,8 @@ std::shared_ptr<VideoFrameExtractor> openAtFirstFrame(const QString& path, QSize
 {
     std::shared_ptr file = VideoFrameExtractor::open(path);
     if (file && size.isValid()) {
-        const auto fitted = QSize(file->sourceWidth(), file->sourceHeight()).scaled(size, Qt::KeepAspectRatio);
+        const auto fitted =
+            QSize(file->sourceWidth(), file->sourceHeight()).scaled(size, Qt::KeepAspectRatio);
         file->setOutputWidth(std::max(fitted.width(), 1));
         file->setOutputHeight(std::max(fitted.height(), 1));
     }

@@ -11,7 +11,8 @@ public:
     static constexpr platform::Ms asRecorded{0};
 
     // The first picture comes when the file is open; that happens apart, since it may have to load FFmpeg.
-    // Pictures are scaled to fit into the size, if there is one. The user is told when a file can't be played.
+    // Pictures are scaled to fit into the size, if there is one. The user is told when a file can't be
+    // played.
     void open(const QString& path, std::shared_ptr<ui::ImageView> window, QSize size = {});
     void play(platform::Ms period);  // from where it stands
     void stop() { platform::cancel(timer_); }

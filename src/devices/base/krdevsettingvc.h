@@ -68,7 +68,7 @@ protected:
     virtual void delDevice();
     virtual void realDelete();  // removes the end point from its hub
     void deleteAndLeave(const screens::HubVisit& how);
-    bool checkHubIsAtHome();    // tells the user when it isn't
+    bool checkHubIsAtHome();  // tells the user when it isn't
     void ask(const QString& question, platform::Task sure);
 
     // A switch rests while its change is under way, each for itself and for no longer than the limit:

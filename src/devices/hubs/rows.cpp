@@ -1,8 +1,8 @@
 #include "devices/hubs/rows.h"
 
+#include "devices/base/listicon.h"
 #include "model/devicetypes.h"
 #include "ui/kit/forms.h"
-#include "devices/base/listicon.h"
 
 namespace devices {
 

@@ -3,12 +3,12 @@
 #include "devices/sensors/kickquiltvc.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
+#include "screens/openpage.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/tabcontroller.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/tips.h"
-#include "screens/openpage.h"
 
 namespace devices {
 

@@ -1,9 +1,9 @@
 #include "devices/tap/pkselectvc.h"
 
+#include "devices/base/listicon.h"
 #include "platform/gather.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
-#include "devices/base/listicon.h"
 
 namespace devices::tap {
 

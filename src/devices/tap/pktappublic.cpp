@@ -1,12 +1,12 @@
 #include "devices/tap/pktappublic.h"
 
 #include "cloud/data/datasdk.h"
+#include "home/listedendpoint.h"
 #include "linkage/account.h"
 #include "model/devicetypes.h"
 #include "platform/gather.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/loadingview.h"
-#include "home/listedendpoint.h"
 
 namespace devices::tap {
 

@@ -1,9 +1,9 @@
 #include "devices/tap/pktapview.h"
 
 #include "cloud/data/datasdk.h"
+#include "devices/base/listicon.h"
 #include "home/datacache.h"
 #include "ui/kit/colors.h"
-#include "devices/base/listicon.h"
 
 namespace devices::tap {
 

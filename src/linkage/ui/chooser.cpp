@@ -1,11 +1,11 @@
 #include "linkage/ui/chooser.h"
 
+#include "devices/base/listicon.h"
 #include "home/zuvomanager.h"
 #include "linkage/account.h"
 #include "screens/timeviews.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/loadingview.h"
-#include "devices/base/listicon.h"
 
 namespace linkage {
 

@@ -1,11 +1,11 @@
 #include "linkage/ui/linkageviews.h"
 
 #include "cloud/data/datasdk.h"
+#include "devices/base/listicon.h"
 #include "linkage/commands.h"
 #include "linkage/crontime.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/topbar.h"
-#include "devices/base/listicon.h"
 
 namespace linkage {
 

@@ -1,8 +1,8 @@
 #include "linkage/ui/modetables.h"
 
+#include "devices/base/listicon.h"
 #include "model/text.h"
 #include "ui/kit/forms.h"
-#include "devices/base/listicon.h"
 
 namespace linkage {
 

@@ -64,7 +64,8 @@ void VideoView::paint(QPainter& painter)
         return;
     const double scale = std::sqrt(std::abs(painter.deviceTransform().determinant()));
     const QRectF place = placeOf(QSizeF(picture_.width, picture_.height), bounds(), mode_);
-    const bool halved = 2 * place.width() * scale <= picture_.width && 2 * place.height() * scale <= picture_.height;
+    const bool halved =
+        2 * place.width() * scale <= picture_.width && 2 * place.height() * scale <= picture_.height;
     const QSize size = QSize(picture_.width, picture_.height) / (halved ? 2 : 1);
     if (pixels_.size() != size) {
         pixels_ = QImage(size, QImage::Format_RGB32);

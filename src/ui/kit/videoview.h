@@ -17,7 +17,8 @@ struct YuvPicture {
     }
 };
 
-// Shows the newest picture of a video, stretched to its bounds unless another mode is set. It takes no touches.
+// Shows the newest picture of a video, stretched to its bounds unless another mode is set. It takes no
+// touches.
 class VideoView : public View {
 public:
     explicit VideoView(const QRectF& frame = {});

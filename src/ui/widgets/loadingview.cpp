@@ -2,8 +2,8 @@
 
 #include "ui/kit/font.h"
 #include "ui/kit/look.h"
-#include "ui/widgets/geometry.h"
 #include "ui/kit/toast.h"
+#include "ui/widgets/geometry.h"
 
 namespace ui {
 namespace {

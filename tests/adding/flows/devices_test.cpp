@@ -275,6 +275,24 @@ TEST_F(AddingDevices, ASlowBindingIsSentOnceAndMovesNoPageAfterTheUserHasLeft)
     expectNothingLeft();
 }
 
+TEST_F(AddingDevices, ABindingThatOutlastsItsOverlayIsSaidAndStillCounts)
+{
+    const auto id = unbox("socket");
+    goToBinding(id);
+    timesAsked("");
+    home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
+    tap("完成");
+    ASSERT_TRUE(until([&] { return timesAsked("/gw/add_gw") == 1; }));
+    keepWaiting(58s);
+    EXPECT_TRUE(shows("加载中") && toasts().isEmpty());
+    keepWaiting(4s);
+    EXPECT_EQ(toasts(), QStringList("连接网关超时"));
+    EXPECT_TRUE(!shows("加载中") && added.isEmpty());
+    home.call("fault", {{"path", "/gw/add_gw"}});
+    EXPECT_TRUE(owns(id));
+    EXPECT_EQ(added.count(id), 1);
+}
+
 TEST_F(AddingDevices, ASenderThatCantStartIsSaidAndADeviceWithoutAnAccessIdFails)
 {
     platform::changeSetting("deviceKeys.wificast", "");

@@ -24,6 +24,14 @@ protected:
     {
         home.call("fault", {{"path", "/gw/add_gw"}, {"status", 400}, {"body", body}, {"times", 1}});
     }
+    // Lets time pass in which the requests that the cloud holds don't time out.
+    void keepWaiting(platform::Ms time)
+    {
+        for (; time > 0s; time -= 1s) {
+            home.call("keepWaiting");
+            wait(1s);
+        }
+    }
     // Other work with that hub, behind which a page's must wait for as long as the answer is kept.
     std::shared_ptr<home::HubConnection> occupy(const QString& id)
     {

@@ -159,6 +159,25 @@ TEST_F(FoundHubs, OneThatIsBusyTimesOutAndOneWithoutAnAccessIdIsNotBound)
     expectNothingLeft();
 }
 
+TEST_F(FoundHubs, ABindingThatOutlastsItsOverlayIsSaidAndStillCounts)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机");
+    offer({id, readyHub("地下室主机")});  // the popup closes with its last row
+    timesAsked("");
+    hold("/gw/add_gw");
+    tap("添加 阁楼主机");
+    ASSERT_TRUE(isAsked("/gw/add_gw"));
+    keepWaiting(26s);
+    EXPECT_TRUE(shows("加载中") && toasts().isEmpty());
+    keepWaiting(6s);
+    EXPECT_EQ(toasts(), QStringList("连接网关超时"));
+    EXPECT_TRUE(!shows("加载中") && results.isEmpty());
+    release("/gw/add_gw");
+    EXPECT_TRUE(owns(id));
+    EXPECT_EQ(results, QStringList("+" + id));
+}
+
 TEST_F(FoundHubs, TheAddPopupListsThemAboveItsEntries)
 {
     beAtHome();

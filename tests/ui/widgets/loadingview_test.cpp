@@ -1,7 +1,7 @@
 #include "ui/widgets/loadingview.h"
+#include "platform/notifications.h"
 #include "support/screen.h"
 #include "ui/kit/button.h"
-#include "platform/notifications.h"
 #include "ui/kit/toast.h"
 
 #include <gtest/gtest.h>

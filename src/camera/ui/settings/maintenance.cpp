@@ -212,7 +212,9 @@ void KRCAMSettingVC::clearMedeaCache()
 // The files go only when no row names them any more.
 void KRCAMSettingVC::startClearing()
 {
-    ui::coverWhileWaiting(*view(), {.seconds = 60, .timeOut = "这个删除操作太耗时了，歇会吧", .type = ZuvoLoadingView::Cleaning});
+    ui::coverWhileWaiting(
+        *view(),
+        {.seconds = 60, .timeOut = "这个删除操作太耗时了，歇会吧", .type = ZuvoLoadingView::Cleaning});
     WsdkDb lists;
     const bool isForgotten = CMRecord::removeWithEp(device()->epId()) &&
                              lists.removeWithCameraId(device()->epId()) &&

@@ -87,7 +87,9 @@ void SDCardFilelistVC::getFilesFromPage(int page)
     session_->channels().SetSDCardSearchDelegate(session_->cameraID(), this);
     if (!session_->channels().GetRecordFilePage(session_->cameraID(), page, pageSize))
         return ui::makeToast(notConnected);
-    ui::coverWhileWaiting(*view(), {.seconds = 30, .timeOut = fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件", .saysOnlyWhileSeen = true});
+    ui::coverWhileWaiting(*view(), {.seconds = 30,
+                                    .timeOut = fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件",
+                                    .saysOnlyWhileSeen = true});
     view()->bringToFront(listView().fakeNavigationBar());  // nobody has to wait to go back
 }
 
