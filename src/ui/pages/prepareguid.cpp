@@ -13,12 +13,13 @@ namespace {
 struct Guide {
     const char* flag;
     const char* sentence;
+    bool isSideways = false;  // like the page that it explains
 };
 
 constexpr Guide pellik{"pellik_show", "左右滑动，\n查看每种敲击次数的动作"};
 constexpr Guide curtain{"curtain_show", "使用前请先设置窗帘行程"};
 constexpr Guide camera{"camera_show", "点击中间的按钮观看实时画面"};
-constexpr Guide cameraMirror{"camera_mirror_show", "点击镜像按钮可翻转画面"};
+constexpr Guide cameraMirror{"camera_mirror_show", "点击镜像按钮可翻转画面", true};
 constexpr Guide linkage{"linkage_show", "点击开关启用或停用联动，左滑可删除"};
 constexpr Guide mode{"mode_show", "点击切换情景模式，左滑可删除"};
 
@@ -34,12 +35,12 @@ public:
         setBackgroundColor(QColor(0, 0, 0, 153));
         const double middle = height() / 2;
         // On a card, so that no text of the page shows through the sentence.
-        auto card = add<View>(QRectF(24, middle - 116, width() - 48, 226));
+        auto card = add<View>(QRectF(width() / 2 - 136, middle - 116, 272, 226));
         card->setBackgroundColor(look::notice);
         card->setCornerRadius(12);
         card->setUserInteractionEnabled(false);
         add<ImageView>(QRectF(width() / 2 - 30, middle - 100, 60, 60), Image::named("guide_hint.png"));
-        auto sentence = add<Label>(QRectF(40, middle - 30, width() - 80, 60), guide.sentence);
+        auto sentence = add<Label>(QRectF(width() / 2 - 120, middle - 30, 240, 60), guide.sentence);
         sentence->setFont(font(17));
         sentence->setTextColor(Qt::white);
         sentence->setAlignment(Qt::AlignCenter);
@@ -76,8 +77,13 @@ void show(const Guide& guide)
     auto* window = Window::key();
     if (const auto other = shown.lock(); !window || (other && other->window()))
         return;
-    const auto view = window->add<GuideView>(window->bounds(), guide);
-    withoutAnimation([&] { view->setAlpha(0); });
+    const auto view =
+        window->add<GuideView>(guide.isSideways ? window->bounds().transposed() : window->bounds(), guide);
+    withoutAnimation([&] {
+        view->setCenter(window->bounds().center());
+        view->setTransform(QTransform().rotate(guide.isSideways ? 90 : 0));
+        view->setAlpha(0);
+    });
     animate(200ms, [&] { view->setAlpha(1); });
     shown = view;
 }
