@@ -4,6 +4,7 @@
 #include "platform/settings.h"
 #include "ui/demo/demo.h"
 #include "ui/kit/navigationcontroller.h"
+#include "ui/kit/readahead.h"
 #include "ui/kit/window.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
@@ -67,6 +68,7 @@ int main(int argc, char** argv)
     if (!hasDisplay())
         return complain(QStringLiteral("there is no display to open the window on"));
     QApplication application(argc, argv);
+    const ui::ReadAhead readAhead;
     QCommandLineParser options;
     options.addHelpOption();
     options.addOption(

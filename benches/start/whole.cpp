@@ -4,12 +4,14 @@
 #include "benches/athome.h"
 #include "painted.h"
 #include "platform/settings.h"
+#include "ui/kit/readahead.h"
 
 #include <QApplication>
 
 int main(int argc, char** argv)
 {
     QApplication application(argc, argv);
+    const ui::ReadAhead readAhead;
     if (argc < 2 || !platform::startWithSettings())
         return 1;
     platform::changeSetting("certificates", QJsonArray{QString::fromUtf8(argv[1])});

@@ -1,5 +1,7 @@
 #include "ui/kit/icons.h"
 
+#include "ui/kit/readahead.h"
+
 #include <QFont>
 #include <QHash>
 #include <QRawFont>
@@ -13,12 +15,13 @@ constexpr double pixelSize = 96;
 
 struct IconFont {
     QRawFont font;
-    QHash<QString, quint32> glyphs;
+    QByteArray names;
+    QHash<QByteArrayView, quint32> glyphs;  // by pieces of the names
 };
 
 // The font's own table of names: for each glyph the number of its name, then the names, each after its
 // length. Numbers below 258 stand for names that all fonts share.
-QHash<QString, quint32> glyphNames(const QByteArray& table)
+QHash<QByteArrayView, quint32> glyphNames(const QByteArray& table)
 {
     constexpr int header = 32;
     constexpr int sharedNames = 258;
@@ -26,14 +29,13 @@ QHash<QString, quint32> glyphNames(const QByteArray& table)
         return at + 2 <= table.size() ? int(qFromBigEndian<quint16>(table.constData() + at)) : 0;
     };
     const int count = number(header);
-    QList<QString> names;
+    QList<QByteArrayView> names;
     for (qsizetype at = header + 2 + 2 * count; at < table.size();) {
         const int length = quint8(table[at]);
-        names.append(QString::fromLatin1(table.constData() + at + 1,
-                                         std::min<qsizetype>(length, table.size() - at - 1)));
+        names.append(QByteArrayView(table).sliced(at + 1, std::min<qsizetype>(length, table.size() - at - 1)));
         at += 1 + length;
     }
-    QHash<QString, quint32> glyphs;
+    QHash<QByteArrayView, quint32> glyphs;
     glyphs.reserve(count);
     for (int glyph = 0; glyph < count; ++glyph) {
         const int name = number(header + 2 + 2 * glyph) - sharedNames;
@@ -60,10 +62,12 @@ QRawFont openFont(const QString& family)
 const IconFont& iconFont()
 {
     static const IconFont loaded = [] {
+        awaitFonts();
         const QString family = QStringLiteral("Material Design Icons");
-        IconFont icons{openFont(family), {}};
+        IconFont icons{openFont(family), {}, {}};
         if (icons.font.familyName() == family)
-            icons.glyphs = glyphNames(icons.font.fontTable("post"));
+            icons.names = icons.font.fontTable("post");
+        icons.glyphs = glyphNames(icons.names);
         return icons;
     }();
     return loaded;
@@ -78,13 +82,13 @@ bool isInstalled()
 
 bool has(const QString& name)
 {
-    return iconFont().glyphs.contains(name);
+    return iconFont().glyphs.contains(name.toLatin1());
 }
 
 QPainterPath outline(const QString& name)
 {
     const auto& icons = iconFont();
-    const auto glyph = icons.glyphs.find(name);
+    const auto glyph = icons.glyphs.find(name.toLatin1());
     if (glyph == icons.glyphs.end())
         return {};
     const double height = icons.font.ascent() + icons.font.descent();

@@ -54,8 +54,10 @@ struct Loaded {
     QHash<QString, size_t> entered;  // the room of each name
     QMap<QString, QString> doubled;  // the fault of each name
     QHash<QString, Found> found;
-    bool tried = false;
 };
+
+bool isRead = false;
+std::future<QString> reading;  // while it is valid, what is loaded belongs to its thread
 
 Loaded& loaded()
 {
@@ -133,7 +135,6 @@ QString readCatalogues()
 {
     auto& all = loaded();
     all = {};
-    all.tried = true;
     const QString shared = platform::resource(QStringLiteral("pictures/pictures.json"));
     if (shared.isEmpty())
         return QStringLiteral("pictures/pictures.json: no such file among the resources");
@@ -159,9 +160,11 @@ QString readCatalogues()
 // The first picture waits for both the catalogues and the fonts, so they are read side by side.
 QString readAll()
 {
-    auto catalogues = std::async(std::launch::async, readCatalogues);
+    if (!reading.valid())
+        readPicturesAhead();
     const bool hasIcons = icons::isInstalled();
-    const auto fault = catalogues.get();
+    const auto fault = reading.get();
+    isRead = true;
     return hasIcons ? fault : QStringLiteral("the font \"Material Design Icons\" is not installed");
 }
 
@@ -202,7 +205,7 @@ Found make(const QString& name)
 
 void readOnce()
 {
-    if (loaded().tried)
+    if (isRead)
         return;
     if (const auto fault = readAll(); !fault.isEmpty()) {
         std::fprintf(stderr, "%s\n", qUtf8Printable(fault));
@@ -266,6 +269,18 @@ QString loadPictures()
         }
     }
     return {};
+}
+
+void readPicturesAhead()
+{
+    isRead = false;
+    reading = std::async(std::launch::async, readCatalogues);
+}
+
+void awaitPictures()
+{
+    if (reading.valid())
+        reading.wait();
 }
 
 QStringList picturesOfRoom(const QString& room)

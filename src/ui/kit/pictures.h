@@ -28,6 +28,9 @@ bool hasPicture(const QString& name);
 // Reads all catalogues anew, tries every entry and illustration, and answers the first fault as
 // "file:line: fault". The first picture reads them too, and ends the program when one is unreadable.
 QString loadPictures();
+// For ReadAhead: begins to read the catalogues on a thread, and waits until that has ended.
+void readPicturesAhead();
+void awaitPictures();
 // The names that a room has entered ("devices/lighting"; nothing for the shared ones), and those rooms.
 QStringList picturesOfRoom(const QString& room);
 QStringList roomsWithPictures();

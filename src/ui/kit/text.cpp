@@ -1,6 +1,7 @@
 #include "ui/kit/text.h"
 
 #include "ui/kit/font.h"
+#include "ui/kit/readahead.h"
 
 namespace ui {
 namespace {
@@ -14,6 +15,7 @@ const QChar ellipsis(0x2026);
 QFont systemFont(double size, QFont::Weight weight)
 {
     static const QFont base = [] {
+        awaitFonts();
         QFont font(QStringLiteral("Noto Sans CJK SC"));
         font.setHintingPreference(QFont::PreferNoHinting);  // the canvas may have any scale
         return font;
