@@ -1,5 +1,4 @@
-pkg_check_modules(MINIZIP REQUIRED IMPORTED_TARGET minizip)
-target_link_libraries(${ROOM} PRIVATE $<LINK_ONLY:PkgConfig::MINIZIP>)
+pkg_check_modules(MINIZIP REQUIRED minizip)  # loaded while the program runs
 
 # The code library is kept as text. It is read from the build folder unless it stands among the resources.
 find_program(SQLITE_SHELL sqlite3 REQUIRED)

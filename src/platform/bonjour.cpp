@@ -1,5 +1,6 @@
 #include "platform/bonjour.h"
 
+#include "platform/latelibrary.h"
 #include "platform/log.h"
 #include "platform/mainloop.h"
 #include "platform/mdns.h"
@@ -26,7 +27,7 @@ QMap<QString, QString> textOf(const AvahiStringList* record)
 
 QString lastError(AvahiServer* server)
 {
-    return QString::fromUtf8(avahi_strerror(avahi_server_errno(server)));
+    return QString::fromUtf8(LIBAVAHI(avahi_strerror)(LIBAVAHI(avahi_server_errno)(server)));
 }
 
 }  // namespace
@@ -71,9 +72,9 @@ BonjourBrowser::BonjourBrowser(const QString& type, const QString& domain, Liste
     if (!server_)
         return;
     if (auto* browser =
-            avahi_s_service_browser_new(server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET, type_, domain_,
-                                        AVAHI_LOOKUP_USE_MULTICAST, Calls::browsed, this))
-        browser_ = {browser, avahi_s_service_browser_free};
+            LIBAVAHI(avahi_s_service_browser_new)(server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET, type_,
+                                                  domain_, AVAHI_LOOKUP_USE_MULTICAST, Calls::browsed, this))
+        browser_ = {browser, LIBAVAHI(avahi_s_service_browser_free)};
     else
         LOG(lastError(server_.get()));
 }
@@ -82,10 +83,10 @@ void BonjourBrowser::resolve(const QString& name)
 {
     if (!server_)
         return;
-    if (auto* resolver = avahi_s_service_resolver_new(server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET,
-                                                      name.toUtf8(), type_, domain_, AVAHI_PROTO_INET,
-                                                      AVAHI_LOOKUP_USE_MULTICAST, Calls::resolved, this))
-        resolvers_[name] = {resolver, avahi_s_service_resolver_free};
+    if (auto* resolver = LIBAVAHI(avahi_s_service_resolver_new)(
+            server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET, name.toUtf8(), type_, domain_, AVAHI_PROTO_INET,
+            AVAHI_LOOKUP_USE_MULTICAST, Calls::resolved, this))
+        resolvers_[name] = {resolver, LIBAVAHI(avahi_s_service_resolver_free)};
     else  // not at once, lest who tries again never comes to rest
         after(this, 5s, std::bind(listener_.notResolved, name, lastError(server_.get())));
 }

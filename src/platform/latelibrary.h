@@ -18,5 +18,7 @@ void* lateFunction(const char* library, const char* name);
             reinterpret_cast<decltype(&::name)>(platform::lateFunction(library, #name)); \
         return found;                                                                    \
     }())
+#define LIBAVAHI(name) LATE_FUNCTION("libavahi-core.so.7", name)
 #define LIBCRYPTO(name) LATE_FUNCTION("libcrypto.so." QT_STRINGIFY(OPENSSL_SHLIB_VERSION), name)
+#define LIBMINIZIP(name) LATE_FUNCTION("libminizip.so.1", name)
 #define LIBMOSQUITTO(name) LATE_FUNCTION("libmosquitto.so.1", name)

@@ -1,5 +1,6 @@
 #include "platform/mdns.h"
 
+#include "platform/latelibrary.h"
 #include "platform/log.h"
 
 #include <QSocketNotifier>
@@ -46,7 +47,7 @@ void updateTimeout(AvahiTimeout* timeout, const timeval* when)
 {
     if (!when)
         return timeout->stop();
-    const AvahiUsec wait = when->tv_sec == 0 ? 0 : std::max<AvahiUsec>(0, -avahi_age(when));
+    const AvahiUsec wait = when->tv_sec == 0 ? 0 : std::max<AvahiUsec>(0, -LIBAVAHI(avahi_age)(when));
     timeout->start(int(std::min<AvahiUsec>((wait + 999) / 1000, std::numeric_limits<int>::max())));
 }
 
@@ -80,22 +81,23 @@ constexpr AvahiPoll mainLoop{.userdata = nullptr,
 
 std::shared_ptr<AvahiServer> startMdns()
 {
-    avahi_set_log_function([](AvahiLogLevel level, const char* text) {
+    LIBAVAHI(avahi_set_log_function)
+    ([](AvahiLogLevel level, const char* text) {
         if (level == AVAHI_LOG_ERROR)
             LOG(QString::fromUtf8(text));
     });
     AvahiServerConfig config;
-    avahi_server_config_init(&config);
+    LIBAVAHI(avahi_server_config_init)(&config);
     config.use_ipv6 = 0;
     config.publish_hinfo = config.publish_addresses = config.publish_workstation = config.publish_domain = 0;
     int error = 0;
-    auto* server = avahi_server_new(&mainLoop, &config, nullptr, nullptr, &error);
-    avahi_server_config_free(&config);
+    auto* server = LIBAVAHI(avahi_server_new)(&mainLoop, &config, nullptr, nullptr, &error);
+    LIBAVAHI(avahi_server_config_free)(&config);
     if (!server) {
-        LOG(QString::fromUtf8(avahi_strerror(error)));
+        LOG(QString::fromUtf8(LIBAVAHI(avahi_strerror)(error)));
         return {};
     }
-    return {server, avahi_server_free};
+    return {server, LIBAVAHI(avahi_server_free)};
 }
 
 }  // namespace platform

@@ -10,7 +10,7 @@ find_package(Qt6Keychain REQUIRED)
 target_link_libraries(${ROOM} PRIVATE SQLite::SQLite3 $<LINK_ONLY:Qt6Keychain::Qt6Keychain>)
 find_package(CURL 7.87 REQUIRED)
 target_include_directories(${ROOM} SYSTEM PRIVATE ${CURL_INCLUDE_DIRS})  # loaded while the program runs
-pkg_check_modules(avahi REQUIRED avahi-core)
+pkg_check_modules(avahi REQUIRED avahi-core)  # loaded while the program runs
 pkg_check_modules(zxing REQUIRED zxing)
-target_link_libraries(${ROOM} PRIVATE ${avahi_LINK_LIBRARIES} ${zxing_LINK_LIBRARIES})
+target_link_libraries(${ROOM} PRIVATE ${zxing_LINK_LIBRARIES})
 target_link_libraries(${ROOM} PRIVATE ${CMAKE_DL_LIBS})

@@ -5,6 +5,7 @@
 #include "cloud/user/reading.h"
 #include "model/phone.h"
 #include "platform/files.h"
+#include "platform/latelibrary.h"
 #include "platform/log.h"
 #include "platform/phone.h"
 
@@ -33,13 +34,13 @@ GatewayBinding readBinding(const QJsonValue& entry)
 // The directory of a zip stands at its end, so that a cut one has none.
 bool isWholeZip(const QString& path)
 {
-    const auto zip = unzOpen(QFile::encodeName(path));
+    const auto zip = LIBMINIZIP(unzOpen)(QFile::encodeName(path));
     if (!zip)
         return false;
-    int entry = unzGoToFirstFile(zip);
+    int entry = LIBMINIZIP(unzGoToFirstFile)(zip);
     while (entry == UNZ_OK)
-        entry = unzGoToNextFile(zip);
-    unzClose(zip);
+        entry = LIBMINIZIP(unzGoToNextFile)(zip);
+    LIBMINIZIP(unzClose)(zip);
     return entry == UNZ_END_OF_LIST_OF_FILE;
 }
 

@@ -6,6 +6,7 @@
 #include "model/fileoperate.h"
 #include "model/userdefault.h"
 #include "platform/files.h"
+#include "platform/latelibrary.h"
 #include "platform/log.h"
 
 #include <QDir>
@@ -25,22 +26,23 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
 {
     QFile file(path);
     if (!QDir().mkpath(QFileInfo(path).path()) || !file.open(QFile::WriteOnly) ||
-        unzOpenCurrentFile(zip) != UNZ_OK)
+        LIBMINIZIP(unzOpenCurrentFile)(zip) != UNZ_OK)
         return false;
     char piece[16384];
     int size = 0;
-    while ((size = unzReadCurrentFile(zip, piece, sizeof piece)) > 0) {
+    while ((size = LIBMINIZIP(unzReadCurrentFile)(zip, piece, sizeof piece)) > 0) {
         if ((room -= size) < 0 || file.write(piece, size) != size)
             return false;
     }
-    return size == 0 && unzCloseCurrentFile(zip) == UNZ_OK && file.flush();
+    return size == 0 && LIBMINIZIP(unzCloseCurrentFile)(zip) == UNZ_OK && file.flush();
 }
 
 bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
 {
     unz_file_info64 info;
     char stored[512];
-    if (unzGetCurrentFileInfo64(zip, &info, stored, sizeof stored, nullptr, 0, nullptr, 0) != UNZ_OK ||
+    if (LIBMINIZIP(unzGetCurrentFileInfo64)(zip, &info, stored, sizeof stored, nullptr, 0, nullptr, 0) !=
+            UNZ_OK ||
         info.size_filename >= sizeof stored)
         return false;
     const auto name = QString::fromUtf8(stored, qsizetype(info.size_filename));
@@ -53,8 +55,8 @@ bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& r
 bool unpackAll(unzFile zip, const QString& top, const QString& into)
 {
     qint64 room = largestPackage;
-    int count = 0, next = unzGoToFirstFile(zip);
-    for (; next == UNZ_OK; next = unzGoToNextFile(zip)) {
+    int count = 0, next = LIBMINIZIP(unzGoToFirstFile)(zip);
+    for (; next == UNZ_OK; next = LIBMINIZIP(unzGoToNextFile)(zip)) {
         if (++count > mostEntries || !unpackEntry(zip, top, into, room))
             return false;
     }
@@ -147,7 +149,8 @@ bool unzipControlProtocolFile(const QString& packageCode)
 
 bool unzipFile(const QString& archive, const QString& dstDir)
 {
-    const std::unique_ptr<void, decltype(&unzClose)> zip(unzOpen64(QFile::encodeName(archive)), unzClose);
+    const std::unique_ptr<void, decltype(&unzClose)> zip(LIBMINIZIP(unzOpen64)(QFile::encodeName(archive)),
+                                                         LIBMINIZIP(unzClose));
     if (!zip)
         return false;
     QDir().mkpath(dstDir);
