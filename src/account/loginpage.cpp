@@ -55,8 +55,7 @@ void KRLoginVC::viewDidLoad()
     content().addPicture({.frame = {middle - 36, 66, 72, 72}, .name = "login_logo.png"});
     content().addLabel({.frame = {0, 150, 2 * middle, 28},
                         .text = "智能家居",
-                        .size = 19,
-                        .bold = true,
+                        .size = 20,
                         .color = look::white,
                         .align = Qt::AlignCenter});
     register_ = makeLink(QStringLiteral("注册账号"), 20, QStringLiteral("KRRegisterVC"));

@@ -48,7 +48,7 @@ void drawStatusBar(QPainter& painter, Window::StatusBar style, double width, QTi
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(color);
-    painter.setFont(boldFont(11.5));
+    painter.setFont(font(12));  // a bold one would make the first picture wait for a second face
     painter.drawText(QRectF(0, 0, width, 20), Qt::AlignCenter, time.toString(QStringLiteral("HH:mm")));
     painter.setPen(Qt::NoPen);
     painter.setBrush(color);
