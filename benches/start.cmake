@@ -1,7 +1,7 @@
-# The two programs that it starts. The plain one links nothing but Qt, the other what the application links.
+# The two programs that it starts. The plain one links nothing but Qt, the other is the application.
 add_executable(start_plain start/plain.cpp)
 target_link_libraries(start_plain PRIVATE Qt6::Widgets)
-add_executable(start_whole start/whole.cpp)
+add_executable(start_whole ${CMAKE_SOURCE_DIR}/src/main.cpp start/whole.cpp)
 target_link_libraries(start_whole PRIVATE qt_first ${ALL_ROOMS})
 target_include_directories(start_whole PRIVATE ${CMAKE_SOURCE_DIR})
 add_dependencies(start_bench start_plain start_whole)

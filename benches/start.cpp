@@ -3,10 +3,8 @@
 #include "benches/athome.h"
 #include "benches/memory.h"
 #include "benches/report.h"
-#include "platform/settings.h"
-#include "support/home.h"
-
-#include <QApplication>
+#include "benches/setup.h"
+#include "platform/files.h"
 
 namespace {
 
@@ -31,6 +29,7 @@ struct Starts {
     QString program;
     QStringList arguments = {};
     QString documents = {};
+    bool awaitsDevices = false;
     std::vector<double> times = {}, memories = {};
     int heavyLibraries = 0;
 
@@ -39,6 +38,9 @@ struct Starts {
         QProcess process;
         auto environment = QProcessEnvironment::systemEnvironment();
         environment.insert("SMARTHOME_DOCUMENTS", documents);
+        environment.insert("AWAITS_DEVICES", awaitsDevices ? "1" : "");
+        environment.insert("DBUS_SESSION_BUS_ADDRESS",
+                           "disabled:");  // the user's own key store is left alone
         process.setProcessEnvironment(environment);
         times.push_back(bench::medianTime(1, [&] {
                             process.start(PROGRAMS_FOLDER "/" + program, arguments);
@@ -62,19 +64,17 @@ struct Starts {
 
 int main(int argc, char** argv)
 {
-    simulator::enterNetwork();
-    const QTemporaryDir nobody, documents;
-    qputenv("SMARTHOME_DOCUMENTS", documents.path().toUtf8());
-    QApplication application(argc, argv);
-    SimulatedHome simulated;
+    bench::SetUp setUp(argc, argv);
     bench::logIn();
 
-    const auto certificate = platform::setting("certificates")[0].toString();
+    const QTemporaryDir nobody;
+    const auto documents = platform::documentsFolder();
+    const QStringList settings{"--settings", setUp.simulated().settingsFile()};
     Starts plain{"start_plain"};
-    Starts signedOut{"start_whole", {certificate}, nobody.path()};
-    Starts signedIn{"start_whole", {certificate}, documents.path()};
-    Starts loaded{"start_whole", {certificate, "devices"}, documents.path()}, large = loaded;
-    for (int i = 0; i < 21; ++i) {  // in turns, so that all meet the same load
+    Starts signedOut{"start_whole", settings, nobody.path()};
+    Starts signedIn{"start_whole", settings, documents};
+    Starts loaded{"start_whole", settings, documents, true}, large = loaded;
+    for (int i = 0; i < 61; ++i) {  // in turns, so that all meet the same load
         for (auto* starts : {&plain, &signedOut, &signedIn, &loaded})
             starts->add();
     }
@@ -85,7 +85,7 @@ int main(int argc, char** argv)
     bench::report("start to the home page with its devices", loaded.time(), window, plain.time());
     bench::report("memory at the first picture", signedIn.memory(), window, plain.memory());
 
-    simulated.call("addHubs", {{"hubs", 1}, {"endPointsEach", 169}});
+    setUp.simulated().call("addHubs", {{"hubs", 1}, {"endPointsEach", 169}});
     for (int i = 0; i < 3; ++i)
         large.add();
     bench::reportAtMost("memory at the home page with 200 devices", large.memory(), 80);

@@ -9,18 +9,19 @@
 
 namespace bench {
 
-// Prints a line when the widget has first been painted with what is waited for.
+// Prints a line when a widget, or any of the application, has first been painted with what is waited for.
 class Painted : public QObject {
 public:
-    Painted(QWidget& widget, std::function<bool()> isComplete) : isComplete_(std::move(isComplete))
+    Painted(QObject& watched, std::function<bool()> isComplete)
+        : watched_(watched), isComplete_(std::move(isComplete))
     {
-        widget.installEventFilter(this);
+        watched.installEventFilter(this);
     }
 
-    bool eventFilter(QObject* widget, QEvent* event) override
+    bool eventFilter(QObject*, QEvent* event) override
     {
         if (event->type() == QEvent::Paint && isComplete_()) {
-            widget->removeEventFilter(this);
+            watched_.removeEventFilter(this);
             QTimer::singleShot(0, [] {
                 std::puts("painted");
                 std::fflush(stdout);
@@ -30,6 +31,7 @@ public:
     }
 
 private:
+    QObject& watched_;
     std::function<bool()> isComplete_;
 };
 

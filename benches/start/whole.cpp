@@ -1,23 +1,16 @@
-// The application, trusting the certificate that is named first. With a second argument it waits for the
-// devices on the home page.
-#include "app/firstpicture.h"
+// Linked to the application's own main: tells of its first picture, or, with AWAITS_DEVICES, of the first one
+// that shows the devices on the home page.
 #include "benches/athome.h"
 #include "painted.h"
-#include "platform/settings.h"
-#include "ui/kit/readahead.h"
 
-#include <QApplication>
+namespace {
 
-int main(int argc, char** argv)
+void watch()
 {
-    QApplication application(argc, argv);
-    const ui::ReadAhead readAhead;
-    if (argc < 2 || !platform::startWithSettings())
-        return 1;
-    platform::changeSetting("certificates", QJsonArray{QString::fromUtf8(argv[1])});
-    auto& canvas = ui::KRWindow::sharedWindow()->canvas();
-    const bench::Painted painted(canvas, [=] { return argc < 3 || bench::isHomeShown(); });
-    registerAllPages();
-    app::launchAndShow();
-    return QApplication::exec();
+    const bool awaitsDevices = !qEnvironmentVariableIsEmpty("AWAITS_DEVICES");
+    static const bench::Painted painted(*qApp, [=] { return !awaitsDevices || bench::isHomeShown(); });
 }
+
+}  // namespace
+
+Q_COREAPP_STARTUP_FUNCTION(watch)

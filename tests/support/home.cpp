@@ -1,6 +1,7 @@
 #include "support/home.h"
 
 #include "platform/deskline.h"
+#include "platform/files.h"
 #include "platform/json.h"
 #include "platform/settings.h"
 #include "simulator/control.h"
@@ -38,6 +39,17 @@ SimulatedHome::SimulatedHome()
 SimulatedHome::~SimulatedHome()
 {
     kill();
+}
+
+QString SimulatedHome::settingsFile() const
+{
+    const auto usual = platform::parseJson(platform::readFile(platform::resource("settings.json")).value());
+    const QJsonObject ofThisHome{{"certificates", QJsonArray{folder_.filePath("certificate.pem")}},
+                                 {"desk", ""}};
+    const auto file = folder_.filePath("settings.json");
+    if (!platform::writeFile(file, platform::writeJson(platform::joined(usual.toObject(), ofThisHome))))
+        qFatal("The settings can't be written");
+    return file;
 }
 
 QJsonValue SimulatedHome::call(const QString& name, QJsonObject arguments)

@@ -23,6 +23,8 @@ public:
     void setGate(const QString& name, const simulator::Faults& faults = {});
     // Ends all present connections to a server.
     void dropConnections(const QString& name);
+    // Writes the settings with which another process reaches this home, and answers their path.
+    QString settingsFile() const;
     // As a crash would end it.
     void kill();
 

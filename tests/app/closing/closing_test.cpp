@@ -1,7 +1,6 @@
 // The end of the process, which no test inside one can see.
 #include "model/userdefault.h"
 #include "platform/files.h"
-#include "platform/settings.h"
 #include "support/application.h"
 
 namespace {
@@ -13,11 +12,6 @@ protected:
     {
         logIn();
         model::ZDUserDefault::sharedDefault().synchronize();
-        auto settings = platform::parseJson(platform::readFile(platform::resource("settings.json")).value());
-        const QJsonObject ofThisHome{{"certificates", platform::setting("certificates")}, {"desk", ""}};
-        const auto file = platform::insideDocuments("settings.json");
-        ASSERT_TRUE(platform::writeFile(
-            file, platform::writeJson(platform::joined(settings.toObject(), ofThisHome))));
 
         auto environment = QProcessEnvironment::systemEnvironment();
         environment.insert("CLOSED_AT", page);
@@ -27,7 +21,7 @@ protected:
         QProcess application;
         application.setProcessEnvironment(environment);
         application.setProcessChannelMode(QProcess::MergedChannels);
-        application.start(PROGRAM, {"--settings", file});
+        application.start(PROGRAM, {"--settings", home.settingsFile()});
         const bool hasEnded = application.waitForFinished(120'000);
         const auto said = application.readAll();
         SCOPED_TRACE(said.constData());
