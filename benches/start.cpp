@@ -39,8 +39,8 @@ struct Starts {
         auto environment = QProcessEnvironment::systemEnvironment();
         environment.insert("SMARTHOME_DOCUMENTS", documents);
         environment.insert("AWAITS_DEVICES", awaitsDevices ? "1" : "");
-        environment.insert("DBUS_SESSION_BUS_ADDRESS",
-                           "disabled:");  // the user's own key store is left alone
+        // The user's own key store is left alone.
+        environment.insert("DBUS_SESSION_BUS_ADDRESS", "disabled:");
         process.setProcessEnvironment(environment);
         times.push_back(bench::medianTime(1, [&] {
                             process.start(PROGRAMS_FOLDER "/" + program, arguments);

@@ -51,8 +51,10 @@ qsizetype resolve(QString& text, const QJsonValue& values)
 
 Loaded& ready()
 {
-    if (!loaded().tried)
-        startWithSettings();
+    if (!loaded().tried) {
+        if (const auto fault = loadSettings(); !fault.isEmpty())
+            std::fprintf(stderr, "%s\n", qUtf8Printable(fault));
+    }
     return loaded();
 }
 
@@ -88,14 +90,6 @@ QString loadSettings(const QString& path)
     loaded().values = parseJson(text).toObject();
     loaded().folder = QFileInfo(file).absolutePath();
     return {};
-}
-
-bool startWithSettings()
-{
-    const auto fault = loadSettings();
-    if (!fault.isEmpty())
-        std::fprintf(stderr, "%s\n", qUtf8Printable(fault));
-    return fault.isEmpty();
 }
 
 QJsonValue setting(const QString& key)

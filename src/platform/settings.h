@@ -11,8 +11,6 @@ namespace platform {
 // Reads the settings and answers what is wrong with them ("file:line: fault"), or nothing.
 // A broken file leaves the settings as they were.
 QString loadSettings(const QString& path = {});
-// For main: reads the settings and tells the user what is wrong; the program ends when it answers false.
-bool startWithSettings();
 
 // A value by its dotted key, like "mqtt.port"; what the file doesn't name is nothing, 0 or false.
 QJsonValue setting(const QString& key);
