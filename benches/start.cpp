@@ -6,6 +6,8 @@
 #include "benches/setup.h"
 #include "platform/files.h"
 
+#include <random>
+
 namespace {
 
 template <class Number>
@@ -74,8 +76,13 @@ int main(int argc, char** argv)
     Starts signedOut{"start_whole", settings, nobody.path()};
     Starts signedIn{"start_whole", settings, documents};
     Starts loaded{"start_whole", settings, documents, true}, large = loaded;
-    for (int i = 0; i < 61; ++i) {  // in turns, so that all meet the same load
-        for (auto* starts : {&plain, &signedOut, &signedIn, &loaded})
+    // In turns, so that all meet the same load; and mixed, since a start is slower after a larger program's
+    // end.
+    std::array turn{&plain, &signedOut, &signedIn, &loaded};
+    std::mt19937 random;
+    for (int i = 0; i < 101; ++i) {
+        std::ranges::shuffle(turn, random);
+        for (auto* starts : turn)
             starts->add();
     }
     const auto window = "a plain Qt window with a label";

@@ -14,6 +14,7 @@
 #include <QWidget>
 
 #include <cstdio>
+#include <thread>
 
 namespace {
 
@@ -68,13 +69,14 @@ int main(int argc, char** argv)
     if (!hasDisplay())
         return complain(QStringLiteral("there is no display to open the window on"));
     QApplication application(argc, argv);
-    const ui::ReadAhead readAhead;
     QCommandLineParser options;
     options.addHelpOption();
     options.addOption(
         {QStringLiteral("settings"), QStringLiteral("The settings to run with."), QStringLiteral("file")});
     options.addOption({QStringLiteral("demo"), QStringLiteral("Show the controls of the view kit.")});
-    options.process(application);
+    options.process(application);  // may exit, so no thread runs yet
+    const std::jthread keyStore(platform::prepareSystemKeyStore);
+    const ui::ReadAhead readAhead;
     if (const auto fault = platform::loadSettings(options.value(QStringLiteral("settings")));
         !fault.isEmpty())
         return complain(fault);

@@ -49,8 +49,7 @@ void KRLoginVC::viewDidLoad()
     topBar().setLook(TopBar::Look::Clear);
     content().setFrame(view()->bounds());
     content().setBounces(false);
-    content().sendToBack(
-        *content().addPicture({.frame = {0, 0, 320, 230}, .name = "D【登录】$登录页面背景.png"}));
+    content().sendToBack(*content().addPicture({.name = "D【登录】$登录页面背景.png"}));
     const double middle = view()->width() / 2;
     content().addPicture({.frame = {middle - 36, 66, 72, 72}, .name = "login_logo.png"});
     content().addLabel({.frame = {0, 150, 2 * middle, 28},

@@ -1,5 +1,7 @@
 #include "platform/database.h"
 
+#include "platform/latelibrary.h"
+
 #include <QHash>
 
 #include <sqlite3.h>
@@ -27,8 +29,8 @@ public:
     ~Connection()
     {
         for (const auto& [sql, statement] : idle_)
-            sqlite3_finalize(statement);
-        sqlite3_close_v2(handle_);
+            LIBSQLITE(sqlite3_finalize)(statement);
+        LIBSQLITE(sqlite3_close_v2)(handle_);
     }
 
     sqlite3_stmt* take(QByteArrayView sql)
@@ -39,19 +41,19 @@ public:
 
     void giveBack(sqlite3_stmt* statement)
     {
-        sqlite3_reset(statement);
-        sqlite3_clear_bindings(statement);
-        const QByteArrayView sql(sqlite3_sql(statement));
+        LIBSQLITE(sqlite3_reset)(statement);
+        LIBSQLITE(sqlite3_clear_bindings)(statement);
+        const QByteArrayView sql(LIBSQLITE(sqlite3_sql)(statement));
         auto found = idle_.find(sql);
         if (found == idle_.end() && idle_.size() < 200)
             found = idle_.emplace(sql.toByteArray(), nullptr).first;
         if (found == idle_.end() || found->second)
-            sqlite3_finalize(statement);
+            LIBSQLITE(sqlite3_finalize)(statement);
         else
             found->second = statement;
     }
 
-    void noteError() { *error_ = QString::fromUtf8(sqlite3_errmsg(handle_)); }
+    void noteError() { *error_ = QString::fromUtf8(LIBSQLITE(sqlite3_errmsg)(handle_)); }
 
     sqlite3* handle_ = nullptr;
     std::shared_ptr<QString> error_ = std::make_shared<QString>();
@@ -61,12 +63,12 @@ private:
     {
         sqlite3_stmt* statement = nullptr;
         const char* rest = nullptr;
-        if (sqlite3_prepare_v3(handle_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement,
-                               &rest)) {
+        if (LIBSQLITE(sqlite3_prepare_v3)(handle_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT,
+                                          &statement, &rest)) {
             noteError();
         } else if (!QByteArrayView(rest, sql.end()).trimmed().isEmpty()) {
             *error_ = QStringLiteral("more than one statement");  // the rest would silently not run
-            sqlite3_finalize(std::exchange(statement, nullptr));
+            LIBSQLITE(sqlite3_finalize)(std::exchange(statement, nullptr));
         }
         return statement;
     }
@@ -107,37 +109,37 @@ void Query::check(int result)
 void Query::bind(int position, const QString& text)
 {
     const auto& kept = bound_.emplace_back(text.toUtf8());
-    check(sqlite3_bind_text(statement_, position, kept.isNull() ? "" : kept.constData(), int(kept.size()),
-                            SQLITE_STATIC));
+    check(LIBSQLITE(sqlite3_bind_text)(statement_, position, kept.isNull() ? "" : kept.constData(),
+                                       int(kept.size()), SQLITE_STATIC));
 }
 
 void Query::bind(int position, const QByteArray& bytes)
 {
     const auto& kept = bound_.emplace_back(bytes);
-    check(sqlite3_bind_blob(statement_, position, kept.isNull() ? "" : kept.constData(), int(kept.size()),
-                            SQLITE_STATIC));
+    check(LIBSQLITE(sqlite3_bind_blob)(statement_, position, kept.isNull() ? "" : kept.constData(),
+                                       int(kept.size()), SQLITE_STATIC));
 }
 
 void Query::bind(int position, double number)
 {
-    check(sqlite3_bind_double(statement_, position, number));
+    check(LIBSQLITE(sqlite3_bind_double)(statement_, position, number));
 }
 
 void Query::bind(int position, std::nullptr_t)
 {
-    check(sqlite3_bind_null(statement_, position));
+    check(LIBSQLITE(sqlite3_bind_null)(statement_, position));
 }
 
 void Query::bindInteger(int position, qint64 number)
 {
-    check(sqlite3_bind_int64(statement_, position, number));
+    check(LIBSQLITE(sqlite3_bind_int64)(statement_, position, number));
 }
 
 bool Query::next()
 {
     if (failed_)
         return false;
-    const int result = sqlite3_step(statement_);
+    const int result = LIBSQLITE(sqlite3_step)(statement_);
     if (result != SQLITE_ROW && result != SQLITE_DONE)
         check(result);
     return result == SQLITE_ROW;
@@ -147,42 +149,42 @@ void Query::reset()
 {
     if (!statement_)
         return;
-    sqlite3_reset(statement_);
-    sqlite3_clear_bindings(statement_);
+    LIBSQLITE(sqlite3_reset)(statement_);
+    LIBSQLITE(sqlite3_clear_bindings)(statement_);
     bound_.clear();
     failed_ = false;
 }
 
 int Query::columns() const
 {
-    return sqlite3_column_count(statement_);
+    return LIBSQLITE(sqlite3_column_count)(statement_);
 }
 
 bool Query::isNull(int column) const
 {
-    return sqlite3_column_type(statement_, column) == SQLITE_NULL;
+    return LIBSQLITE(sqlite3_column_type)(statement_, column) == SQLITE_NULL;
 }
 
 qint64 Query::integer(int column) const
 {
-    return sqlite3_column_int64(statement_, column);
+    return LIBSQLITE(sqlite3_column_int64)(statement_, column);
 }
 
 double Query::number(int column) const
 {
-    return sqlite3_column_double(statement_, column);
+    return LIBSQLITE(sqlite3_column_double)(statement_, column);
 }
 
 QString Query::text(int column) const
 {
-    const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement_, column));
-    return QString::fromUtf8(text, sqlite3_column_bytes(statement_, column));
+    const auto* text = reinterpret_cast<const char*>(LIBSQLITE(sqlite3_column_text)(statement_, column));
+    return QString::fromUtf8(text, LIBSQLITE(sqlite3_column_bytes)(statement_, column));
 }
 
 QByteArray Query::bytes(int column) const
 {
-    const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement_, column));
-    return {bytes, sqlite3_column_bytes(statement_, column)};
+    const auto* bytes = static_cast<const char*>(LIBSQLITE(sqlite3_column_blob)(statement_, column));
+    return {bytes, LIBSQLITE(sqlite3_column_bytes)(statement_, column)};
 }
 
 bool Database::open(const QString& path)
@@ -207,11 +209,12 @@ bool Database::open(const QString& path, int flags, QByteArrayView firstScript)
     if (path.isEmpty())  // to SQLite, a file that is gone once closed
         return false;
     flags |= SQLITE_OPEN_NOMUTEX;
-    if (sqlite3_open_v2(path.toUtf8().constData(), &connection->handle_, flags, nullptr) != SQLITE_OK) {
+    if (LIBSQLITE(sqlite3_open_v2)(path.toUtf8().constData(), &connection->handle_, flags, nullptr) !=
+        SQLITE_OK) {
         connection->noteError();
         return false;
     }
-    sqlite3_busy_timeout(connection->handle_, 1000);
+    LIBSQLITE(sqlite3_busy_timeout)(connection->handle_, 1000);
     connection_ = std::move(connection);
     if (run(firstScript))
         return true;
@@ -223,8 +226,8 @@ bool Database::run(QByteArrayView script)
 {
     if (!connection_)
         return false;
-    if (sqlite3_exec(connection_->handle_, script.toByteArray().constData(), nullptr, nullptr, nullptr) ==
-        SQLITE_OK)
+    if (LIBSQLITE(sqlite3_exec)(connection_->handle_, script.toByteArray().constData(), nullptr, nullptr,
+                                nullptr) == SQLITE_OK)
         return true;
     connection_->noteError();
     return false;
@@ -232,7 +235,7 @@ bool Database::run(QByteArrayView script)
 
 int Database::changes() const
 {
-    return connection_ ? sqlite3_changes(connection_->handle_) : 0;
+    return connection_ ? LIBSQLITE(sqlite3_changes)(connection_->handle_) : 0;
 }
 
 std::vector<Database::Column> Database::columns(const QString& table) const

@@ -2,6 +2,8 @@
 
 #include "platform/mainloop.h"
 
+#include <QLibrary>
+
 #include <qt6keychain/keychain.h>
 
 namespace platform {
@@ -29,6 +31,11 @@ void start(Job* job, std::function<void(const Job*)> answer)
 const QString service = QStringLiteral("smarthome");
 
 }  // namespace
+
+void prepareSystemKeyStore()
+{
+    QLibrary(QStringLiteral("secret-1"), 0).load();  // it stays loaded
+}
 
 KeyStore systemKeyStore()
 {

@@ -19,5 +19,7 @@ struct KeyStore {
 
 // The system's own.
 KeyStore systemKeyStore();
+// From any thread: loads now what the system's store would load with its first operation, if it is there.
+void prepareSystemKeyStore();
 
 }  // namespace platform

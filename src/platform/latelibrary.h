@@ -22,3 +22,4 @@ void* lateFunction(const char* library, const char* name);
 #define LIBCRYPTO(name) LATE_FUNCTION("libcrypto.so." QT_STRINGIFY(OPENSSL_SHLIB_VERSION), name)
 #define LIBMINIZIP(name) LATE_FUNCTION("libminizip.so.1", name)
 #define LIBMOSQUITTO(name) LATE_FUNCTION("libmosquitto.so.1", name)
+#define LIBSQLITE(name) LATE_FUNCTION("libsqlite3.so.0", name)

@@ -5,7 +5,6 @@
 
 #include <QDir>
 #include <QMutex>
-#include <QRegularExpression>
 
 #include <cstdio>
 
@@ -34,17 +33,22 @@ QStringList levels(const QString& key)
 // or -1.
 qsizetype resolve(QString& text, const QJsonValue& values)
 {
-    static const QRegularExpression reference(QStringLiteral(R"(\$\{([\w.]+)\})"));
-    qsizetype from = 0;
-    for (auto found = reference.match(text); found.hasMatch(); found = reference.match(text, from)) {
-        const auto value = valueAt(values, levels(found.captured(1)));
+    const auto isOfKey = [](QChar c) { return c.isLetterOrNumber() || c == '_' || c == '.'; };
+    for (qsizetype at = 0; (at = text.indexOf(u"${", at)) >= 0;) {
+        const auto rest = QStringView(text).sliced(at + 2);
+        const QStringView key(rest.begin(), std::ranges::find_if_not(rest, isOfKey));
+        if (key.isEmpty() || !rest.sliced(key.size()).startsWith('}')) {
+            at += 2;
+            continue;
+        }
+        const auto value = valueAt(values, levels(key.toString()));
         if (!value.isString() && !value.isDouble())
-            return found.capturedStart();
+            return at;
         QString inserted = QString::fromUtf8(writeJson(value));
         if (value.isString())
             inserted = inserted.mid(1).chopped(1);  // its quotes
-        text.replace(found.capturedStart(), found.capturedLength(), inserted);
-        from = found.capturedStart() + inserted.size();
+        text.replace(at, key.size() + 3, inserted);
+        at += inserted.size();
     }
     return -1;
 }

@@ -32,7 +32,8 @@ QHash<QByteArrayView, quint32> glyphNames(const QByteArray& table)
     QList<QByteArrayView> names;
     for (qsizetype at = header + 2 + 2 * count; at < table.size();) {
         const int length = quint8(table[at]);
-        names.append(QByteArrayView(table).sliced(at + 1, std::min<qsizetype>(length, table.size() - at - 1)));
+        names.append(
+            QByteArrayView(table).sliced(at + 1, std::min<qsizetype>(length, table.size() - at - 1)));
         at += 1 + length;
     }
     QHash<QByteArrayView, quint32> glyphs;

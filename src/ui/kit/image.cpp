@@ -9,6 +9,7 @@ namespace ui {
 namespace {
 
 constexpr int cacheLimit = 24 << 20;  // bytes
+constexpr int backdropPixels = 150'000;
 const QColor shade(0, 0, 0, 80);
 
 QImage withFastFormat(const QImage& image)
@@ -130,7 +131,8 @@ Image Image::darkened() const
     return image;
 }
 
-// A picture that stands upright is drawn once for its size and then only copied, pixel for pixel.
+// A picture that stands upright is drawn once for its size and then only copied, pixel for pixel. A flat
+// backdrop is filled as fast as it is copied, and isn't kept.
 void Image::draw(QPainter& painter, const QRectF& rect) const
 {
     if (!drawing_ || rect.isEmpty())
@@ -155,6 +157,15 @@ void Image::draw(QPainter& painter, const QRectF& rect) const
     };
     if (own && caps_.isNull() && own->size() == size)
         return copy(*own);
+    if (size.width() * size.height() >= backdropPixels && drawing_->isFlat() && caps_.isNull() &&
+        !darkened_ && painter.opacity() == 1) {
+        const QRect pixels(place.topLeft().toPoint(), size);
+        painter.save();
+        painter.setWorldTransform(QTransform::fromScale(1 / density, 1 / density));
+        painter.setClipRect(pixels, Qt::IntersectClip);
+        drawing_->draw(painter, pixels);
+        return painter.restore();
+    }
     const DrawnKey key{drawing_.get(), caps_, size, scale, darkened_};
     if (const auto* drawn = drawnPictures().object(key); drawn && !drawn->drawing.expired())
         return copy(drawn->pixels);

@@ -17,6 +17,8 @@ public:
     virtual void draw(QPainter& painter, const QRectF& rect) const = 0;
     // For what is made of pixels already.
     virtual const QImage* pixels() const { return nullptr; }
+    // Whether it is no more than a few areas of one colour each.
+    virtual bool isFlat() const { return false; }
 };
 
 class View;

@@ -60,6 +60,11 @@ void drawLook(QPainter& painter, const PictureLook& look)
     }
 }
 
+bool isOneColor(const PictureLook& look)
+{
+    return !look.fillTo.isValid() && !look.border.isValid() && !look.svg && look.glyph.isEmpty();
+}
+
 class DrawnPicture : public Drawing {
 public:
     explicit DrawnPicture(const PictureLook& look) : look_(look) {}
@@ -73,6 +78,11 @@ public:
         painter.scale(rect.width() / look_.size.width(), rect.height() / look_.size.height());
         drawLook(painter, look_);
         painter.restore();
+    }
+    bool isFlat() const override
+    {
+        const auto isArea = [](const PictureLook& part) { return isOneColor(part) && part.parts.empty(); };
+        return isOneColor(look_) && look_.parts.size() <= 3 && std::ranges::all_of(look_.parts, isArea);
     }
 
 private:

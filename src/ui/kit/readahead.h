@@ -3,7 +3,7 @@
 namespace ui {
 
 // Reads the system's fonts and the picture catalogues on threads, while the main thread starts the rest.
-// Stands in main, right after the application object. Without it both are read when first needed.
+// Stands in main, soon after the application object. Without it both are read when first needed.
 class ReadAhead {
 public:
     ReadAhead();
