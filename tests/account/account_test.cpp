@@ -156,6 +156,8 @@ TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
 {
     openLogin();
     tap(login->retrieveButton());
+    screen.wait(1s);
+    screen.save("retrieve password");
     fill(Input::Phone, phone);
     fill(Input::Code, codeFor(phone) + "0");
     fill(Input::NewPassword, "second");
