@@ -76,6 +76,8 @@ public:
         }
         world_.mend();
         if (!HasFailure()) {
+            pass(450ms);
+            expectWayBack();  // a push may have brought the application back, and opened a camera
             expectNoPageLeft();
             EXPECT_TRUE(sees([&] { return pass(1s), threads() <= threadsAtFirst; })) << "a thread is left";
         }
