@@ -24,6 +24,7 @@
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
+#include <QDeadlineTimer>
 #include <QElapsedTimer>
 
 namespace testing_support {
@@ -81,13 +82,16 @@ void scrollTo(const ui::View& view)
 }  // namespace
 
 struct ApplicationTest::State : platform::Owner, cloud::KRNotifyCallbackDelegate {
-    void didReceiveNotifyMessageAtPointPath(const QString&, std::optional<int>, const QString&,
+    void didReceiveNotifyMessageAtPointPath(const QString& path, std::optional<int>, const QString& command,
                                             const QString&) override
     {
+        auto& value = reported[path.section('/', 1).toLower()];
+        value = platform::joined(value, platform::parseJson(command).toObject());
     }
     void didSubscribeNotify() override { isSubscribed = true; }
 
     OwnDocuments documents;
+    QHash<QString, QJsonObject> reported;  // by "end point/data point"
     QStringList toasts;
     platform::Registration toast = platform::observe(ui::toastShown, [this](const platform::Notice& notice) {
         toasts += std::any_cast<QString>(notice.object);
@@ -428,9 +432,20 @@ bool ApplicationTest::becomes(const QString& name, int dpId, const QJsonObject& 
         value = valueOf(name, dpId).toObject();
         return platform::joined(value, fields) == value;
     });
-    if (!has)
+    if (!has) {
         qInfo("The value is: %s", platform::writeJson(value).constData());
-    return has;
+        return false;
+    }
+    // If its report came after the next command's answer, the page would show the old value once more. There
+    // is none while the broker is cut off.
+    const auto point = device(name)->epId().toLower() + '/' + QString::number(dpId);
+    const QDeadlineTimer patience(state_->isSubscribed ? 1s : 0s);
+    until([&] {
+        const auto reported = state_->reported.value(point);
+        return platform::joined(reported, fields) == reported || patience.hasExpired();
+    });
+    wait(0ms);
+    return true;
 }
 
 void ApplicationTest::change(const QString& name, int dpId, const QJsonObject& fields)

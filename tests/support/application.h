@@ -108,9 +108,10 @@ protected:
     // Devices, by the name that the user sees or by their id.
 
     Device device(const QString& name);
-    QJsonValue valueOf(const QString& name, int dpId);                       // in the simulated home
-    bool becomes(const QString& name, int dpId, const QJsonObject& fields);  // waits until it has these
-    void change(const QString& name, int dpId, const QJsonObject& fields);   // by hand, at the device
+    QJsonValue valueOf(const QString& name, int dpId);  // in the simulated home
+    // Waits until it has these, and the application has heard of it.
+    bool becomes(const QString& name, int dpId, const QJsonObject& fields);
+    void change(const QString& name, int dpId, const QJsonObject& fields);  // by hand, at the device
     void setOnline(const QString& name, bool online);
     // How often the cloud was asked for a path that ends so, since the last question about any.
     int timesAsked(const QString& path);

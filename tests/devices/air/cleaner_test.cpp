@@ -190,7 +190,7 @@ TEST_F(Cleaner, ItsButtonsFollowItsState)
         screen.wait(0ms);
         return enabled().size() == 5;
     })) << "long before the next minute";
-    EXPECT_TRUE(shows("77") && !shows("设备离线"));
+    EXPECT_TRUE(reads("77") && !shows("设备离线"));
 }
 
 TEST_F(Cleaner, TheSimulatedOneCleansAndRunsDownItsTimer)
