@@ -21,11 +21,7 @@ protected:
     {
         loadAll();
         data.setNotifyDelegate(&reports);
-        bool subscribed = false;
-        data.subscribeNotifyTopics({"5d1f0a6c7b2e4f01", "5d1f0a6c7b2e4f02"}, true, [&](auto event) {
-            subscribed = subscribed || event == cloud::NotifyChannel::Subscribed;
-        });
-        EXPECT_TRUE(until([&] { return subscribed; }));
+        follow({"5d1f0a6c7b2e4f01", "5d1f0a6c7b2e4f02"});
     }
     ~RouteTest() override { data.closeNotify(); }
 

@@ -232,6 +232,13 @@ void ApplicationTest::hear(const QString& gwId)
     EXPECT_TRUE(until([&] { return hubs.getBroadcastWithId(gwId) != nullptr; })) << qPrintable(gwId);
 }
 
+void ApplicationTest::follow(const QStringList& accessIds)
+{
+    state_->isSubscribed = false;
+    cloud::ZuvoDataSDK::sharedDataSDK().subscribeNotifyTopics(accessIds, true, {});
+    EXPECT_TRUE(until([this] { return state_->isSubscribed; }));
+}
+
 void ApplicationTest::setReachability(platform::Reachability now)
 {
     platform::phone().network = std::make_unique<FixedLine>(now);

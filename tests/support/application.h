@@ -47,6 +47,7 @@ protected:
     void restart();    // only files and preferences are left; ends like the start before it
     void goAway(bool away = true);
     void hear(const QString& gwId);                    // waits until that hub is heard
+    void follow(const QStringList& accessIds);         // waits until the broker has confirmed it
     void setReachability(platform::Reachability now);  // what the phone says; the simulator's gates stay
 
     // Pages. Opening returns when the page stands and the cloud has answered it.

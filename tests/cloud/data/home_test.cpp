@@ -35,19 +35,20 @@ protected:
         return answerTo([&](Done done) { sdk.listDeviceEp(hub, done); });
     }
 
+    void didSubscribeNotify() override { isSubscribed = true; }
+
     SimulatedHome home;
     ZuvoDataSDK sdk;
     QStringList heard;
+    bool isSubscribed = false;
 };
 
 }  // namespace
 
 TEST_F(DataSdkAtHome, CommandsADeviceAndHearsOfIt)
 {
-    bool isSubscribed = false;
     sdk.setNotifyDelegate(this);
-    sdk.subscribeNotifyTopics({hub}, true,
-                              [&](auto event) { isSubscribed = event == NotifyChannel::Subscribed; });
+    sdk.subscribeNotifyTopics({hub}, true, {});
     ASSERT_TRUE(until([&] { return isSubscribed; }));
     for (const bool on : {true, false}) {
         heard.clear();

@@ -70,14 +70,7 @@ protected:
         EXPECT_TRUE(until([&] { return page->heard.contains("3 0"); }));
         page->heard.clear();
     }
-    void followHub()
-    {
-        const auto connected = std::make_shared<bool>(false);  // the channel tells of later connections, too
-        data.subscribeNotifyTopics({device->appId}, true, [=](cloud::NotifyChannel::NotifyEvent event) {
-            *connected |= event == cloud::NotifyChannel::Subscribed;
-        });
-        EXPECT_TRUE(until([&] { return *connected; }));
-    }
+    void followHub() { follow({device->appId}); }
     void changeElsewhere(int dpId, bool on)
     {
         home.call("change", {{"accessId", device->appId},
