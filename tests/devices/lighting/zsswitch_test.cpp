@@ -24,12 +24,14 @@ TEST_F(WallSwitch, SwitchesItsGangs)
 
     home.call("commands", {{"hub", hub}});
     home.call("spoilCommands", {{"hub", hub}, {"hold", true}});
+    home.setGate("mqtt", {.hold = true});  // or the hub's report could come before its answer
     screen.tap(gang(1));
     EXPECT_FALSE(gang(1).isEnabled());
     screen.tap(gang(1));  // goes nowhere
     EXPECT_TRUE(gang(1).isSelected());
     home.call("spoilCommands", {{"hub", hub}});
     ASSERT_TRUE(until([&] { return !gang(1).isSelected(); }));  // now that the hub has taken it
+    home.setGate("mqtt");
     EXPECT_FALSE(gang(1).isEnabled());
     wait(500ms);
     EXPECT_TRUE(gang(1).isEnabled());
