@@ -189,6 +189,8 @@ void Connector::take(const Message& message, Address from)
 
 void Connector::takeRelayMessage(const Message& message, Address from)
 {
+    for (const auto relay : message.relays)
+        listedRelays_.insert(relay.host);
     if (message.type == MSG_LIST_REQ_ACK && rlyReqResult_ == Relay::AskingServers) {
         rlyReqResult_ = Relay::Listed;
         p2pAddr_ = from;
@@ -207,7 +209,8 @@ void Connector::takeRelayMessage(const Message& message, Address from)
     } else if (message.type == MSG_RLY_REQ_ACK) {
         rlyReqResult_ = Relay::Acknowledged;
         relayRetry_ = std::max(relayRetry_, 1);
-    } else if (message.type == MSG_RLY_TO) {
+    } else if (message.type == MSG_RLY_TO && (servers_.include(from) || listedRelays_.contains(from.host))) {
+        // To anybody else the answer would give away the camera's id, and so the way to its login.
         sendFourTimes({.type = MSG_RLY_PKT, .id = wanted_, .magicWord = message.magicWord}, message.address);
     }
 }
@@ -230,7 +233,6 @@ void Connector::greetRelays(const std::vector<Address>& relays)
     for (size_t i = 0; i < relays.size(); ++i) {
         if (!firstTry && i != lastResortRelay)
             continue;
-        listedRelays_.insert(relays[i].host);
         sendLater(firstTry && i >= lastResortRelay ? 100ms : 0ms, {MSG_RLY_HELLO}, relays[i]);
     }
 }

@@ -43,7 +43,8 @@ Probe probeNetwork(std::string_view serverString, std::uint16_t port, std::stop_
 
     // Without the internet no name is found and nobody is asked; the search at home needn't wait then.
     const bool anyoneAsked = probe.servers.addresses.front().host != 0;
-    auto end = platform::now() + (anyoneAsked ? 5s : 0s);
+    const auto start = platform::now();
+    auto end = start + (anyoneAsked ? 5s : 0s);
     probe.servers.tell(*socket, {MSG_HELLO});
     std::array<std::uint16_t, 3> wanPorts{};
     size_t counted = 0;
@@ -54,7 +55,7 @@ Probe probeNetwork(std::string_view serverString, std::uint16_t port, std::stop_
         if (!received || received->message.type != MSG_HELLO_ACK || !received->message.rest.isEmpty() ||
             !probe.servers.include(received->from))
             continue;
-        end = platform::now() + 1s;
+        end = std::min(platform::now() + 1s, start + 7s);
         lastServer = received->from;
         info.MyWanIP = received->message.address.hostText();
         wanPorts[counted] = received->message.address.port;

@@ -207,6 +207,18 @@ TEST_F(CameraLink, ProbesHowTheServersSeeThePhone)
         EXPECT_EQ(info.MyLanIP, answers.empty() ? "0.0.0.0" : "10.77.0.1");
     }
 
+    // A server that goes on answering from another port is no reason to wait for longer.
+    const auto start = platform::now();
+    forgetAll(servers[2]);
+    st_P2P_NetworkInfo late;
+    Call probe([&](std::stop_token stop) { return P2P_NetworkDetect(&late, 20000, stop); });
+    ASSERT_TRUE(servers[2].hears(MSG_HELLO));
+    EXPECT_TRUE(until([&] {
+        otherPort.send({.type = MSG_HELLO_ACK, .address = {0x01020304, 9}}, servers[2].phone);
+        return probe.hasEnded() || (clock.move(200ms), false);
+    }));
+    EXPECT_LE(platform::now() - start, 7s);
+
     QUdpSocket taken;
     taken.bind(QHostAddress::AnyIPv4, 20000, QUdpSocket::DontShareAddress);
     st_P2P_NetworkInfo info;
@@ -318,6 +330,37 @@ TEST_F(CameraLink, FindsTheCameraAtHomeAmongOthers)
     EXPECT_EQ(info.MyLocalAddr, search.phone);
     EXPECT_EQ(info.ConnectTime, 3u);
     EXPECT_EQ(info.ConnectionMode, 0);
+}
+
+// The login goes to whoever knows the camera's id, so nobody is told it who was sent by no server.
+TEST_F(CameraLink, ShowsTheIdOnlyToWhomAServerOrAListedRelayNames)
+{
+    Actor otherPort("10.77.0.4", 0), unasked("10.77.0.7", 0), relaysOtherPort("10.77.0.6", 0);
+    const Message to{.type = MSG_RLY_TO, .address = stranger.address(), .magicWord = 5};
+    const std::tuple<int, Actor*, MessageType> phases[] = {{LanSearch, &search, MSG_LAN_BROADCAST},
+                                                           {0, &servers[2], MSG_P2P_REQ},
+                                                           {NoDirectPhase, &servers[2], MSG_LIST_REQ1}};
+    for (const auto& [flags, actor, message] : phases) {
+        SCOPED_TRACE(flags);
+        stranger.heard.clear();
+        actor->heard.clear();
+        const auto call = connecting(flags);
+        ASSERT_TRUE(actor->hears(message));
+        const auto phone = actor->phone;
+        stranger.send({.type = MSG_LIST_REQ_ACK, .relays = {stranger.address()}}, phone);
+        for (auto* nobody : {&stranger, &relaysOtherPort, &unasked, &camera})
+            nobody->send(to, phone);
+        meetConnect(phone);
+        EXPECT_EQ(stranger.count(MSG_RLY_PKT), 0);
+
+        servers[0].send({.type = MSG_LIST_REQ_ACK, .relays = {relay.address()}}, phone);
+        meetConnect(phone);
+        int heard = 0;
+        for (auto* trusted : {&servers[0], &otherPort, &relay, &relaysOtherPort}) {
+            trusted->send(to, phone);
+            EXPECT_TRUE(stranger.hears(MSG_RLY_PKT, heard += 4));
+        }
+    }
 }
 
 TEST_F(CameraLink, RepeatsEachStepToARelayAndFallsBackOnTheEighth)
