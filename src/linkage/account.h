@@ -2,6 +2,7 @@
 
 #include "cloud/data/error.h"
 #include "cloud/user/usersdk.h"
+#include "model/login.h"
 #include "model/userdefault.h"
 
 // How the files of this room speak to the cloud for the user, and what they make of its answers.
@@ -12,9 +13,10 @@ inline cloud::ZuvoUserSDK& userSDK()
     return cloud::ZuvoUserSDK::sharedUserSDK();
 }
 
+// Work that outlasts a log-out stays with the user who began it.
 inline QString userToken()
 {
-    return model::ZDUserDefault::sharedDefault().userToken();
+    return model::Login::atWork().token;
 }
 
 // The cloud has said yes, or no. After any other answer, what was asked may or may not have been done.
@@ -39,15 +41,16 @@ inline cloud::Answer freshOnly(const cloud::Answer& answer)
     return answer.isStored ? cloud::Answer::failure(QStringLiteral("网络请求失败")) : answer;
 }
 
-// Tells the user: the cloud's reason, or other words for it.
+// Tells the user: the cloud's reason, or other words for it. Another user hears nothing.
 inline void say(const cloud::Answer& failed)
 {
-    cloud::ZuvoError::httpFailureWithInfo(failed.json);
+    if (model::Login::atWork().isPresent())
+        cloud::ZuvoError::httpFailureWithInfo(failed.json);
 }
 
 inline void say(const QString& text, const cloud::Answer& failed = {})
 {
-    cloud::ZuvoError::httpFailureWithInfo(platform::joined(failed.json.toObject(), {{"error", text}}));
+    say(cloud::Answer{.json = platform::joined(failed.json.toObject(), {{"error", text}})});
 }
 
 }  // namespace linkage

@@ -8,12 +8,11 @@ namespace screens {
 
 void callMode(ui::Controller& page, const model::KRMode& mode, std::function<void(bool ok)> done)
 {
-    const auto token = linkage::userToken();
     ui::ZuvoLoadingView::showInView(*page.view());
-    linkage::userSDK().mode_call(token, mode.modeId.toInt(),
+    linkage::userSDK().mode_call(linkage::userToken(), mode.modeId.toInt(),
                                  page.guard([=, &page](const cloud::Answer& answer) {
                                      ui::ZuvoLoadingView::hideInView(*page.view());
-                                     if (token != linkage::userToken())
+                                     if (!model::Login::atWork().isPresent())
                                          return done(false);
                                      const bool ok = linkage::isConfirmed(answer);
                                      done(ok);

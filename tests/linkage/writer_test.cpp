@@ -91,6 +91,29 @@ TEST_F(Linkages, ARuleThatMayYetBeStoredKeepsItsMode)
     EXPECT_EQ(rulesAndModes(), std::pair(1, 1)) << "the next try has cleared it away";
 }
 
+TEST_F(Linkages, ASaveThatOutlastsALogOutStaysWithItsUser)
+{
+    const auto newUser = [&] { logIn("13700000000"); };
+    for (const bool isRefused : {false, true}) {
+        home.call("fault", {{"path", "/build_mode"}, {"hold", true}});
+        auto draft = named("a");
+        draft.isTipError = true;
+        QList<bool> ends;
+        save(draft, [&](const Saved& end) { ends += end.ok; });
+        newUser();
+        if (isRefused)
+            refuse("/build_rule", 1, R"({"error_code": 10301, "error": "请先登录"})");
+        home.call("fault", {{"path", "/build_mode"}});
+        EXPECT_TRUE(until([&] { return ends == QList{!isRefused}; }));
+        EXPECT_EQ(toasts(), QStringList()) << "who is there now has saved nothing";
+        EXPECT_FALSE(preferences.userToken().isEmpty());
+        EXPECT_EQ(rules().size(), 0);
+        EXPECT_EQ(modeCount(), 0);
+        logIn();
+        EXPECT_EQ(rulesAndModes(), std::pair(1, 1));
+    }
+}
+
 TEST_F(Linkages, AChangeKeepsScenesAndDropsFormerModes)
 {
     auto draft = named("a");

@@ -3,6 +3,7 @@
 #include "cloud/data/error.h"
 #include "cloud/data/sdkcache.h"
 #include "model/dates.h"
+#include "model/login.h"
 #include "platform/files.h"
 #include "platform/log.h"
 #include "platform/settings.h"
@@ -55,10 +56,12 @@ struct KRDataRequest {
     QString failure{};
     QString mark{};  // under which its reply is kept; nothing when it isn't
     int clearings = ZuvoSdkCache::clearings();
+    model::Login asker = model::Login::atWork();
     QString unchecked{};  // the download's temporary path, until it is known to be good
 
     void end(const Answer& answer) const
     {
+        const model::Login::Work work(asker);
         if (done)
             done(answer);
     }
@@ -226,7 +229,8 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         std::make_shared<KRDataRequest>(KRDataRequest{.done = std::move(done), .failure = failure_});
     if (!addFiles(extras, request.parts))
         return platform::post([sent] { sent->end(sent->requestFailed(QStringLiteral("无法读取文件"))); });
-    if (extras.resType == ResType::Json && extras.file.isEmpty() && operation.use == Use::Read && isCache_)
+    if (extras.resType == ResType::Json && extras.file.isEmpty() && operation.use == Use::Read && isCache_ &&
+        sent->asker.isPresent())
         sent->mark = uniqueMark(request.url, fields);
     if (!extras.file.isEmpty()) {
         QDir().mkpath(QFileInfo(extras.file).path());
