@@ -91,12 +91,18 @@ std::vector<quint16> CH264Decoder::YUV420ToRGB565(const YuvPicture& picture)
 
 QImage decodeJpeg(const QByteArray& bytes)
 {
+    return decodePicture(bytes, "jpeg");
+}
+
+QImage decodePicture(const QByteArray& bytes, const QByteArray& format, QSize scaledTo)
+{
     QBuffer buffer;
     buffer.setData(bytes);
-    QImageReader reader(&buffer, "jpeg");
-    reader.setAutoDetectImageFormat(false);
-    const QSize size = reader.size();
-    return qint64(size.width()) * size.height() <= mostPixels ? reader.read() : QImage();
+    QImageReader reader(&buffer, format);
+    reader.setAutoDetectImageFormat(format.isEmpty());
+    reader.setScaledSize(scaledTo);
+    const bool isReal = isCameraSize(reader.size()) && (reader.format() != "jpeg" || isCameraJpeg(bytes));
+    return isReal ? reader.read() : QImage();
 }
 
 QImage APICommon::imageWithImage(const QImage& image, QSize scaledToSize)

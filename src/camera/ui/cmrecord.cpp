@@ -1,5 +1,6 @@
 #include "camera/ui/cmrecord.h"
 
+#include "camera/media/decoder.h"
 #include "camera/ui/camerasession.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
@@ -11,7 +12,6 @@
 #include "ui/widgets/waitsheets.h"
 
 #include <QBuffer>
-#include <QImageReader>
 
 namespace camera {
 
@@ -76,10 +76,8 @@ QString thumbnailName(const QString& name)
 
 QImage readPicture(const QString& path, QSize scaledTo)
 {
-    QImageReader reader(path);
-    reader.setDecideFormatFromContent(true);
-    reader.setScaledSize(scaledTo);
-    return QFileInfo(path).isFile() ? reader.read() : QImage();
+    const auto bytes = QFileInfo(path).isFile() ? platform::readFile(path) : std::nullopt;
+    return bytes ? decodePicture(*bytes, {}, scaledTo) : QImage();
 }
 
 bool writeJpeg(const QString& path, const QImage& picture, int quality)

@@ -79,9 +79,97 @@ TEST(Decoder, GivesThePicturesOfFFmpegsToolEachAtOnce)
         EXPECT_EQ(pictures.size(), 8 * size.width() * size.height() * 3 / 2);
         EXPECT_TRUE(pictures == picturesByTool(frames));
     }
-    for (const QString format : {"gray", "yuv444p", "yuv420p10le"}) {
-        ASSERT_TRUE(decoder.DecodeFrame(film(1, {64, 48}, 1, "-pix_fmt " + format).at(0).body));
-        EXPECT_EQ(decoder.GetYUVBuffer().bytes.size(), 64 * 48 * 3 / 2);
+}
+
+// The most memory that the process has held since, in megabytes.
+class Memory {
+public:
+    Memory()
+    {
+        QFile file("/proc/self/clear_refs");
+        EXPECT_TRUE(file.open(QFile::WriteOnly) && file.write("5") == 1);
+        file.close();
+        before_ = most();
+    }
+    int grown() const { return most() - before_; }
+
+private:
+    static int most()
+    {
+        const auto status = platform::readFile("/proc/self/status").value_or(QByteArray());
+        return status.mid(status.indexOf("VmHWM:") + 6).trimmed().split(' ').first().toInt() / 1024;
+    }
+    int before_;
+};
+
+TEST(Decoder, TakesWhatRealCamerasSendAndNothingThatWouldEatUpThePhone)
+{
+    const struct {
+        QSize size;
+        const char* format;
+        bool isTaken;
+    } cases[]{{{64, 48}, "gray", true},
+              {{64, 48}, "yuvj420p", true},
+              {{64, 48}, "yuv422p", false},
+              {{64, 48}, "yuv444p", false},
+              {{64, 48}, "yuv420p10le", false},
+              {{3840, 2160}, "yuv420p", true},
+              {{2160, 4096}, "yuv420p", true},
+              {{4096, 2176}, "yuv420p", false},
+              {{4096, 4096}, "yuv444p10le", false}};
+    for (const auto& [size, format, isTaken] : cases) {
+        SCOPED_TRACE(QString::asprintf("%d x %d, %s", size.width(), size.height(), format).toStdString());
+        const auto frames = film(1, size, 1, QString("-refs 16 -preset ultrafast -pix_fmt ") + format);
+        const Memory memory;
+        CH264Decoder decoder;
+        for (const auto& frame : frames)
+            EXPECT_EQ(decoder.DecodeFrame(frame.body), isTaken);
+        if (isTaken)
+            EXPECT_EQ(decoder.GetYUVBuffer().bytes.size(), size.width() * size.height() * 3 / 2);
+        else
+            EXPECT_LT(memory.grown(), 40);
+    }
+}
+
+// All grey, and with so many passes over its pixels.
+QByteArray jpegOfScans(int scans, bool progressive, QSize size = {4096, 2160})
+{
+    const auto segment = [](int marker, const QByteArray& body) {
+        const auto length = body.size() + 2;
+        return QByteArray{"\xFF"} + char(marker) + char(length >> 8) + char(length) + body;
+    };
+    const auto hex = QByteArray::fromHex;
+    const auto table = QByteArray(1, 1) + QByteArray(16, 0);  // of a single code, for nothing
+    QByteArray dimensions(4, 0);
+    qToBigEndian(quint16(size.height()), dimensions.data());
+    qToBigEndian(quint16(size.width()), dimensions.data() + 2);
+    auto jpeg = hex("ffd8") + segment(0xDB, QByteArray(1, 0) + QByteArray(64, 1)) +
+                segment(progressive ? 0xC2 : 0xC0, hex("08") + dimensions + hex("03 011100 021100 031100")) +
+                segment(0xC4, hex("00") + table) + segment(0xC4, hex("10") + table);
+    for (int i = 0; i < scans; ++i) {
+        const QByteArray component(1, char(1 + i % 3));
+        jpeg += segment(0xDA, hex("01") + component + hex(progressive ? "00 000000" : "00 003f00"));
+        jpeg += QByteArray(28, 0);
+    }
+    return jpeg + hex("ffd9");
+}
+
+TEST(Jpeg, IsDecodedUnlessItHasThousandsOfScans)
+{
+    for (const bool progressive : {false, true}) {
+        EXPECT_EQ(decodeJpeg(jpegOfScans(36, progressive)).size(), QSize(4096, 2160));
+        EXPECT_TRUE(decodeJpeg(jpegOfScans(3, progressive, {4096, 4096})).isNull());
+        QElapsedTimer time;
+        time.start();
+        const auto hostile = jpegOfScans(25000, progressive);
+        EXPECT_GT(hostile.size(), 900000);
+        EXPECT_TRUE(decodeJpeg(hostile).isNull() && decodePicture(hostile).isNull());
+        EXPECT_LT(time.elapsed(), 3000);
+    }
+    for (const QString format : {"yuvj420p", "yuvj422p", "yuvj444p", "gray"}) {
+        const auto real =
+            ffmpeg("-f lavfi -i testsrc2=size=640x360 -frames 1 -pix_fmt " + format + " -f mjpeg -");
+        EXPECT_EQ(decodeJpeg(real).size(), QSize(640, 360));
     }
 }
 
@@ -243,19 +331,21 @@ TEST_F(Recording, PlaysWithAndWithoutItsIndexLikeAClipFromTheCloud)
     for (auto& frame : frames)
         frame.timestamp -= 1100;  // the phone's milliseconds wrap on the way
     record(frames);
-    const auto unfinished = documents.path("unfinished.rec"), clip = documents.path("clip:1.mp4");
+    const auto unfinished = documents.path("unfinished.rec"), clip = documents.path("clip:1.mp4"),
+               sizeless = documents.path("clip.flv");
     platform::writeFile(unfinished,
                         content().left(content().indexOf("BEGININDEX")) + RecordFile::frameHead(frames[0]));
     ffmpeg("-f h264 -i - -bf 2 -crf 5 -g 5 -sc_threshold 0 file:" + clip, bodiesOf(frames));
+    ffmpeg("-i file:" + clip + " -c copy " + sizeless);
     const auto first = QImage::fromData(ffmpeg("-f h264 -i - -f image2pipe -c:v png -", frames[0].body));
 
-    for (const auto& file : {path, unfinished, clip}) {
+    for (const auto& file : {path, unfinished, clip, sizeless}) {
         SCOPED_TRACE(file.toStdString());
         const auto video = VideoFrameExtractor::open(file);
         ASSERT_TRUE(video);
         EXPECT_EQ(QSize(video->outputWidth(), video->sourceHeight()), QSize(64, 48));
         EXPECT_TRUE(video->currentImage().isNull());
-        EXPECT_NEAR(video->duration(), 0.46, 0.03);
+        EXPECT_NEAR(video->duration(), 0.5, 0.07);
         EXPECT_EQ(stepsOf(*video), 12);
         EXPECT_GT(video->currentTime(), 0.35);
 
@@ -276,6 +366,31 @@ TEST_F(Recording, PlaysWithAndWithoutItsIndexLikeAClipFromTheCloud)
     record({});
     for (const auto name : {"missing.mp4", "list.mp4", "sound.mp4", "CAM/a_08:30:00.rec"})
         EXPECT_FALSE(VideoFrameExtractor::open(documents.path(name))) << name;
+}
+
+TEST_F(Recording, ClipsTakeNoMoreTimeAndMemoryThanThoseOfRealCameras)
+{
+    const auto clip = [&](const char* kind) { return documents.path(QStringLiteral("clip.") + kind); };
+    const auto huge = film(1, {4096, 4096}, 1, "-refs 16 -preset ultrafast -pix_fmt yuv444p10le");
+    ffmpeg("-f h264 -i - -c copy " + clip("mp4"), bodiesOf(huge));
+    ffmpeg("-i " + clip("mp4") + " -c copy " + clip("ts"));
+    // The noise makes room for the other picture.
+    ffmpeg("-f lavfi -i color=gray:size=4096x2160,noise=alls=60 -frames 1 -c:v mjpeg -q:v 2 " + clip("avi"));
+    auto scans = platform::readFile(clip("avi")).value();
+    const auto hostile = jpegOfScans(25000, true);
+    scans.replace(scans.indexOf("\xFF\xD8"), hostile.size(), hostile);
+    platform::writeFile(documents.path("scans.avi"), scans);
+
+    EXPECT_EQ(stepsOf(*VideoFrameExtractor::open(clip("avi"))), 1);
+    const Memory memory;
+    QElapsedTimer time;
+    time.start();
+    for (const auto& path : {clip("mp4"), clip("ts"), documents.path("scans.avi")}) {
+        const auto video = VideoFrameExtractor::open(path);
+        EXPECT_EQ(video ? stepsOf(*video) : 0, 0) << path.toStdString();
+    }
+    EXPECT_LT(memory.grown(), 40);
+    EXPECT_LT(time.elapsed(), 3000);
 }
 
 TEST_F(Recording, CutAndDamagedFilesDoNoHarm)

@@ -26,6 +26,17 @@ struct Free {
 template <class T>
 using Held = std::unique_ptr<T, Free>;
 
+// Gives room for a picture, unless no camera makes such: a few bytes could ask for gigabytes.
+int giveRoom(AVCodecContext* context, AVFrame* picture, int flags)
+{
+    const bool isUsual = picture->format == AV_PIX_FMT_YUV420P || picture->format == AV_PIX_FMT_YUVJ420P ||
+                         picture->format == AV_PIX_FMT_GRAY8;
+    if ((!isUsual && context->codec_id != AV_CODEC_ID_MJPEG) ||
+        !isCameraSize({picture->width, picture->height}))
+        return AVERROR_INVALIDDATA;
+    return avcodec_default_get_buffer2(context, picture, flags);
+}
+
 class Decoder final : public VideoDecoder {
 public:
     // One thread: with more, each picture would come a frame later.
@@ -36,11 +47,17 @@ public:
             (parameters && avcodec_parameters_to_context(context_.get(), parameters) < 0))
             return false;
         context_->thread_count = 1;
-        context_->max_pixels = mostPixels;
+        context_->get_buffer2 = giveRoom;
+        context_->max_pixels = mostPixels / 8 * 9;  // counts padding, of which a very narrow picture has most
         return avcodec_open2(context_.get(), &codec, nullptr) == 0;
     }
 
-    bool send(const AVPacket* packet) { return avcodec_send_packet(context_.get(), packet) == 0; }
+    bool send(const AVPacket* packet)
+    {
+        if (packet && context_->codec_id == AV_CODEC_ID_MJPEG && !isCameraJpeg({packet->data, packet->size}))
+            return false;
+        return avcodec_send_packet(context_.get(), packet) == 0;
+    }
     int receive()
     {
         const int result = avcodec_receive_frame(context_.get(), next_.get());
@@ -140,6 +157,8 @@ public:
         // A clip comes from outside: as a play list it could name other files and servers.
         av_opt_set(opened, "protocol_whitelist", "file", 0);
         av_opt_set(opened, "format_whitelist", "mov,avi,matroska,flv,mpegts,h264", 0);
+        // It isn't looked into by decoders of its own, which would know no bounds.
+        av_opt_set(opened, "codec_whitelist", "none", 0);
         if (avformat_open_input(&opened, "file:" + QFile::encodeName(path), nullptr, nullptr) < 0)
             return "Couldn't open file";
         file_.reset(opened);
@@ -152,11 +171,17 @@ public:
         const auto* codec = avcodec_find_decoder(stream_->codecpar->codec_id);
         if (!codec)
             return "Unsupported codec!";
-        return decoder_.open(*codec, stream_->codecpar) ? QString() : "Cannot open video decoder";
+        if (!decoder_.open(*codec, stream_->codecpar))
+            return "Cannot open video decoder";
+        // Some tell their size only by a picture; it is kept for the first step.
+        ahead_ = size().isEmpty() && step();
+        return size().isEmpty() ? "Cannot find a video stream in the input file" : QString();
     }
 
     bool step() override
     {
+        if (std::exchange(ahead_, false))
+            return true;
         while (decoder_.receive() != 0) {
             if (ended_)
                 return false;
@@ -178,11 +203,11 @@ public:
         const auto target = std::llround(time / av_q2d(stream_->time_base));
         avformat_seek_file(file_.get(), stream_->index, INT64_MIN, target, target, AVSEEK_FLAG_FRAME);
         decoder_.flush();
-        ended_ = false;
+        ended_ = ahead_ = false;
     }
 
     QSize size() const override { return decoder_.size(); }
-    QImage image(QSize size) override { return decoder_.image(size); }
+    QImage image(QSize size) override { return ahead_ ? QImage() : decoder_.image(size); }
     double duration() override { return std::max(double(file_->duration) / AV_TIME_BASE, 0.0); }
     double time() const override { return time_; }
     double ticksPerSecond() const override { return stream_->time_base.den; }
@@ -197,7 +222,7 @@ private:
     AVStream* stream_ = nullptr;
     Decoder decoder_;
     double time_ = 0;
-    bool ended_ = false;
+    bool ended_ = false, ahead_ = false;
 };
 
 class Library final : public VideoLibrary {
