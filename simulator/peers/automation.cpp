@@ -192,8 +192,8 @@ void Automation::run(const Mode& mode)
             action["cmd"].isString() ? action["cmd"].toString().toUtf8() : platform::writeJson(action["cmd"]);
         const auto delay = std::max<qint64>(0, platform::integerOf(action["delay_time"]));
         const auto send = [=, this] {
-            household_.change(to["access_id"].toString(), to["ep_id"].toString(),
-                              int(platform::integerOf(to["dp_id"])), command);
+            household_.command(to["access_id"].toString(), to["ep_id"].toString(),
+                               int(platform::integerOf(to["dp_id"])), command);
         };
         if (delay > 0)
             platform::after(this, std::chrono::seconds(delay), send);

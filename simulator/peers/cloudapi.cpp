@@ -44,6 +44,17 @@ void readParts(const QByteArray& boundary, const QByteArray& body, CloudRequest&
     }
 }
 
+CloudRequest requestOf(const WebRequest& asked, CloudApi::Place place)
+{
+    CloudRequest request;
+    request.path = asked.path;
+    if (place == CloudApi::Form)
+        readForm(asked.header["content-type"], asked.body, request);
+    else
+        request.fields = fieldsOf(asked.query);
+    return request;
+}
+
 CloudReply refused(const QString& path, const Refusal& refusal)
 {
     const bool mall = path.startsWith("/v1.0.0");
@@ -107,24 +118,17 @@ void CloudApi::on(const QString& path, Place place, Operation operation)
         const auto mishap = drawMishap();
         if (!mishap.isEmpty())
             faults_.push_front({path, mishap, 1});
-        const auto reply = answer(asked, place, operation);
+        const auto request = requestOf(asked, place);
+        const auto reply = answer(request, asked.query, operation);
         if (mishapsInHundred_ > 0)
             seen_.append(platform::joined(seen_.takeAt(seen_.size() - 1).toObject(),
                                           {{"fault", mishap}, {"reply", platform::parseJson(reply.body)}}));
-        send(path, caller, reply);
+        send(request, caller, reply);
     });
 }
 
-CloudReply CloudApi::answer(const WebRequest& asked, Place place, const Operation& operation)
+CloudReply CloudApi::answer(const CloudRequest& request, const QByteArray& query, const Operation& operation)
 {
-    CloudRequest request;
-    request.path = asked.path;
-    const auto query = fieldsOf(asked.query);
-    if (place == Form)
-        readForm(asked.header["content-type"], asked.body, request);
-    else
-        request.fields = query;
-
     QJsonObject fields;
     for (auto field = request.fields.begin(); field != request.fields.end(); ++field)
         fields[field.key()] = field.value();
@@ -133,11 +137,11 @@ CloudReply CloudApi::answer(const WebRequest& asked, Place place, const Operatio
         seen_.removeFirst();
 
     for (const auto& fault : faults_)
-        if (request.path.endsWith(fault.path) && fault.what.contains("status"))
+        if (fault.spoils(request) && fault.what.contains("status"))
             return {fault.what["body"].toString().toUtf8(), "text/html; charset=utf-8",
                     fault.what["status"].toInt()};
     try {
-        checkSignature(query);
+        checkSignature(fieldsOf(query));
         return operation(request);
     } catch (const Refusal& refusal) {
         return refused(request.path, refusal);
@@ -159,14 +163,14 @@ void CloudApi::checkSignature(const QMap<QString, QString>& query) const
         throw Refusal{WrongTime, QStringLiteral("时间戳无效")};
 }
 
-void CloudApi::send(const QString& path, const WebCaller& caller, CloudReply reply)
+void CloudApi::send(const CloudRequest& request, const WebCaller& caller, CloudReply reply)
 {
-    const auto fault = faultOf(path);
+    const auto fault = faultOf(request);
     if (fault["garble"].toBool())
         for (auto& byte : reply.body)
             byte ^= 0x55;
     if (fault["hold"].toBool())
-        held_.push_back({path, caller, reply});
+        held_.push_back({request.path, caller, reply});
     else if (fault["cut"].toBool())
         caller.answerHalf(reply);
     else if (fault.contains("delay"))
@@ -189,11 +193,18 @@ QJsonObject CloudApi::drawMishap()
     return mishaps[dice_.bounded(int(std::size(mishaps)))];
 }
 
+bool CloudApi::Fault::spoils(const CloudRequest& request) const
+{
+    return request.path.endsWith(path) && std::ranges::all_of(about.keys(), [&](const QString& field) {
+               return request[field].compare(about[field], Qt::CaseInsensitive) == 0;
+           });
+}
+
 // Counts the fault down.
-QJsonObject CloudApi::faultOf(const QString& path)
+QJsonObject CloudApi::faultOf(const CloudRequest& request)
 {
     for (auto fault = faults_.begin(); fault != faults_.end(); ++fault) {
-        if (!path.endsWith(fault->path))
+        if (!fault->spoils(request))
             continue;
         const auto what = fault->what;
         if (--fault->times == 0)
@@ -203,29 +214,43 @@ QJsonObject CloudApi::faultOf(const QString& path)
     return {};
 }
 
+// One about a hub, a device or a data point stands beside those about others; one about none ends all others.
+void CloudApi::setFault(QJsonObject call)
+{
+    const auto path = call["path"].toString();
+    QMap<QString, QString> about;
+    for (const auto& [key, field] :
+         {std::pair("accessId", "access_id"), {"endPoint", "ep_id"}, {"point", "dp_id"}}) {
+        if (call.contains(QLatin1String(key)))
+            about[field] = platform::textOf(call[QLatin1String(key)]);
+    }
+    std::erase_if(faults_, [&](const Fault& fault) {
+        return fault.path == path && (about.isEmpty() || about == fault.about);
+    });
+    const int times = call["times"].toInt(-1);
+    for (const auto* other : {"call", "path", "times", "device", "accessId", "hub", "endPoint", "point"})
+        call.remove(QLatin1String(other));
+    if (!call.isEmpty())
+        faults_.push_back({path, call, times, about});
+    for (auto waiting = held_.begin(); waiting != held_.end();) {
+        if (!waiting->path.endsWith(path)) {
+            ++waiting;
+            continue;
+        }
+        waiting->caller.answer(waiting->reply);
+        waiting = held_.erase(waiting);
+    }
+}
+
 void CloudApi::addControls()
 {
     auto& control = home_.control();
     // Spoils the answers of a path, like "/mode/mode_call", so many "times" or until it is called without a
     // fault. With "status" and "body" the request isn't carried out; otherwise it is, and its answer comes
     // after a "delay", is held ("hold") until the fault ends, is garbled ("garble"), or ends half-way
-    // ("cut").
+    // ("cut"). With "accessId", "endPoint" or "point" only answers about these are spoilt.
     control.on("fault", [this](const QJsonObject& call) {
-        const auto path = call["path"].toString();
-        std::erase_if(faults_, [&](const Fault& fault) { return fault.path == path; });
-        auto what = call;
-        for (const auto* other : {"call", "path", "times"})
-            what.remove(QLatin1String(other));
-        if (!what.isEmpty())
-            faults_.push_back({path, what, call["times"].toInt(-1)});
-        for (auto waiting = held_.begin(); waiting != held_.end();) {
-            if (!waiting->path.endsWith(path)) {
-                ++waiting;
-                continue;
-            }
-            waiting->caller.answer(waiting->reply);
-            waiting = held_.erase(waiting);
-        }
+        setFault(call);
         return true;
     });
     // A slow line for a test, whose clock runs ahead of ours: held answers that don't time out.

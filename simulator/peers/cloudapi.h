@@ -70,6 +70,9 @@ private:
         QString path;
         QJsonObject what;
         int times;
+        QMap<QString, QString> about{};  // fields of the requests that are meant; without any, all are
+
+        bool spoils(const CloudRequest& request) const;
     };
     struct Waiting {
         QString path;
@@ -77,10 +80,11 @@ private:
         CloudReply reply;
     };
 
-    CloudReply answer(const WebRequest& asked, Place place, const Operation& operation);
+    CloudReply answer(const CloudRequest& request, const QByteArray& query, const Operation& operation);
     void checkSignature(const QMap<QString, QString>& query) const;
-    void send(const QString& path, const WebCaller& caller, CloudReply reply);
-    QJsonObject faultOf(const QString& path);
+    void send(const CloudRequest& request, const WebCaller& caller, CloudReply reply);
+    QJsonObject faultOf(const CloudRequest& request);
+    void setFault(QJsonObject call);
     QJsonObject drawMishap();
     void addControls();
 

@@ -176,7 +176,7 @@ int ControlPort::carryOut(const QString& way, const QMap<QString, QString>& fiel
         return 404;
     if (!endPoint->online)
         return 503;
-    return household_.change(hub_.accessId, endPoint->id, fields["dp_id"].toInt(), command) ? 204 : 404;
+    return household_.command(hub_.accessId, endPoint->id, fields["dp_id"].toInt(), command) ? 204 : 404;
 }
 
 // Whether a fault that is to happen some times happens now.

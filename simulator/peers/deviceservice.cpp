@@ -198,8 +198,8 @@ private:
             throw Refusal{30304, QStringLiteral("设备不在线")};
         if (!request.files.contains("dp_data"))
             throw Refusal{10001, QStringLiteral("参数错误: dp_data")};
-        household_.change(request["access_id"], request["ep_id"], request["dp_id"].toInt(),
-                          request.files["dp_data"]);
+        household_.command(request["access_id"], request["ep_id"], request["dp_id"].toInt(),
+                           request.files["dp_data"]);
         return noError;
     }
 

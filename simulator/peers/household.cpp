@@ -110,7 +110,7 @@ Household::Household(Simulator& home) : devices_(dataObject("devices.json"))
         hubs_.push_back(std::move(hub));
     }
     watch([&home](const Change& change) {
-        if (!change.hub.online)
+        if (!change.hub.online || !change.endPoint.online)
             return;
         const QJsonObject notice{{"type", change.type},
                                  {"path", change.endPoint.id + '/' + QString::number(change.point)},
@@ -163,6 +163,16 @@ Hub* Household::hubWithAccessId(const QString& accessId)
         if (hub->accessId == accessId)
             return hub.get();
     return nullptr;
+}
+
+bool Household::command(const QString& accessId, const QString& endPointId, int point,
+                        const QByteArray& value)
+{
+    auto* hub = hubWithAccessId(accessId);
+    const auto* endPoint = hub ? hub->endPoint(endPointId) : nullptr;
+    if (endPoint && endPoint->isDeaf)
+        return endPoint->points.contains(point);
+    return change(accessId, endPointId, point, value);
 }
 
 bool Household::change(const QString& accessId, const QString& endPointId, int point, const QByteArray& value,
@@ -259,6 +269,15 @@ void Household::addControls(Simulator& home)
         if (!hub || (!endPoint && call.contains("endPoint")))
             return answer.fault("There is no such device");
         (endPoint ? endPoint->online : hub->online) = call["online"].toBool();
+        answer(true);
+    });
+    // Its hub and the cloud take commands for the device, but it does none.
+    home.control().onLater("setDeaf", [this](const QJsonObject& call, const Control::Answer& answer) {
+        auto* hub = hubWithAccessId(call["accessId"].toString());
+        auto* endPoint = hub ? hub->endPoint(call["endPoint"].toString()) : nullptr;
+        if (!endPoint)
+            return answer.fault("There is no such device");
+        endPoint->isDeaf = call["deaf"].toBool(true);
         answer(true);
     });
     home.control().onLater("value", [this](const QJsonObject& call, const Control::Answer& answer) {

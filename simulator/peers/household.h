@@ -47,6 +47,7 @@ struct EndPoint {
     int battery = 100;
     int signal = 80;
     bool online = true;
+    bool isDeaf = false;
     QString version = "1.0.0";
     std::map<int, DataPoint> points;
 };
@@ -91,8 +92,11 @@ public:
     Hub* hubWithId(const QString& id);
     Hub* hubWithAccessId(const QString& accessId);
 
-    // A command, or a report of the device: the value changes, is recorded, and all who watch hear of it,
-    // the users' phones by the broker. Answers whether there is such a data point.
+    // A command that a hub or the cloud has taken: the device does it, unless it is deaf. Answers whether
+    // there is such a data point.
+    bool command(const QString& accessId, const QString& endPointId, int point, const QByteArray& value);
+    // A report of the device: the value changes, is recorded, and all who watch hear of it, the users' phones
+    // by the broker. The same answer.
     bool change(const QString& accessId, const QString& endPointId, int point, const QByteArray& value,
                 int type = 0, const QString& message = {});
     void watch(std::function<void(const Change&)> watcher) { watchers_.push_back(std::move(watcher)); }

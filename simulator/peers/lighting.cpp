@@ -59,8 +59,6 @@ public:
             if (!endPoint || endPoint->type != curtainMotor)
                 return answer.fault("There is no such curtain motor");
             auto& motor = motorOf(*hub, *endPoint);
-            if (call.contains("deaf"))
-                motor.isDeaf = platform::boolOf(call["deaf"]);
             if (call.contains("step"))
                 motor.stepTime = int(platform::integerOf(call["step"]));
             if (call.contains("opening"))
@@ -75,7 +73,6 @@ private:
         int opening, target;
         int speed;
         std::optional<int> stepTime{};
-        bool isDeaf = false;
         platform::TimerId next = 0;
     };
 
@@ -91,11 +88,9 @@ private:
     bool take(const Change& command)
     {
         auto& motor = motorOf(command.hub, command.endPoint);
-        if (!motor.isDeaf) {
-            platform::post(this, [this, &motor, point = command.point,
-                                  value = platform::parseJson(command.value)] { obey(motor, point, value); });
-        }
-        return motor.isDeaf || command.point == Opening;
+        platform::post(this, [this, &motor, point = command.point,
+                              value = platform::parseJson(command.value)] { obey(motor, point, value); });
+        return command.point == Opening;
     }
 
     void obey(Motor& motor, int point, const QJsonValue& command)

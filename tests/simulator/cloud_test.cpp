@@ -224,3 +224,38 @@ TEST_F(SimulatedCloud, SpoilsTheAnswersOfAPath)
     spoil({});
     EXPECT_EQ(send(ask()).status, 200);
 }
+
+TEST_F(SimulatedCloud, SpoilsTheAnswersAboutOneDataPoint)
+{
+    const QJsonValue off(QJsonObject{{"sw", false}});
+    const auto spoil = [&](int point, const QString& body) {
+        home.call("fault", {{"path", "/datapoint/get_last"},
+                            {"device", "客厅开关"},
+                            {"point", point},
+                            {"status", 200},
+                            {"body", body}});
+    };
+    spoil(2, "null");
+    spoil(3, "3");
+    EXPECT_EQ(last("1")["sw"], true);
+    EXPECT_EQ(last("2"), QJsonValue());
+    EXPECT_EQ(last("3"), 3);
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"device", "客厅开关"}, {"point", 2}});
+    EXPECT_EQ(last("2"), off);
+    EXPECT_EQ(last("3"), 3);
+    home.call("fault", {{"path", "/datapoint/get_last"}});
+    EXPECT_EQ(last("3"), off);
+}
+
+TEST_F(SimulatedCloud, TakesCommandsThatADeafDeviceDoesNotDo)
+{
+    const auto command = [&](const char* value) {
+        post("/datapoint/publish", {{"access_id", hub}, {"ep_id", wallSwitch}, {"dp_id", "2"}},
+             {{"dp_data", value, "file", "application/octet-stream"}});
+        return last("2")["sw"];
+    };
+    home.call("setDeaf", {{"device", "客厅开关"}});
+    EXPECT_EQ(command(R"({"sw":true})"), false);
+    home.call("setDeaf", {{"device", "客厅开关"}, {"deaf", false}});
+    EXPECT_EQ(command(R"({"sw":true})"), true);
+}

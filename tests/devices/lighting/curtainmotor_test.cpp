@@ -20,6 +20,7 @@ struct CurtainMotor : ApplicationTest {
         how["device"] = study;
         return home.call("curtain", how);
     }
+    void setDeaf(bool deaf) { home.call("setDeaf", {{"device", study}, {"deaf", deaf}}); }
     void open()
     {
         openDevice(study);
@@ -97,7 +98,7 @@ TEST_F(CurtainMotor, RunsStopsAndIsFollowed)
 TEST_F(CurtainMotor, IsDraggedByEitherHalf)
 {
     open();
-    motor({{"deaf", true}});
+    setDeaf(true);
     screen.press({100, 150});
     screen.moveTo({50, 150});
     screen.moveTo({-60, 150});
@@ -122,7 +123,8 @@ TEST_F(CurtainMotor, IsDraggedByEitherHalf)
     wait(100ms);
     EXPECT_TRUE(shows("开度 20 %") && curtain().curtainLeftView().isUserInteractionEnabled());
 
-    motor({{"deaf", false}, {"step", 10}});
+    setDeaf(false);
+    motor({{"step", 10}});
     screen.drag({200, 150}, {290, 150});
     EXPECT_TRUE(
         sees([&] { return motor()["opening"].toInt() > 60 && motor()["opening"] == motor()["target"]; }));
@@ -136,12 +138,12 @@ TEST_F(CurtainMotor, TheSliderSetsTheSpeedAndReturnsWhenThatFails)
     open();
     auto& slider = curtain().slider();
     EXPECT_EQ(slider.level(), 1);
-    motor({{"deaf", true}});
+    setDeaf(true);
     screen.tap(mark(0));
     EXPECT_FALSE(slider.isUserInteractionEnabled());
     EXPECT_TRUE(until([&] { return !home.call("commands", {{"hub", hub}}).toArray().isEmpty(); }));
     wait(1500ms);
-    motor({{"deaf", false}});
+    setDeaf(false);
     screen.tap(mark(2));
     EXPECT_TRUE(becomes(study, 7, {{"speed", 3}}));
     EXPECT_TRUE(until([&] { return slider.isUserInteractionEnabled(); }));
@@ -179,7 +181,7 @@ TEST_F(CurtainMotor, ItsSettingsReachItAtHomeAndAway)
     EXPECT_TRUE(until([&] { return switchOf("缓启缓停").isOn() && switchOf("缓启缓停").isEnabled(); }));
 
     // Without the motor's word a switch rests for five seconds, whatever the other one does.
-    motor({{"deaf", true}});
+    setDeaf(true);
     tap(switchOf("手拉感应"));
     settle();
     report(10, R"({"slowstart":true})");
@@ -189,7 +191,7 @@ TEST_F(CurtainMotor, ItsSettingsReachItAtHomeAndAway)
     EXPECT_TRUE(switchOf("手拉感应").isEnabled());
     report(8, "1");  // too large to be told, so it is read
     EXPECT_TRUE(sees([&] { return switchOf("手拉感应").isOn(); }));
-    motor({{"deaf", false}});
+    setDeaf(false);
 
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
     tap("位置同步");
@@ -222,7 +224,7 @@ TEST_F(CurtainMotor, IsRemovedOnlyOnItsWordAndWhileThatIsAwaited)
     openSettings();
     report(11, R"({"unbound":false})");  // nobody has asked
     EXPECT_FALSE(shows("加载中"));
-    motor({{"deaf", true}});
+    setDeaf(true);
     askToDelete();
     EXPECT_TRUE(reads("加载中"));
     report(11, "{}");
@@ -234,7 +236,7 @@ TEST_F(CurtainMotor, IsRemovedOnlyOnItsWordAndWhileThatIsAwaited)
     EXPECT_FALSE(shows("加载中"));
     EXPECT_TRUE(knowsIt());
 
-    motor({{"deaf", false}});
+    setDeaf(false);
     home.call("refuseRequests", {{"hub", hub}, {"request", "remove"}});
     askToDelete();
     EXPECT_TRUE(toasted("删除失败！"));
@@ -259,7 +261,7 @@ TEST_F(CurtainMotor, ARemovalAfterItsTimeOutMovesNoPage)
     std::optional<::home::HubAnswer> otherVisit;  // the removal waits for its end
     ::home::openHub(hub, [&](const auto& answer) { otherVisit = answer; });
     ASSERT_TRUE(sees([&] { return otherVisit.has_value(); }));
-    motor({{"deaf", true}});
+    setDeaf(true);
     askToDelete();
     settle();
     report(11, R"({"unbound":false})");
