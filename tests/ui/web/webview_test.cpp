@@ -4,7 +4,9 @@
 #include "support/loop.h"
 #include "support/screen.h"
 
+#include <QApplication>
 #include <QKeyEvent>
+#include <QWidget>
 
 #include <gtest/gtest.h>
 
@@ -22,8 +24,8 @@ class WebViewTest : public testing::Test {
 protected:
     WebViewTest()
     {
-        server.answer = [](QTcpSocket& line) {
-            HttpServer::reply(line, "200 OK", shop, "Content-Type: text/html\r\nSet-Cookie: seen=1\r\n");
+        server.answer = [this](QTcpSocket& line) {
+            HttpServer::reply(line, "200 OK", page, "Content-Type: text/html\r\nSet-Cookie: seen=1\r\n");
         };
         web->didStartLoad = [this] { heard << "start"; };
         web->didEndLoad = [this](bool loaded) { heard << (loaded ? "loaded" : "failed"); };
@@ -42,8 +44,9 @@ protected:
     {
         return soon([&] { return screen.picture(1).pixelColor(place) == color; });
     }
-    void open()
+    void open(const QByteArray& more = {})
     {
+        page += more;
         web->load(QUrl(server.url()));
         ASSERT_TRUE(soon([&] { return heard.size() == 2; }));
         ASSERT_EQ(heard.join(' '), "start loaded");
@@ -52,6 +55,7 @@ protected:
 
     Screen screen;
     HttpServer server;
+    QByteArray page = shop;
     QStringList heard;
     const std::shared_ptr<ui::WebView> web = screen.window().add<ui::WebView>(QRectF(0, 64, 320, 504));
 };
@@ -86,6 +90,76 @@ TEST_F(WebViewTest, TakesKeysAndForgetsCookies)
     EXPECT_TRUE(server.requests.last().startsWith("GET /find?q=a%E7%81%AF "))
         << server.requests.last().data();
     EXPECT_FALSE(server.requests.last().contains("seen=1"));
+}
+
+TEST_F(WebViewTest, OpensNewWindowsInPlaceAndOnlyAfterATap)
+{
+    open(R"~(<iframe src="data:text/html,<script>open('').document.write('x')</script>"></iframe>
+<script>
+const link = document.querySelector('a');
+const opens = ['', 'about:blank', 'javascript:1', 'data:text/html,x', '/advert'];
+const openNext = () => { const next = open(opens.shift()); if (next) next.document.write('x'); };
+openNext();
+opens.unshift('');
+link.removeAttribute('href');
+link.onclick = () => { fetch('/tapped'); openNext(); };
+</script>)~");
+    for (int taps = 1; taps <= 5; ++taps) {
+        EXPECT_EQ(heard.size(), 2) << "the shop stays";
+        EXPECT_TRUE(shows({200, 400}, Qt::blue));
+        screen.tap({160, 300});
+        ASSERT_TRUE(soon([&] { return server.requests.size() > taps; }));
+        EXPECT_TRUE(server.requests[taps].startsWith("GET /tapped"));
+    }
+    EXPECT_TRUE(soon([&] { return server.requests.last().startsWith("GET /advert"); }));
+}
+
+TEST_F(WebViewTest, KeepsThePageWhenALinkFails)
+{
+    open();
+    server.answer = [](QTcpSocket& line) { line.abort(); };
+    screen.tap({160, 300});
+    ASSERT_TRUE(soon([&] { return heard.size() == 4; }));
+    EXPECT_EQ(heard.last(), "failed");
+    screen.wait(1s);
+    EXPECT_TRUE(shows({200, 400}, Qt::blue));
+    EXPECT_TRUE(shows({310, 90}, Qt::white));
+    screen.save("web view failed");
+}
+
+// A list of the page, one of a frame, and a colour field, whose dialog has no place on a phone.
+TEST_F(WebViewTest, ShowsListsToChooseFromAndNoWindowBesideIt)
+{
+    const QByteArray list =
+        R"~(<link rel="icon" href="data:,"><body style="margin:0"><select onchange="fetch('/chosen?' + value)"
+style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b<option>c</select>)~";
+    page = list +
+           R"~(<input type="color" onfocus="fetch('/color')" style="display:block;width:320px;height:60px">
+<iframe style="border:0;width:320px;height:280px" srcdoc=')~" +
+           QByteArray(list).replace('\'', "&#39;") + "'></iframe>";
+    web->load(QUrl(server.url()));
+    ASSERT_TRUE(soon([&] { return heard.size() == 2; }));
+    server.requests.clear();
+    for (const int top : {64, 184}) {
+        ASSERT_TRUE(shows({200, top + 10}, Qt::blue));
+        screen.tap(QPointF(200, top + 30));
+        EXPECT_TRUE(shows({280, top + 66}, QColor(0x1E90FF)));
+        screen.tap({310, 150});  // beside it
+        EXPECT_TRUE(soon([&] { return screen.picture(1).pixelColor({280, top + 66}) != QColor(0x1E90FF); }));
+        screen.tap(QPointF(200, top + 30));
+        EXPECT_TRUE(shows({280, top + 66}, QColor(0x1E90FF)));
+        screen.save(QStringLiteral("web view list %1").arg(top));
+        screen.tap(QPointF(100, top + 86));
+        ASSERT_TRUE(soon([&] { return !server.requests.isEmpty(); }));
+        EXPECT_TRUE(server.requests.first().startsWith("GET /chosen?b"));
+        screen.tap({310, 150});
+        ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+        server.requests.clear();
+    }
+    const auto windows = QApplication::topLevelWidgets();
+    EXPECT_TRUE(std::ranges::all_of(windows, [](const QWidget* window) {
+        return !window->isVisible() || window->testAttribute(Qt::WA_DontShowOnScreen);
+    }));
 }
 
 TEST_F(WebViewTest, GivesUpOnASilentServer)

@@ -5,10 +5,13 @@
 #include <QCoreApplication>
 #include <QLoggingCategory>
 #include <QMouseEvent>
+#include <QPainter>
+#include <QPointer>
 #include <QQuickWindow>
 #include <QSslCertificate>
 #include <QWebEngineCertificateError>
 #include <QWebEngineCookieStore>
+#include <QWebEngineNewWindowRequest>
 #include <QWebEngineProfile>
 #include <QWebEngineSettings>
 #include <QWebEngineView>
@@ -27,8 +30,6 @@ public:
     using QWebEnginePage::QWebEnginePage;
 
 protected:
-    // There is one window, and it is the canvas.
-    QWebEnginePage* createWindow(WebWindowType) override { return this; }
     void javaScriptAlert(const QUrl&, const QString&) override {}
     bool javaScriptConfirm(const QUrl&, const QString&) override { return false; }
     bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
@@ -62,34 +63,37 @@ public:
     {
         grabbing_ = true;
         auto image = engine_->view.grab().toImage();
+        if (list_)
+            QPainter(&image).drawPixmap(listPlace(), list_->grab());
         grabbing_ = false;
         return image;
     }
 
     void tap(QPointF place) override
     {
-        place *= pixelsAPoint;
+        const auto at = placeAt(place * pixelsAPoint);
+        if (list_ && at.surface != list_)
+            return closeList();
         QFocusEvent focus(QEvent::FocusIn);
-        QMouseEvent press(QEvent::MouseButtonPress, place, place, Qt::LeftButton, Qt::LeftButton, {});
-        QMouseEvent release(QEvent::MouseButtonRelease, place, place, Qt::LeftButton, Qt::NoButton, {});
-        for (auto* event : std::initializer_list<QEvent*>{&focus, &press, &release})
-            type(*event);
+        QMouseEvent press(QEvent::MouseButtonPress, at.local, at.global, Qt::LeftButton, Qt::LeftButton, {});
+        QMouseEvent release(QEvent::MouseButtonRelease, at.local, at.global, Qt::LeftButton, Qt::NoButton,
+                            {});
+        type(focus);
+        send(at.surface, press);
+        send(at.surface, release);
     }
 
     void scroll(QPointF place, QPointF way) override
     {
         // The engine reads only the angle: 120 are three lines of 20 pixels.
-        place *= pixelsAPoint;
+        const auto at = placeAt(place * pixelsAPoint);
         const auto pixels = (way * pixelsAPoint).toPoint();
-        QWheelEvent event(place, place, pixels, pixels * 2, Qt::NoButton, {}, Qt::NoScrollPhase, false);
-        type(event);
+        QWheelEvent event(at.local, at.global, pixels, pixels * 2, Qt::NoButton, {}, Qt::NoScrollPhase,
+                          false);
+        send(at.surface, event);
     }
 
-    void type(QEvent& event) override
-    {
-        if (auto* surface = engine_->view.focusProxy())
-            QCoreApplication::sendEvent(surface, &event);
-    }
+    void type(QEvent& event) override { send(engine_->view.focusProxy(), event); }
 
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override
     {
@@ -101,13 +105,29 @@ public:
     }
 
 protected:
-    // The engine draws on a child of the view, and makes a new one now and then.
-    bool eventFilter(QObject*, QEvent* event) override
+    // The engine draws on a child of the view, and makes a new one now and then. Of its windows a list to
+    // choose from is shown on the canvas, and a dialog is closed.
+    bool eventFilter(QObject* object, QEvent* event) override
     {
-        if (event->type() == QEvent::ChildAdded)
+        if (!engine_)
+            return false;
+        auto* widget = qobject_cast<QWidget*>(object);
+        const bool isWindow = widget && widget->isWindow() && widget->parent();
+        if (event->type() == QEvent::ChildAdded) {
             static_cast<QChildEvent*>(event)->child()->installEventFilter(this);
-        else if (event->type() == QEvent::Paint && !grabbing_)
+        } else if (event->type() == QEvent::Paint && !grabbing_) {
             events_.changed();
+        } else if (event->type() == QEvent::ParentChange && isWindow) {
+            widget->setAttribute(Qt::WA_DontShowOnScreen);
+        } else if (event->type() == QEvent::Show && isWindow) {
+            if (widget->windowType() == Qt::Popup)
+                list_ = widget;
+            else
+                QMetaObject::invokeMethod(widget, &QWidget::close, Qt::QueuedConnection);
+        } else if (event->type() == QEvent::Hide && widget == list_) {
+            list_ = nullptr;
+            events_.changed();
+        }
         return false;
     }
 
@@ -125,6 +145,43 @@ private:
         engine_.reset();
     }
 
+    static void send(QWidget* surface, QEvent& event)
+    {
+        if (surface)
+            QCoreApplication::sendEvent(surface, &event);
+    }
+
+    // What takes a touch at this place of the view.
+    struct Place {
+        QWidget* surface;
+        QPointF local, global;
+    };
+
+    Place placeAt(QPointF place) const
+    {
+        if (list_ && QRectF(listPlace(), list_->size()).contains(place)) {
+            place -= listPlace();
+            return {list_, place, list_->pos() + place};
+        }
+        return {engine_->view.focusProxy(), place, place};
+    }
+
+    void closeList()
+    {
+        for (const auto kind : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent escape(kind, Qt::Key_Escape, {});
+            type(escape);
+        }
+    }
+
+    // The engine keeps it on the display, and here it has to be on the view.
+    QPoint listPlace() const
+    {
+        const auto room = engine_->view.size() - list_->size();
+        return {std::clamp(list_->x(), 0, std::max(0, room.width())),
+                std::clamp(list_->y(), 0, std::max(0, room.height()))};
+    }
+
     void fitWidth()
     {
         auto& page = engine_->page;
@@ -135,6 +192,7 @@ private:
 
     Events events_;
     std::unique_ptr<Engine> engine_ = std::make_unique<Engine>();
+    QPointer<QWidget> list_;
     bool grabbing_ = false;
 };
 
@@ -153,6 +211,8 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     auto& [profile, page, view] = *engine_;
     profile.setHttpUserAgent(profile.httpUserAgent() + " Mobile");
     page.settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
+    page.settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+    page.settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);
     page.settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     page.setBackgroundColor(Qt::white);
     page.setZoomFactor(pixelsAPoint);
@@ -160,8 +220,19 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
         engine_->page.setZoomFactor(pixelsAPoint);
         events_.started();
     });
-    connect(&page, &Page::loadFinished, this, [this](bool loaded) { events_.ended(loaded); });
+    connect(&page, &Page::loadFinished, this, [this](bool loaded) {
+        if (!loaded)  // the page before it stays, but its size is lost
+            engine_->page.setZoomFactor(pixelsAPoint);
+        events_.ended(loaded);
+    });
     connect(&page, &Page::contentsSizeChanged, this, [this] { fitWidth(); });
+    connect(&page, &Page::newWindowRequested, this, [this](const QWebEngineNewWindowRequest& request) {
+        // There is one window, and it is the canvas.
+        const auto url = request.requestedUrl();
+        if (request.isUserInitiated() && (url.scheme() == "https" || url.scheme() == "http"))
+            QMetaObject::invokeMethod(
+                this, [this, url] { load(url); }, Qt::QueuedConnection);
+    });
     connect(&page, &Page::certificateError, this,
             [trusted = QSslCertificate::fromData(certificates)](QWebEngineCertificateError error) {
                 if (error.type() == QWebEngineCertificateError::CertificateAuthorityInvalid &&
