@@ -63,6 +63,11 @@ bool CH264Decoder::DecodeFrame(QByteArrayView frame)
     return decoder_ && decoder_->decode(frame);
 }
 
+bool CH264Decoder::Finish()
+{
+    return decoder_ && decoder_->finish();
+}
+
 YuvPicture CH264Decoder::GetYUVBuffer()
 {
     if (!decoder_)
@@ -134,7 +139,8 @@ QImage APICommon::GetFirstImageFromRecordFile(const QString& path)
     if (!frame || file.format() != RecordFile::h264 || frame->type != keyFrame)
         return {};
     CH264Decoder decoder;
-    return decoder.DecodeFrame(frame->body) ? YUV420ToImage(decoder.GetYUVBuffer()) : QImage();
+    return decoder.DecodeFrame(frame->body) || decoder.Finish() ? YUV420ToImage(decoder.GetYUVBuffer())
+                                                                : QImage();
 }
 
 QImage APICommon::RGB888toImage(QByteArrayView bytes, int width, int height)

@@ -18,6 +18,7 @@ public:
     CH264Decoder();
 
     bool DecodeFrame(QByteArrayView frame);  // true when a picture came out
+    bool Finish();                           // the same for what it still holds after the last frame
     YuvPicture GetYUVBuffer();               // the last one
 
     static std::vector<quint16> YUV420ToRGB565(const YuvPicture& picture);

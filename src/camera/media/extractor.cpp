@@ -32,7 +32,7 @@ public:
             if (decoder_->decode(frame->body))
                 return true;
         }
-        return false;
+        return decoder_->finish();
     }
 
     void seek(double time) override

@@ -30,6 +30,8 @@ public:
 class VideoDecoder : public Pictures {
 public:
     virtual bool decode(QByteArrayView frame) = 0;  // true when a picture came out
+    // After the last frame: true for each picture that was held back for its turn. A flush begins anew.
+    virtual bool finish() = 0;
     virtual QByteArray packedYuv() = 0;
     virtual void flush() = 0;
 };

@@ -368,6 +368,25 @@ TEST_F(Recording, PlaysWithAndWithoutItsIndexLikeAClipFromTheCloud)
         EXPECT_FALSE(VideoFrameExtractor::open(documents.path(name))) << name;
 }
 
+TEST_F(Recording, ShowsAlsoThePicturesThatWaitForTheirTurn)
+{
+    const auto frames = film(12, {64, 48}, 6, "-bf 2 -pix_fmt yuv420p");
+    record(frames);
+    const auto pictures = picturesByTool(frames);
+    ASSERT_EQ(pictures.size(), 12 * 64 * 48 * 3 / 2);
+    EXPECT_EQ(APICommon::GetFirstImageFromRecordFile(path),
+              APICommon::YUV420ToImage({pictures.first(4608), 64, 48}));
+    const auto last = QImage::fromData(
+        ffmpeg("-f rawvideo -pix_fmt yuv420p -s 64x48 -i - -f image2pipe -c:v png -", pictures.last(4608)));
+    const auto video = VideoFrameExtractor::open(path);
+    ASSERT_TRUE(video);
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(stepsOf(*video), 12);
+        EXPECT_LE(difference(video->currentImage(), last), 4);
+        video->seekToTime(0);
+    }
+}
+
 TEST_F(Recording, ClipsTakeNoMoreTimeAndMemoryThanThoseOfRealCameras)
 {
     const auto clip = [&](const char* kind) { return documents.path(QStringLiteral("clip.") + kind); };

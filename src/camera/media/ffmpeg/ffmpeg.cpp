@@ -81,6 +81,12 @@ public:
         return decoded;
     }
 
+    bool finish() override
+    {
+        send(nullptr);
+        return receive() == 0;
+    }
+
     void flush() override { avcodec_flush_buffers(context_.get()); }
 
     QSize size() const override
