@@ -18,6 +18,7 @@ bool CCustomAVRecorder::StartRecord(const QString& path, int format, const QStri
     begin_.reset();
     length_ = {};
     waitsForKeyFrame_ = true;
+    missesFrames_ = false;
     queue_.Reset();
     isWhole_ = append(RecordFile::fileHead(format, did));
     if (!isWhole_) {
@@ -34,6 +35,7 @@ void CCustomAVRecorder::SendOneFrame(const QByteArray& frame, quint32 timestamp,
         return;
     const std::lock_guard locked(lock_);
     waitsForKeyFrame_ = !queue_.WriteOneFrame({type, timestamp, frame});
+    missesFrames_ |= waitsForKeyFrame_;
     if (waitsForKeyFrame_)
         queue_.Reset();
     queued_.notify_one();

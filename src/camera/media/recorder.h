@@ -20,6 +20,7 @@ public:
     // Writes what is still queued, and the index. False when nothing was started, or when something couldn't
     // be written; the file then ends with its last whole frame, and plays.
     bool StopRecord();
+    bool missesFrames() const { return missesFrames_; }  // some came faster than they could be written
 
     // Called when a frame couldn't be written; nothing more is recorded.
     platform::Task didFail;
@@ -32,6 +33,7 @@ private:
     std::mutex lock_;
     std::condition_variable_any queued_;
     bool waitsForKeyFrame_ = true;
+    bool missesFrames_ = false;
 
     // Of the writer, while it runs.
     QFile file_;

@@ -40,6 +40,25 @@ protected:
         return false;
     }
 
+    // A head after which the phone can't find the next frame; the link stays up.
+    void spoilStream()
+    {
+        home.call("cameraSends", {{"channel", 1}, {"hex", QString(QByteArray(64, '\xEE').toHex())}});
+    }
+    // Through the silence of a camera, and no further.
+    bool stopsBeingLive()
+    {
+        return sees([] { return !page<CMLiveVC>().isLive(); });
+    }
+    QStringList filesOfCamera() { return platform::filesIn(inDocuments(did)); }
+    bool hasRecorded()
+    {
+        return seesAtLength([&] {
+            const auto files = filesOfCamera().filter(".rec");
+            return !files.isEmpty() && platform::sizeOf(inDocuments(did + '/' + files.last())) > 8000;
+        });
+    }
+
     OwnSound sound;
 };
 
@@ -225,6 +244,100 @@ TEST_F(Live, SaysWhenItIsNotLiveAndComesBack)
     EXPECT_TRUE(toasted("当前无网络连接哦"));
 }
 
+TEST_F(Live, NoticesAFrozenPictureAndFetchesTheStreamAgain)
+{
+    auto& view = open();
+    tap(*view.regulator_sound);
+    EXPECT_TRUE(cameraGets("livestream.cgi?streamid=10&"));
+    spoilStream();
+    EXPECT_TRUE(stopsBeingLive() && shows("没有收到画面"));
+    picture("camera live frozen");
+    EXPECT_TRUE(cameraGets("livestream.cgi?streamid=10&") && sound.isPlaying());
+    tap(*view.sender_snapshot);
+    EXPECT_TRUE(toasted("拍照失败"));
+    tap(*view.setter_pop);
+    tap(*view.sender_preset);
+    tap(*view.viewWithTag(100));
+    EXPECT_TRUE(getsCommand(30));
+    EXPECT_FALSE(QFile::exists(page<CMLiveVC>().presetPath() + "/preset0.png"));
+
+    // Only a new link helps.
+    EXPECT_TRUE(seesAtLength([] { return page<CMLiveVC>().isLive(); }));
+    EXPECT_FALSE(shows("没有收到画面"));
+    wait(2s);
+    EXPECT_TRUE(streams({"live", "sound"}));
+    EXPECT_TRUE(filesOfCamera().isEmpty());
+}
+
+TEST_F(Live, ReconnectsEverLessOftenWhileNoPictureComes)
+{
+    open();
+    steer({{"deaf", true}});  // it takes the link, and no request
+    home.call("cameraCloses");
+    EXPECT_TRUE(stopsBeingLive());
+    const auto links = [&] {
+        int count = 0;
+        for (const auto& request : home.call("cameraRequests").toArray())
+            count += request.toString().startsWith("check_user");
+        return count;
+    };
+    const auto linksIn = [&](int seconds) {
+        int count = 0;
+        for (int i = 0; i < 5 * seconds; ++i) {
+            wait(200ms);
+            settle();
+            count += links();
+        }
+        return count;
+    };
+    const int first = linksIn(60);
+    linksIn(60);
+    const int later = linksIn(120);
+    EXPECT_GE(first, 2);
+    EXPECT_GE(later, 1);
+    EXPECT_LE(later, 3);
+    steer({{"deaf", false}});
+    EXPECT_TRUE(seesAtLength([] { return page<CMLiveVC>().isLive(); }));
+}
+
+TEST_F(Live, SaysThatItCannotShowJpeg)
+{
+    openCamera();
+    steer({{"jpeg", true}});
+    tap(*mainView().liveBtn);
+    EXPECT_TRUE(sees([&] { return shows("暂不支持该摄像头的画面格式"); }));
+    picture("camera live jpeg");
+    EXPECT_FALSE(shows("正在加载画面") || page<CMLiveVC>().isLive());
+    wait(3s);
+    EXPECT_TRUE(shows("暂不支持该摄像头的画面格式"));
+}
+
+TEST_F(Live, KeepsOnlyRecordingsWithAPictureAndSaysWhenFramesAreMissing)
+{
+    model::ZDUserDefault::sharedDefault().setCameraResorution(1, userPhone, did);
+    auto& view = open();
+    spoilStream();
+    EXPECT_TRUE(stopsBeingLive());
+    for (const bool ends : {false, true}) {
+        tap(*view.sender_video);
+        EXPECT_TRUE(toasted(ends ? "录像失败" : "开始录像"));
+        wait(2s);
+    }
+    EXPECT_TRUE(filesOfCamera().isEmpty());
+
+    EXPECT_TRUE(seesAtLength([] { return page<CMLiveVC>().isLive(); }));
+    tap(*view.sender_video);
+    EXPECT_TRUE(toasted("开始录像") && hasRecorded());
+    page<CMLiveVC>().H264Data(QByteArray(1 << 20, 'x'), keyFrame, 0, did);  // more than its queue holds
+    tap(*view.sender_video);
+    EXPECT_TRUE(toasted("停止录像，部分画面丢失"));
+    tap(*view.sender_close);
+    EXPECT_TRUE(sees([] {
+        const auto isHere = [](const CMRecord& record) { return !record.localUrl.isEmpty(); };
+        return std::ranges::count_if(page<CMEventListVC>().dataSource(), isHere) == 1;
+    }));
+}
+
 TEST_F(Live, GoesOnThroughTheRelayAndSoDoTheOtherPages)
 {
     auto& view = open();
@@ -316,7 +429,7 @@ TEST_F(Live, EndsARecordingWhenTheCameraIsLostForGood)
     auto& view = open();
     tap(*view.sender_video);
     wait(2s);
-    ASSERT_TRUE(toasted("开始录像"));
+    ASSERT_TRUE(toasted("开始录像") && hasRecorded());
     steer({{"password", "another"}});
     home.call("cameraCloses");
     EXPECT_TRUE(until([&] { return shows("正在重新连接"); }) && shows("REC"));

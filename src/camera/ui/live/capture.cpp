@@ -1,5 +1,6 @@
 // The live page records the stream and takes snapshots, into the camera's folder on the phone.
 #include "camera/media/decoder.h"
+#include "camera/media/extractor.h"
 #include "camera/storage/folder.h"
 #include "camera/ui/apart.h"
 #include "camera/ui/cmrecord.h"
@@ -16,6 +17,16 @@ namespace {
 bool writeThumbnail(const QString& did, const QString& name, const QImage& picture)
 {
     return writeJpeg(cameraFile(did, thumbnailName(name)), picture, 70);
+}
+
+// Answers whether there is anything to see in a recording.
+bool finishRecording(const QString& did, const QString& name)
+{
+    const auto picture = APICommon::GetImageByName(did, name);
+    writeThumbnail(did, name, picture);
+    const auto path = cameraFile(did, name);
+    return !picture.isNull() || VideoFrameExtractor::open(path) ||
+           (!videoLibrary() && RecordFile(path).next());  // then nobody can tell
 }
 
 }  // namespace
@@ -81,7 +92,7 @@ void CMLiveVC::startRecording()
         if (media_->m_pRecPathMgt.InsertPath(cameraID(), day, name)) {
             m_pCustomRecorder_ = std::move(recorder);
             m_pCustomRecorder_->didFail = [this] { stopRecording(); };
-            storeFileName_ = name;
+            storeFile_ = {name, day};
         } else {  // nobody would ever find it
             recorder->StopRecord();
             QFile::remove(path);
@@ -95,12 +106,17 @@ void CMLiveVC::stopRecording()
 {
     platform::cancel(delayRecord_);
     if (const auto recorder = std::move(m_pCustomRecorder_)) {
-        makeToast(recorder->StopRecord() ? "停止录像" : "录像失败");
-        workApart(
-            [did = cameraID(), name = storeFileName_] {
-                return writeThumbnail(did, name, APICommon::GetImageByName(did, name));
-            },
-            [saved = didSave](bool) { saved ? saved() : void(); });
+        const QString done = !recorder->StopRecord()    ? "录像失败"
+                             : recorder->missesFrames() ? "停止录像，部分画面丢失"
+                                                        : "停止录像";
+        workApart(std::bind_front(finishRecording, cameraID(), storeFile_.name),
+                  guard([this, done, file = storeFile_](bool hasPicture) {
+                      if (!hasPicture)
+                          media_->m_pRecPathMgt.RemovePath(cameraID(), file.day, file.name);
+                      makeToast(hasPicture ? done : "录像失败");
+                      if (didSave)
+                          didSave();
+                  }));
     }
     showWhatRuns();
 }

@@ -11,6 +11,12 @@ namespace camera {
 using namespace std::chrono_literals;
 using screens::ZuvoReachability;
 
+namespace {
+
+const QString noPicture = QStringLiteral("没有收到画面，正在重新加载…");
+
+}  // namespace
+
 CMLiveVC::CMLiveVC(SharedSession session, std::shared_ptr<LocalMedia> media)
     : session_(std::move(session)), media_(std::move(media))
 {
@@ -96,14 +102,40 @@ void CMLiveVC::startLivestream()
 {
     const auto& preferences = model::ZDUserDefault::sharedDefault();
     showResorution(preferences.cameraResorutionForUser(phoneNum(), cameraID()).value_or(Standard));
-    constexpr int liveStream = 10;
     stopAudio();
+    if (!session_->isOnline() || !requestStream())
+        return cameraIsOffline();
+    liveView().setNotice(silences_ == 0 ? "正在加载画面…" : noPicture);
+    awaitPicture();
+}
+
+bool CMLiveVC::requestStream()
+{
+    constexpr int liveStream = 10;
     channels().StopLiveStream(cameraID());
-    if (session_->isOnline() &&
-        channels().StartLiveStream(cameraID(), liveStream, streamOf(resorution_), this))
-        liveView().setNotice("正在加载画面…");
-    else
-        cameraIsOffline();
+    return channels().StartLiveStream(cameraID(), liveStream, streamOf(resorution_), this);
+}
+
+// The link may stand while no picture comes any more. Then the stream is asked for again, and if that brings
+// nothing the link is made anew, ever less often.
+void CMLiveVC::awaitPicture()
+{
+    constexpr platform::Ms patience = 5s, longest = 60s;
+    platform::cancel(silence_);
+    silence_ =
+        platform::after(this, std::min(patience * (1 << std::clamp(silences_ - 1, 0, 4)), longest), [this] {
+            isLive_ = false;
+            liveView().setNotice(noPicture);
+            if (++silences_ > 1 || !requestStream())
+                return session_->reconnect();
+            awaitPicture();
+        });
+}
+
+void CMLiveVC::pictureCame()
+{
+    silences_ = 0;
+    awaitPicture();
 }
 
 void CMLiveVC::stopVideo()
@@ -111,6 +143,7 @@ void CMLiveVC::stopVideo()
     channels().StopTalk(cameraID());
     stopAudio();
     channels().StopLiveStream(cameraID());
+    platform::cancel(silence_);
     isLive_ = false;
 }
 
@@ -126,6 +159,7 @@ void CMLiveVC::cameraDidGoOnline()
 
 void CMLiveVC::cameraIsOffline()
 {
+    platform::cancel(silence_);
     if (!isShown())
         return;
     isLive_ = false;
@@ -143,6 +177,14 @@ void CMLiveVC::YUVNotify(const ui::YuvPicture& picture, quint32, Did)
     myGLViewController_->WriteYUVFrame(m_pYUVData_ = picture);
     if (!std::exchange(isLive_, true))
         liveView().setNotice({});
+    pictureCame();
+}
+
+void CMLiveVC::ImageNotify(const QImage&, quint32, Did)
+{
+    isLive_ = false;
+    liveView().setNotice("暂不支持该摄像头的画面格式");
+    pictureCame();
 }
 
 void CMLiveVC::createGLView(QSize pixels)

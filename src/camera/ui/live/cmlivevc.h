@@ -43,6 +43,7 @@ public:
     void cameraDidGoOnline() override;
     void cameraIsOffline() override;
     void YUVNotify(const ui::YuvPicture& picture, quint32 timestamp, Did did) override;
+    void ImageNotify(const QImage& picture, quint32 timestamp, Did did) override;  // can't be shown
     void H264Data(const QByteArray& frame, int type, quint32 timestamp, Did did) override;
     void ParamNotify(int code, const Params& params) override;
     void NotReachable() override { makeToast("当前无网络连接哦"); }
@@ -67,6 +68,9 @@ private:
 
     static QString phoneNum();
     void startLivestream();
+    bool requestStream();
+    void awaitPicture();
+    void pictureCame();
     void createGLView(QSize pixels);
     void stopVideo();
     void stopAll();
@@ -112,6 +116,8 @@ private:
     std::shared_ptr<MyGLViewController> myGLViewController_;
     ui::YuvPicture m_pYUVData_;  // the last picture
     bool isLive_ = false;
+    platform::TimerId silence_ = 0;
+    int silences_ = 0;                                 // in which no picture came, one after the other
     std::optional<RecordFile::Format> m_videoFormat_;  // none before the first frame
     bool audioOn_ = false;                             // as the user wants it, also while the link is down
     platform::TimerId audioAgain_ = 0;
@@ -121,7 +127,7 @@ private:
     int flip_ = 0;
 
     std::unique_ptr<CCustomAVRecorder> m_pCustomRecorder_;
-    QString storeFileName_;
+    FileName storeFile_;  // of the recording
     platform::TimerId delayRecord_ = 0;
     QSet<QString> namesGiven_;  // a snapshot's file comes a moment later
 };

@@ -124,10 +124,13 @@ void CMLiveVC::runPreset(int slot)
     channels().PTZControl(cameraID(), Recall + 2 * slot);
 }
 
-// JPEG, whatever the name says.
+// JPEG, whatever the name says. Without a live picture the slot stays empty: an old one may show another
+// place.
 void CMLiveVC::storeIconForPreset(int slot)
 {
-    if (myGLViewController_ && !writeJpeg(presetFile(slot), myGLViewController_->view()->snapshot(), 100))
+    const auto file = presetFile(slot);
+    if (isLive_ ? !writeJpeg(file, myGLViewController_->view()->snapshot(), 100)
+                : !platform::removePath(file))
         makeToast("预置位图片保存失败");
 }
 
