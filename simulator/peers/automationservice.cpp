@@ -15,11 +15,32 @@ public:
           accounts_(home.shared<Accounts>()),
           automation_(home.shared<Automation>())
     {
+        home.control().on("terse", [this](const QJsonObject& call) {
+            isTerse_ = call["on"].toBool(true);
+            return true;
+        });
         addModes();
         addRules();
     }
 
 private:
+    // A cloud may keep these to itself.
+    QJsonObject told(QJsonObject record) const
+    {
+        if (!isTerse_)
+            return record;
+        auto alerts = record["alerts"].toArray();
+        for (auto alert : alerts) {
+            auto told = alert.toObject();
+            told.remove("sound");
+            alert = told;
+        }
+        if (record.contains("alerts"))
+            record["alerts"] = alerts;
+        record.remove(record.contains("rule_id") ? "modes" : "trigger_mode");
+        return record;
+    }
+
     void on(const QString& path,
             std::function<CloudReply(const CloudRequest&, const QString& owner)> operation)
     {
@@ -72,7 +93,7 @@ private:
             return noError;
         });
         on("/mode/query_mode", [this](const CloudRequest& request, const QString& owner) {
-            return automation_.joined(find(automation_.modes, request["mode_id"], owner));
+            return told(automation_.joined(find(automation_.modes, request["mode_id"], owner)));
         });
         on("/mode/mode_call", [this](const CloudRequest& request, const QString& owner) {
             automation_.run(find(automation_.modes, request["mode_id"], owner));
@@ -89,10 +110,10 @@ private:
                     (request.has("source_type") && rule.source != request["source_type"]))
                     continue;
                 const auto content = automation_.joined(rule);
-                list.append(QJsonObject{{"rule_id", id},
-                                        {"desc", content["desc"]},
-                                        {"property", QJsonObject{{"enable", rule.enabled}}},
-                                        {"modes", content["modes"]}});
+                list.append(told({{"rule_id", id},
+                                  {"desc", content["desc"]},
+                                  {"property", QJsonObject{{"enable", rule.enabled}}},
+                                  {"modes", content["modes"]}}));
             }
             return list;
         });
@@ -111,7 +132,7 @@ private:
             return noError;
         });
         on("/rule/rule_query", [this](const CloudRequest& request, const QString& owner) {
-            return automation_.joined(find(automation_.rules, request["rule_id"], owner));
+            return told(automation_.joined(find(automation_.rules, request["rule_id"], owner)));
         });
         on("/rule/rule_property_modify", [this](const CloudRequest& request, const QString& owner) {
             const auto list = request.json("rule_property").toArray();
@@ -127,6 +148,7 @@ private:
     CloudApi& api_;
     Accounts& accounts_;
     Automation& automation_;
+    bool isTerse_ = false;
 };
 
 const AddPeer<AutomationService> service;

@@ -11,6 +11,7 @@
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "home/session.h"
+#include "linkage/upkeep.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
@@ -111,6 +112,7 @@ void KRMainVC::firstLoadEnded(bool ok)
         stack.push(guide, false);
     }
     cache.linkageNamed(guard([this](const auto&, const auto&) { mine_->recount(); }));
+    linkage::beginUpkeep();
     PushHandler::sharedHandler().homeLoaded();
 }
 

@@ -4,6 +4,46 @@
 #include "platform/gather.h"
 #include "platform/log.h"
 
+namespace linkage {
+namespace {
+
+int typeOf(const home::KRDeviceInfo& point)
+{
+    const auto known = cachedDevice(point.epId());
+    return (known && !known->epType.isEmpty() ? known->epType : point.epType).toInt();
+}
+
+}  // namespace
+
+QString triggerModeFor(const Devices& conditions)
+{
+    const auto isGesture = [](const auto& point) {
+        constexpr int moved = 1, tappedTwice = 3;
+        return model::isShakerEpType(typeOf(*point)) && (point->dpid == moved || point->dpid == tappedTwice);
+    };
+    return std::ranges::any_of(conditions, isGesture) ? "LT" : "ET";
+}
+
+QString triggerModeOf(const cloud::Rule_Content& rule)
+{
+    const auto conditions = conditionDevices(rule.condition);
+    const auto hidden = Description::parse(rule.desc);
+    if (!hidden)
+        return triggerModeFor(conditions);
+    const auto tellsEvents = [](const auto& point) {
+        constexpr int tapSensor = 10180002;
+        return model::isShakerEpType(typeOf(*point)) || typeOf(*point) == tapSensor;
+    };
+    return hidden->kind != Description::Notice || std::ranges::any_of(conditions, tellsEvents) ? "LT" : "ET";
+}
+
+QString soundOf(const cloud::Mode_Content_Alert& alert)
+{
+    return alert.extras["epinfos"] == phoneFinder ? phoneFinderSound : NoticeRule().push_sound;
+}
+
+}  // namespace linkage
+
 namespace linkage::RuleModeManager {
 
 using cloud::Answer;
@@ -77,7 +117,7 @@ void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice,
 
     cloud::Mode_Content_Alert alert{.message = watched.desc, .type = notice.type, .sound = notice.push_sound};
     if (notice.findsPhone)
-        alert.extras = {{"epinfos", R"({"flag":"pellik_five_tap"})"}};
+        alert.extras = {{"epinfos", phoneFinder}};
     else if (notice.namesDevice)
         alert.extras = epInfosExtras(&device);
     const cloud::Rule_Content rule{.desc = notice.descFor(device.epId()),

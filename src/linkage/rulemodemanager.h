@@ -5,6 +5,9 @@
 // The hidden rules that push a notice when a data point reaches a value.
 namespace linkage {
 
+inline const QString phoneFinder = QStringLiteral(R"({"flag":"pellik_five_tap"})");  // in the push that rings
+inline const QString phoneFinderSound = QStringLiteral("ios7铃声-煎茶.caf");
+
 struct NoticeRule {
     int dpId = 0;
     QJsonObject cmd{};  // the value: {"alarm": true}
@@ -22,6 +25,11 @@ struct NoticeRule {
         return ruleDesc.isEmpty() ? noticeDesc(epId, dpId) : ruleDesc;
     }
 };
+
+// What the cloud may leave out when it tells of a rule or an alert, as their makers set it.
+QString triggerModeFor(const Devices& conditions);  // of the user's own rules
+QString triggerModeOf(const cloud::Rule_Content& rule);
+QString soundOf(const cloud::Mode_Content_Alert& alert);
 
 namespace RuleModeManager {
 

@@ -2,6 +2,7 @@
 
 #include "home/commonhandle.h"
 #include "home/notices.h"
+#include "linkage/upkeep.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
@@ -169,9 +170,14 @@ void EPConfigVC::addThrough(const QString& gwId, const QString& name, home::HubD
                     connection->close();
                     done(answer);
                 };
+                const auto asked = [=, eui = devNumber()](const home::HubAnswer& answer) {
+                    if (answer.event != event_endpoint_add_refused && answer.event != event_status_2)
+                        linkage::endPointAdded(eui, gwId);  // perhaps: the answer may have been lost
+                    end(answer);
+                };
                 if (failure)
                     return end({.event = failure});
-                home::requestHub({event_endpoint_added, event_endpoint_add_refused}, gwId, add, end);
+                home::requestHub({event_endpoint_added, event_endpoint_add_refused}, gwId, add, asked);
             }));
         }));
 }

@@ -3,6 +3,7 @@
 #include "adding/steps/binding.h"
 #include "home/datacache.h"
 #include "home/notices.h"
+#include "linkage/upkeep.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
 #include "ui/kit/forms.h"
@@ -184,6 +185,7 @@ void OneKeyWaitingVC::autoAddVECallback(const Params& params, int event)
     const auto self = shared_from_this();  // it may leave the stack
     switch (event) {
         case event_endpoint_new:
+            linkage::endPointAdded(params.getEui(), gwID_);
             showCount(addSuccessVENum_ + 1);
             leavesWhenFull();
             return;

@@ -7,6 +7,7 @@
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "home/notices.h"
+#include "linkage/upkeep.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
@@ -192,7 +193,7 @@ void MyZuvoVC::editHub(const Hub& hub)
 void MyZuvoVC::deleteHub(const Hub& hub)
 {
     coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
-    hub->remoteDelete(guard([=, this](bool deleted) {
+    linkage::deleteHub(*hub, guard([=, this](bool deleted) {
         ZuvoLoadingView::hideInView(*view());
         if (deleted)
             hubDeleted(hub);

@@ -48,7 +48,7 @@ DefaultNotice& PKFivTapVC::findPhone()
             .dpId = tapPoint,
             .cmd = {{"mtap", tapType()}},
             .message = QStringLiteral("找手机"),
-            .push_sound = QStringLiteral("ios7铃声-煎茶.caf"),
+            .push_sound = linkage::phoneFinderSound,
             .findsPhone = true,
             .ruleDesc = linkage::tapDesc(device()->epId(), tapPoint, tapType(), 1)};
         findPhone_.emplace(device(), rule, model::ZDUserDefault::sharedDefault().pellik5TapForUser,

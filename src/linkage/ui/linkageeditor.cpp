@@ -1,7 +1,7 @@
 #include "linkage/ui/linkageeditor.h"
 
+#include "linkage/rulemodemanager.h"
 #include "linkage/ui/chooser.h"
-#include "model/devicetypes.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
 
@@ -161,12 +161,7 @@ bool SLLinkageDetailVC::conditionValid()
 
 QString SLLinkageDetailVC::triggleMode(const Groups& conditions)
 {
-    const auto isGesture = [](const Device& record) {
-        constexpr int moved = 1, tappedTwice = 3;
-        return model::isShakerEpType(asCached(record)->epType.toInt()) &&
-               (record->dpid == moved || record->dpid == tappedTwice);
-    };
-    return std::ranges::any_of(devicesOf(conditions), isGesture) ? "LT" : "ET";
+    return triggerModeFor(devicesOf(conditions));
 }
 
 // A tap on the push opens the first camera among the tasks.

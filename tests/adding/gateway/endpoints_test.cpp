@@ -1,6 +1,8 @@
 #include "gatewaytest.h"
+#include "linkage/rulemodemanager.h"
 #include "platform/qrcamera.h"
 #include "platform/settings.h"
+#include "support/answers.h"
 #include "ui/kit/pages.h"
 #include "ui/widgets/autodialog.h"
 #include "ui/widgets/combox.h"
@@ -56,6 +58,26 @@ protected:
         EXPECT_TRUE(isClosed(hub));
         tapBack();
         EXPECT_TRUE(hasTile(name));
+    }
+
+    // A device of the other hub comes within reach of the first. Its notice, and the hub that this names.
+    QString bringAlarm(int& notice)
+    {
+        const auto alarm = device("烟雾报警");
+        linkage::RuleModeManager::createAnonymityRule(*alarm, {.dpId = 1, .cmd = {{"alarm", true}}},
+                                                      [&](const auto& saved) { notice = saved.ruleId; });
+        settle();
+        EXPECT_EQ(hubNamedBy(notice), otherHubAccessId);
+        return unboxEndPoint({{"id", alarm->epId()}, {"type", alarm->epType.toInt()}, {"hub", hub}});
+    }
+    QString hubNamedBy(int rule)
+    {
+        settle();
+        return foundBy<linkage::StoredLinkage>([&](auto done) { linkage::readLinkage(rule, done); })
+            .value()
+            .conditions()
+            .value(0)
+            ->appId;
     }
 
     int devicesTold = 0;
@@ -115,6 +137,21 @@ TEST_F(AddingEndPoints, ATypedSerialIsCheckedAndHandedOnAsItIs)
     chooseHub(hub);
     tap("添加");
     expectTile("后门");
+}
+
+TEST_F(AddingEndPoints, ADeviceOfAnotherHubBringsItsNoticeAlong)
+{
+    int notice = 0;
+    const auto code = bringAlarm(notice);
+    goToScan();
+    showCode(code);
+    ASSERT_TRUE(comes("EPConfigVC"));
+    fill(*all<ui::TextField>().first(), "烟雾报警");
+    chooseHub(hub);
+    tap("添加");
+    ASSERT_TRUE(comes("KROneKeyVC"));
+    wait(3s);
+    EXPECT_EQ(hubNamedBy(notice), hubAccessId);
 }
 
 TEST_F(AddingEndPoints, TheMotionSensorIsAddedAfterItsOwnSteps)
@@ -336,6 +373,16 @@ protected:
         return int(model->devices.size());
     }
 };
+
+TEST_F(AddingAll, ADeviceOfAnotherHubBringsItsNoticeAlong)
+{
+    int notice = 0;
+    bringAlarm(notice);
+    goToCounting();
+    EXPECT_TRUE(counts(1));
+    wait(3s);
+    EXPECT_EQ(hubNamedBy(notice), hubAccessId);
+}
 
 TEST_F(AddingAll, CountsWhatJoinsStopsAndGoesOn)
 {

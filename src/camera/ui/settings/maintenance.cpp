@@ -6,6 +6,7 @@
 #include "camera/ui/settings/krcamsettingvc.h"
 #include "home/datacache.h"
 #include "home/notices.h"
+#include "linkage/upkeep.h"
 #include "model/fileoperate.h"
 #include "model/userdefault.h"
 #include "platform/files.h"
@@ -248,7 +249,7 @@ void KRCAMSettingVC::realDelete()
     if (!hub->gwEnabled())  // a hub proper, with other devices behind it
         return KRDevSettingVC::realDelete();
     ui::coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
-    hub->remoteDelete(guard([this, hub](bool isDeleted) {
+    linkage::deleteHub(*hub, guard([this, hub](bool isDeleted) {
         ZuvoLoadingView::hideInView(*view());
         if (!isDeleted)
             return makeToast("删除失败");

@@ -1,0 +1,350 @@
+#include "linkage/upkeep.h"
+
+#include "linkage/account.h"
+#include "linkage/relocation.h"
+#include "linkage/rules.h"
+#include "linkage/turn.h"
+
+#include "cloud/data/datasdk.h"
+#include "model/preference.h"
+#include "platform/reset.h"
+#include "platform/timeofday.h"
+
+namespace linkage {
+
+using cloud::Answer;
+using namespace std::chrono_literals;
+using platform::Ms;
+
+namespace {
+
+// What is left to do for an end point that was added, or for a hub that was deleted.
+struct Job {
+    qint64 since = 0;
+    QString hub{};           // that the end point was added to
+    bool isSeen = false;     // there, by the cloud
+    bool isInRules = false;  // so only its services are left
+
+    static platform::Fields<Job> fields()
+    {
+        return {{"since", &Job::since},
+                {"hub", &Job::hub},
+                {"isSeen", &Job::isSeen},
+                {"isInRules", &Job::isInRules}};
+    }
+};
+using Jobs = QMap<QString, Job>;
+
+// By user, then by the end point's id in lower case, or the hub's access id.
+const model::MapPreference addedEndPoints{"addedEndPoints"}, deletedHubs{"deletedHubs"};
+
+Jobs jobsOf(const QString& user, const model::MapPreference& list)
+{
+    Jobs jobs;
+    const auto stored = list.entry({user}).toObject();
+    for (auto job = stored.begin(); job != stored.end(); ++job)
+        jobs[job.key()] = platform::fromJson<Job>(job.value());
+    return jobs;
+}
+
+constexpr qint64 longestWay = 24 * 3600;             // seconds until one that isn't seen is taken for gone
+constexpr Ms firstPause = 3s, longestPause = 1h;  // a hub needs a moment to tell the cloud what it has
+
+qint64 present()
+{
+    return platform::timeOfDay().toSecsSinceEpoch();
+}
+
+bool isSpent(const CronTime& time)
+{
+    const auto date = time.date();
+    return time.isKnown() && !time.isWeekly() && time.week.isEmpty() && date.isValid() &&
+           date < SLLinkagePublic::todayDate().date().addDays(-1);
+}
+
+// One try at all that is left.
+class Round : public std::enable_shared_from_this<Round> {
+public:
+    Round(Turn turn, bool looksForSpent, Ended done)
+        : turn_(std::move(turn)),
+          looksForSpent_(looksForSpent),
+          done_(std::move(done)),
+          user_(model::Login::atWork().user),
+          added_(jobsOf(user_, addedEndPoints)),
+          deleted_(jobsOf(user_, deletedHubs))
+    {
+    }
+
+    void start()
+    {
+        if (added_.isEmpty() && deleted_.isEmpty())
+            return switchOffTimers();
+        userSDK().search_gw(userToken(),
+                            [this, self = shared_from_this()](const auto& hubs, const Answer& answer) {
+                                if (!hubs || answer.isStored)
+                                    return done_(false);
+                                takeHubs(*hubs);
+                                findEndPoints();
+                            });
+    }
+
+private:
+    // A job ends when its hub has left the account, or has come back to it.
+    void takeHubs(const QList<cloud::GatewayBinding>& hubs)
+    {
+        for (const auto& hub : hubs) {
+            if (hub.app_id.isEmpty())
+                continue;
+            forget(deletedHubs, deleted_, hub.app_id);
+            for (const auto& epId : added_.keys())
+                if (model::isSameId(hub.gw_id, added_[epId].hub))
+                    endPointsOf_[hub.app_id] += epId;
+        }
+        QStringList placed;
+        for (const auto& epIds : endPointsOf_)
+            placed += epIds;
+        for (const auto& epId : added_.keys())
+            if (!placed.contains(epId))
+                forget(addedEndPoints, added_, epId);
+    }
+
+    void findEndPoints()
+    {
+        const auto look = [this, self = shared_from_this()](const QString& accessId, const Ended& next) {
+            cloud::ZuvoDataSDK::sharedDataSDK().listDeviceEp(accessId, [=, this](const Answer& answer) {
+                const auto list = answer.isStored ? std::nullopt : answer.list();
+                if (list)
+                    for (const auto& epId : endPointsOf_[accessId])
+                        takeEndPoint(epId, accessId, *list);
+                next(list.has_value());
+            });
+        };
+        inTurn<QString>(endPointsOf_.keys(), look, [this, self = shared_from_this()](bool ok) {
+            isWell_ &= ok;
+            moveEndPoints();
+        });
+    }
+
+    // One that the cloud hasn't seen there yet may still be on its way.
+    void takeEndPoint(const QString& epId, const QString& accessId, const QJsonArray& listed)
+    {
+        const bool isThere = std::ranges::any_of(
+            listed, [&](const QJsonValue& one) { return model::isSameId(one["ep_id"].toString(), epId); });
+        if (isThere) {
+            mark(epId, &Job::isSeen);
+            hubs_[epId] = accessId;
+        } else if (added_[epId].isSeen || present() - added_[epId].since > longestWay) {
+            forget(addedEndPoints, added_, epId);
+        } else {
+            isWell_ = false;
+        }
+    }
+
+    void moveEndPoints()
+    {
+        auto inRules = hubs_;
+        inRules.removeIf([this](const auto& entry) { return added_[entry.key()].isInRules; });
+        if (hubs_.isEmpty())
+            return switchOffTimers();
+        const auto servicesMoved = [this, self = shared_from_this()](bool ok) {
+            isWell_ &= ok;
+            for (const auto& epId : hubs_.keys())
+                if (ok)
+                    forget(addedEndPoints, added_, epId);
+            switchOffTimers();
+        };
+        const auto rulesMoved = [=, this, self = shared_from_this()](bool ok) {
+            if (!ok)
+                return servicesMoved(false);
+            for (const auto& epId : hubs_.keys())
+                mark(epId, &Job::isInRules);
+            moveServices(hubs_, servicesMoved);
+        };
+        if (inRules.isEmpty())
+            rulesMoved(true);
+        else
+            moveRules(inRules, rulesMoved);
+    }
+
+    // Timers
+
+    void switchOffTimers()
+    {
+        if (!looksForSpent_ && deleted_.isEmpty())
+            return done_(isWell_);
+        const auto isTimer = [](const QString& desc) {
+            const auto read = Description::parse(desc);
+            return read && read->kind == Description::Timer;
+        };
+        findRules(isTimer, [this, self = shared_from_this()](std::optional<Rules> timers, const Answer&) {
+            if (!timers)
+                return done_(false);
+            timers->removeIf([](const auto& timer) { return !timer.property.enable; });
+            const auto judge = [this, self](const cloud::Rule_With_Mode& timer, const Ended& next) {
+                const auto time = Description::parse(timer.desc)->time;
+                if (looksForSpent_ && time && isSpent(*time)) {
+                    switchOff(timer);
+                    next(true);
+                } else if (deleted_.isEmpty()) {
+                    next(true);
+                } else {
+                    readLinkage(timer.rule_id,
+                                [=, this](const std::optional<StoredLinkage>& read, const Answer&) {
+                                    if (read && namesDeletedHub(*read))
+                                        switchOff(timer);
+                                    next(read.has_value());
+                                });
+                }
+            };
+            inTurn<cloud::Rule_With_Mode>(*timers, judge, [this, self](bool ok) { write(ok); });
+        });
+    }
+
+    void switchOff(const cloud::Rule_With_Mode& timer)
+    {
+        unwanted_.append({.rule_id = timer.rule_id, .desc = timer.desc, .property = {false}});
+    }
+
+    // What has moved to another hub will soon name that.
+    bool namesDeletedHub(const StoredLinkage& timer) const
+    {
+        const auto isGone = [this](const QString& accessId, const QString& epId) {
+            return deleted_.contains(accessId) && !added_.contains(epId.toLower());
+        };
+        for (const auto& mode : timer.modes) {
+            for (const auto& action : mode.actions)
+                if (isGone(action.dest.access_id, action.dest.ep_id))
+                    return true;
+            for (const auto& alert : mode.alerts)
+                if (const auto info = parseTimeInfo(platform::textOf(alert.extras["timeInfo"]));
+                    isGone(info.appId, info.epId))
+                    return true;
+        }
+        return false;
+    }
+
+    void write(bool isRead)
+    {
+        const auto written = [this, self = shared_from_this(), isRead](bool ok) {
+            for (const auto& accessId : deleted_.keys())
+                if (isRead && ok)
+                    forget(deletedHubs, deleted_, accessId);
+            done_(isWell_ && isRead && ok);
+        };
+        if (unwanted_.isEmpty())
+            return written(true);
+        userSDK().rule_property_modify(userToken(), unwanted_,
+                                       [written](const Answer& answer) { written(isConfirmed(answer)); });
+    }
+
+    // The list of jobs. One that was replaced meanwhile stays.
+
+    bool isListed(const model::MapPreference& list, const Jobs& jobs, const QString& id) const
+    {
+        return jobs.contains(id) && platform::integerOf(list.entry({user_, id})["since"]) == jobs[id].since;
+    }
+
+    void mark(const QString& epId, bool Job::*what)
+    {
+        added_[epId].*what = true;
+        if (isListed(addedEndPoints, added_, epId))
+            addedEndPoints.setEntry({user_, epId}, platform::toJson(added_[epId]));
+    }
+
+    void forget(const model::MapPreference& list, Jobs& jobs, const QString& id)
+    {
+        if (isListed(list, jobs, id))
+            list.setEntry({user_, id}, QJsonValue::Undefined);
+        jobs.remove(id);
+    }
+
+    const Turn turn_;
+    const bool looksForSpent_;
+    const Ended done_;
+    const QString user_;
+    Jobs added_, deleted_;
+    QMap<QString, QStringList> endPointsOf_;  // those that were added, by the hub's access id
+    NewHubs hubs_;
+    QList<cloud::Mode_Content_Rule> unwanted_;
+    bool isWell_ = true;
+};
+
+class Upkeep : public platform::Owner {
+public:
+    static Upkeep& shared()
+    {
+        static Upkeep upkeep;
+        return upkeep;
+    }
+
+    void lookForSpent() { looksForSpent_ = true; }
+
+    // Also instead of what was to follow later.
+    void goOn(Ms delay = 0ms)
+    {
+        pause_ = firstPause;
+        schedule(delay);
+    }
+
+private:
+    Upkeep()
+    {
+        platform::atReset([this] {
+            platform::cancelAll(this);
+            looksForSpent_ = false;
+        });
+    }
+
+    void schedule(Ms delay)
+    {
+        platform::cancelAll(this);
+        platform::after(this, delay, [this] { run(); });
+    }
+
+    void run()
+    {
+        if (userToken().isEmpty())
+            return;
+        takeTurn("upkeep", [this](Turn turn) {
+            const bool looksForSpent = std::exchange(looksForSpent_, false);
+            const auto ended = [=, this](bool ok) {
+                if (ok || !model::Login::atWork().isPresent())
+                    return;
+                looksForSpent_ |= looksForSpent;
+                schedule(pause_);
+                pause_ = std::min(2 * pause_, longestPause);
+            };
+            std::make_shared<Round>(std::move(turn), looksForSpent, ended)->start();
+        });
+    }
+
+    bool looksForSpent_ = false;
+    Ms pause_ = firstPause;
+};
+
+}  // namespace
+
+void beginUpkeep()
+{
+    Upkeep::shared().lookForSpent();
+    Upkeep::shared().goOn();
+}
+
+void endPointAdded(const QString& epId, const QString& gwId)
+{
+    addedEndPoints.setEntry({model::Login::atWork().user, epId.toLower()},
+                            platform::toJson(Job{present(), gwId}));
+    Upkeep::shared().goOn(firstPause);
+}
+
+// The job is there before the hub is asked for, since the answer may be lost.
+void deleteHub(const home::ZuvoModel& hub, std::function<void(bool ok)> done)
+{
+    deletedHubs.setEntry({model::Login::atWork().user, hub.appId}, platform::toJson(Job{present()}));
+    hub.remoteDelete([done](bool ok) {
+        Upkeep::shared().goOn();
+        done(ok);
+    });
+}
+
+}  // namespace linkage

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "home/zuvomodel.h"
+
+// What the home's changes ask of the user's rules, though no page is open. The phone keeps each such job for
+// the user who has caused it, across restarts, until it has ended well; meanwhile it tries ever less often.
+namespace linkage {
+
+// After each login, and each start with one: goes on with what is left, and switches off the hidden timers
+// whose only run was before yesterday. Their cron texts have no year, so they would run again.
+void beginUpkeep();
+
+// This phone has added the end point to that hub: what names it under another one gets the new hub.
+void endPointAdded(const QString& epId, const QString& gwId);
+
+// Takes a hub, or a device that is its own, out of the user's account. No page leads to its timers then, so
+// they are switched off, and stay so if it comes back.
+void deleteHub(const home::ZuvoModel& hub, std::function<void(bool ok)> done);
+
+}  // namespace linkage

@@ -1,0 +1,267 @@
+#include "linkage/upkeep.h"
+
+#include "linkage/bookings.h"
+#include "linkage/noticeswitch.h"
+#include "support/rulecloud.h"
+#include "support/timeofday.h"
+
+using namespace linkage;
+
+namespace {
+
+struct Upkeep : RuleCloud {
+    Upkeep()
+    {
+        hear(hub);
+        hear(otherHub);
+    }
+
+    // The socket joins that hub, whose list it then stands in beside that of its old one.
+    void joins(const QString& gwId)
+    {
+        home.call("bringEndPoint", {{"hub", gwId},
+                                    {"id", socket->epId().toUpper()},
+                                    {"type", socket->epType.toInt()},
+                                    {"alias", socket->alias()}});
+        const auto add = [&](KovraConfigSDK& hubs) {
+            return hubs.addEndPointWithId(gwId, socket->epId(), socket->alias());
+        };
+        EXPECT_TRUE(ask<::home::HubAnswer>([&](auto done) {
+                        ::home::visitHub(gwId, {event_endpoint_added, event_endpoint_add_refused}, add, done);
+                    }).ok);
+        endPointAdded(socket->epId().toUpper(), gwId);
+    }
+    void leaves(const QString& gwId)
+    {
+        home.call("leaveEndPoint", {{"hub", gwId}, {"endPoint", socket->epId()}});
+    }
+    void pass(platform::Ms time)
+    {
+        settle();
+        clock.move(time);
+        settle();
+    }
+
+    int book(const home::KRDeviceInfo& device, const CronTime& time)
+    {
+        return ask<Saved>([&](auto done) {
+                   saveBooking(
+                       device,
+                       {.tag = tags::on, .time = time, .dpId = 6, .command = R"({"sw":true})", .alert = "开"},
+                       done);
+               })
+            .ruleId;
+    }
+    bool isEnabled(int ruleId)
+    {
+        for (const auto& rule : rules())
+            if (rule.rule_id == ruleId)
+                return rule.property.enable;
+        return false;
+    }
+    // All rules and modes as the cloud keeps them.
+    QStringList everything()
+    {
+        const auto token = preferences.userToken();
+        const auto textOf = [](const auto& found) {
+            return QString::fromUtf8(json(platform::toJson(found.value())));
+        };
+        QStringList texts;
+        for (const auto& rule : rules())
+            texts += textOf(
+                foundBy<cloud::Rule_Content>([&](auto done) { user.rule_query(token, rule.rule_id, done); }));
+        const auto modes =
+            foundBy<QList<cloud::Rule_Content_Mode>>([&](auto done) { user.mode_list(token, done); }).value();
+        for (const auto& mode : modes)
+            texts += textOf(
+                foundBy<cloud::Mode_Content>([&](auto done) { user.query_mode(token, mode.mode_id, done); }));
+        return texts;
+    }
+    int writes()
+    {
+        int count = 0;
+        for (const QJsonValue request : home.call("requests").toArray())
+            for (const auto* path :
+                 {"/update_rule", "/mode_modify", "/rule_property_modify", "/del_rule_list"})
+                count += request["path"].toString().endsWith(path);
+        return count;
+    }
+    void furnish()
+    {
+        home::KRDeviceInfo sensor;
+        sensor.appId = hubAccessId;
+        sensor.setEpId("00124b0000000010");
+        const auto make = [&](const home::EPDevice& device, const NoticeRule& rule) {
+            ask<Saved>([&](auto done) { RuleModeManager::createAnonymityRule(device, rule, done); });
+        };
+        make(*socket, {.dpId = 4, .cmd = {{"power", 900}}, .message = "%1过载", .namesDevice = true});
+        make(*door, {.dpId = 1, .cmd = {{"alarm", true}}, .message = "%1打开"});
+        book(*socket, CronTime::at(7, 5, everyDay));
+        auto point = std::make_shared<home::KRDeviceInfo>(*socket);
+        point->dpid = 6;
+        point->dpCommand = R"({"sw":true})";
+        auto opening = *door;
+        opening.dpCommand = R"({"alarm":true})";
+        saved(
+            {.mode = {.actions = {actionOf(*point)},
+                      .alerts =
+                          {{.message = "a", .type = 2, .sound = "ring", .extras = epInfosExtras(door.get())},
+                           {.message = "ring", .extras = {{"epinfos", phoneFinder}}}}},
+             .rule = {.desc = "a", .condition = {conditionOf(opening)}, .trigger_mode = "ET"},
+             .source = sources::user});
+    }
+};
+
+// The same records, with that device on the other hub.
+QStringList moved(QStringList texts, const QString& epId, const QString& from, const QString& to)
+{
+    const QRegularExpression point(
+        "(\"access_id\":\")" + from + "(?=\",\"dp_id\":-?\\d+,\"ep_id\":\"" + epId + ')',
+        QRegularExpression::CaseInsensitiveOption);
+    const QString info = R"(\"appId\":\"%1\",\"epId\":\")" + epId;
+    for (auto& text : texts)
+        text.replace(point, "\\1" + to)
+            .replace(from + '/' + epId, to + '/' + epId)
+            .replace(info.arg(from), info.arg(to));
+    return texts;
+}
+
+}  // namespace
+
+TEST_F(Upkeep, WhatNamesADeviceFollowsItToAnotherHub)
+{
+    furnish();
+    const auto before = everything();
+    joins(otherHub);
+    writes();
+    pass(3s);
+    const auto after = everything();
+    const auto expected = moved(before, socket->epId(), hubAccessId, otherHubAccessId);
+    ASSERT_EQ(after.size(), expected.size());
+    int changed = 0;
+    for (int i = 0; i < after.size(); ++i) {
+        EXPECT_EQ(after[i], expected[i]);
+        changed += after[i] != before[i];
+    }
+    EXPECT_GE(changed, 5);
+    EXPECT_EQ(writes(), changed) << "only those are written";
+    pass(1h);
+    EXPECT_EQ(writes(), 0);
+}
+
+TEST_F(Upkeep, WhatTheCloudKeepsToItselfIsSetAsItsMakerDoes)
+{
+    furnish();
+    home.call("terse");
+    joins(otherHub);
+    pass(3s);
+    home.call("terse", {{"on", false}});
+    QStringList told;
+    for (const auto& rule : rules()) {
+        const auto stored = read(rule.rule_id);
+        if (!stored.rule.condition.isEmpty() && rule.rule_id > 100)
+            told += stored.rule.trigger_mode;
+        for (const auto& mode : stored.modes)
+            for (const auto& alert : mode.alerts)
+                if (rule.rule_id > 100)
+                    told += alert.sound;
+    }
+    EXPECT_EQ(told.join(' '), "ET default ET default LT default ET default ios7铃声-煎茶.caf");
+}
+
+TEST_F(Upkeep, AMoveIsKeptUntilItHasEndedWell)
+{
+    furnish();
+    const auto before = everything();
+    const auto expected = moved(before, socket->epId(), hubAccessId, otherHubAccessId);
+    cut("/rule_list");
+    joins(otherHub);
+    pass(3s);
+    EXPECT_EQ(everything(), before) << "nothing follows from a stored list";
+    refuse("/mode_modify", 2);
+    cut("/update_rule");
+    pass(3s);
+    EXPECT_NE(everything(), expected);
+
+    // Another user has nothing to do with it.
+    logIn("13700000000");
+    writes();
+    beginUpkeep();
+    pass(1h);
+    EXPECT_EQ(writes(), 0);
+    logIn();
+    beginUpkeep();
+    pass(0s);
+    EXPECT_EQ(everything(), expected);
+    writes();
+    beginUpkeep();
+    pass(1h);
+    EXPECT_EQ(writes(), 0);
+}
+
+TEST_F(Upkeep, AMoveLapsesWhenTheDeviceHasLeft)
+{
+    furnish();
+    const auto before = everything();
+    refuse("/rule_list", -1);
+    joins(otherHub);
+    pass(3s);
+    leaves(otherHub);
+    pass(10s);
+    home.call("fault", {{"path", "/rule_list"}});
+    joins(otherHub);
+    endPointAdded(socket->epId(), hub);  // by a later adding
+    pass(1h);
+    EXPECT_EQ(everything(), before);
+}
+
+TEST_F(Upkeep, TimersOfADeletedHubAreSwitchedOff)
+{
+    const auto pushed = *device("门口摄像头");
+    const int ofSocket = book(*socket, CronTime::at(7, 5, everyDay));
+    const int ofCamera =
+        ask<Saved>([&](auto done) {
+            saveBooking(pushed, {.tag = tags::push, .time = CronTime::at(7, 5, everyDay), .alert = "看"},
+                        done);
+        }).ruleId;
+    const int notice = store(noticeDesc(socket->epId(), 1));
+    const auto remove = [&](const home::EPDevice& device) {
+        const auto hub = ::home::ZuvoModel::zuvoWithDevice(device);
+        return ask<bool>([&](auto done) { deleteHub(*hub, done); });
+    };
+    refuse("/del_gw_list");
+    EXPECT_FALSE(remove(*socket));
+    pass(1h);
+    EXPECT_TRUE(isEnabled(ofSocket) && isEnabled(ofCamera)) << "the hub is still there";
+
+    cut("/del_gw_list");
+    EXPECT_TRUE(remove(*socket)) << "only the answer was lost";
+    pass(0s);
+    EXPECT_FALSE(isEnabled(ofSocket));
+    EXPECT_TRUE(isEnabled(ofCamera) && isEnabled(notice));
+
+    cut("/del_gw_list");
+    cut("/search_gw", 2);
+    EXPECT_FALSE(remove(pushed)) << "nobody knows";
+    pass(3s);
+    EXPECT_FALSE(isEnabled(ofCamera));
+    EXPECT_TRUE(remove(pushed)) << "it is gone already";
+}
+
+TEST_F(Upkeep, ATimerThatHasRunOnceIsSwitchedOff)
+{
+    setTime(home, "2016-05-03T07:59");
+    const int once = book(*socket, CronTime::countdown(0, 1));
+    const int daily = book(*socket, CronTime::at(8, 0, everyDay));
+    const int unreadable = store("anonymity_linkage:" + socket->epId() + ":powertrue#{}");
+    const int named =
+        saved({.rule = {.desc = "a", .condition = {conditionOf(*timerDevice(CronTime::at(8, 0)))}}}).ruleId;
+    for (const auto [day, isOn] : {std::pair("04", true), {"05", false}}) {
+        setTime(home, QString("2016-05-%1T00:01").arg(day));
+        refuse("/rule_property_modify");
+        beginUpkeep();
+        pass(10s);
+        EXPECT_EQ(isEnabled(once), isOn) << day;
+    }
+    EXPECT_TRUE(isEnabled(daily) && isEnabled(unreadable) && isEnabled(named));
+}
