@@ -43,6 +43,7 @@ struct Exchange {
     bool started = false;
 
     bool hasHead = false;  // the whole of an answer's
+    int packings = 0;
     qint64 received = 0;
     bool moved = false;  // since the last progress was told
     QByteArray body;
@@ -96,7 +97,7 @@ private:
     void watch(HttpId id, Ms wait);
     void checkTraffic(HttpId id);
     bool mayStart(Exchange& exchange);
-    void takeHead(Exchange& exchange, const QByteArray& line);
+    bool takeHead(Exchange& exchange, const QByteArray& line);
     bool take(Exchange& exchange, const char* bytes, size_t size);
     void tellProgress();
     void end(HttpId id, const QString& reason);
@@ -274,8 +275,8 @@ void Client::listen(Exchange& exchange)
     exchange.set(CURLOPT_HEADERDATA, &exchange);
     exchange.set(
         CURLOPT_HEADERFUNCTION, +[](char* line, size_t, size_t size, void* to) -> size_t {
-            instance().takeHead(*static_cast<Exchange*>(to), QByteArray::fromRawData(line, qsizetype(size)));
-            return size;
+            const auto text = QByteArray::fromRawData(line, qsizetype(size));
+            return instance().takeHead(*static_cast<Exchange*>(to), text) ? size : CURL_WRITEFUNC_ERROR;
         });
     exchange.set(CURLOPT_WRITEDATA, &exchange);
     exchange.set(
@@ -357,13 +358,21 @@ bool Client::mayStart(Exchange& exchange)
     return std::exchange(exchange.hasHead, false) || isRead || exchange.get<long>(CURLINFO_REQUEST_SIZE) == 0;
 }
 
-void Client::takeHead(Exchange& exchange, const QByteArray& line)
+bool Client::takeHead(Exchange& exchange, const QByteArray& line)
 {
     traffic(exchange);
-    if (line.startsWith("HTTP/"))  // also after a redirect
+    if (line.startsWith("HTTP/")) {  // also after a redirect
         exchange.hasHead = false;
-    else if (line == "\r\n" || line == "\n")
+        exchange.packings = 0;
+    } else if (line == "\r\n" || line == "\n") {
         exchange.hasHead = exchange.status() >= 200;  // others only say that an answer will come
+    } else if (line.toLower().startsWith("content-encoding:")) {
+        exchange.packings += 1 + int(line.count(','));
+    }
+    // Packed again and again, a few bytes keep us busy for hours before any of the body comes out.
+    if (exchange.packings > 1)
+        exchange.failure = QStringLiteral("The answer is packed more than once");
+    return exchange.packings <= 1;
 }
 
 bool Client::take(Exchange& exchange, const char* bytes, size_t size)

@@ -253,6 +253,15 @@ TEST(Http, UnpacksCompressedAnswers)
     EXPECT_EQ(Asked(request).wait().reply.body, text);
     request.largestBody = 1000;
     EXPECT_FALSE(Asked(request).wait().reply.reached);
+
+    // Packed in layers, a short answer would unpack for hours.
+    for (const QByteArray& head : {"Content-Encoding: deflate, deflate\r\n",
+                                   "Content-Encoding: deflate\r\ncontent-encoding: deflate\r\n"}) {
+        server.answer = [&](QTcpSocket& line) {
+            Server::reply(line, "200 OK", qCompress(qCompress(text).mid(4)).mid(4), head);
+        };
+        EXPECT_FALSE(Asked(get(server.url())).wait().reply.reached) << head.data();
+    }
 }
 
 TEST(Http, TimesOutOnTheRunningClockWithoutTraffic)

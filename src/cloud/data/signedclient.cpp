@@ -245,6 +245,8 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     sent->extras = std::move(extras);
     platform::trustCertificates(platform::trustedCertificates());
     const bool isCloud = request.url == urlOf(operation);
+    if (!isCloud)
+        request.largestBody = 64 << 10;  // a hub has little to say
     platform::send(std::move(request), [sent, isCloud](const HttpReply& reply) {
         auto answer = reply.reached ? sent->requestFinished(reply) : sent->requestFailed(reply.error);
         // Some error codes end the login. The code is dropped when the reply belongs to an earlier login, and

@@ -15,6 +15,7 @@ PingFirstHttpRequest::PingFirstHttpRequest(const QString& ip, const QString& rel
     request_.url = QStringLiteral("http://%1/%2").arg(ipAddress_.toString(), relativePath);
     request_.user = user;
     request_.password = password;
+    request_.largestBody = 1 << 20;
 }
 
 std::unique_ptr<PingFirstHttpRequest> PingFirstHttpRequest::forStatusPage(const QString& ip)

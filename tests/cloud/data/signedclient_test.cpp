@@ -264,3 +264,16 @@ TEST_F(SignedClientTest, OnlyTheCloudEndsALogin)
         EXPECT_FALSE(ZuvoError::endsLogin(stranger.json));
     }
 }
+
+TEST_F(SignedClientTest, AHubsAnswerIsShort)
+{
+    const auto answer = [&](int size) {
+        const auto list = "[1" + QByteArray(",1").repeated(size / 2) + "]";
+        server.answer = [=](QTcpSocket& line) {
+            HttpServer::reply(line, "200 OK", qCompress(list).mid(4), "Content-Encoding: deflate\r\n");
+        };
+        return ask(callMode, {}, {.url = server.url("/hub")}).ok;
+    };
+    EXPECT_TRUE(answer(20'000));
+    EXPECT_FALSE(answer(15'000'000));
+}
