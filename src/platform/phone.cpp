@@ -2,6 +2,7 @@
 
 #include "platform/deskline.h"
 #include "platform/files.h"
+#include "platform/line.h"
 #include "platform/mediadevices.h"
 #include "platform/notifications.h"
 #include "platform/settings.h"
@@ -11,7 +12,6 @@
 #include <QFile>
 #include <QFileOpenEvent>
 #include <QGuiApplication>
-#include <QNetworkInterface>
 #include <QSocketNotifier>
 #include <QSysInfo>
 
@@ -21,39 +21,6 @@
 
 namespace platform {
 namespace {
-
-struct Line {
-    Reachability kind = Reachability::None;
-    QNetworkAddressEntry address;
-};
-
-Reachability kindOf(const QNetworkInterface& interface)
-{
-    const auto name = interface.name();
-    const bool mobile =
-        interface.type() == QNetworkInterface::Ppp || name.startsWith("wwan") || name.startsWith("ppp");
-    return mobile ? Reachability::Mobile : Reachability::WiFi;
-}
-
-// The first interface with an IPv4 address that leads out of this machine; mobile data only without another.
-Line currentLine()
-{
-    Line mobile;
-    for (const auto& interface : QNetworkInterface::allInterfaces()) {
-        const auto flags = interface.flags();
-        if (!(flags & QNetworkInterface::IsUp) || !(flags & QNetworkInterface::IsRunning) ||
-            (flags & QNetworkInterface::IsLoopBack))
-            continue;
-        for (const auto& entry : interface.addressEntries()) {
-            if (entry.ip().protocol() != QAbstractSocket::IPv4Protocol)
-                continue;
-            if (kindOf(interface) == Reachability::WiFi)
-                return {Reachability::WiFi, entry};
-            mobile = {Reachability::Mobile, entry};
-        }
-    }
-    return mobile;
-}
 
 // In another network, or with another address, earlier connections lead nowhere.
 auto place()
@@ -166,7 +133,10 @@ std::optional<Location> desktopLocation()
 
 Reachability PhoneNetwork::reachability() const
 {
-    return currentLine().kind;
+    const auto line = bestLine();
+    if (!line)
+        return Reachability::None;
+    return line->kind == LineKind::Mobile ? Reachability::Mobile : Reachability::WiFi;
 }
 
 QString PhoneNetwork::wifiName() const
@@ -179,14 +149,14 @@ QString PhoneNetwork::wifiName() const
 
 QHostAddress PhoneNetwork::address() const
 {
-    const auto line = currentLine();
-    return line.kind == Reachability::WiFi ? line.address.ip() : QHostAddress();
+    const auto line = bestLine();
+    return line && line->kind != LineKind::Mobile ? line->address.ip() : QHostAddress();
 }
 
 QHostAddress PhoneNetwork::broadcastAddress() const
 {
-    const auto line = currentLine();
-    return line.kind == Reachability::WiFi ? line.address.broadcast() : QHostAddress();
+    const auto line = bestLine();
+    return line && line->kind != LineKind::Mobile ? line->address.broadcast() : QHostAddress();
 }
 
 bool PhoneLinks::canOpen(const QUrl& url) const

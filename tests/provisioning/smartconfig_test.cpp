@@ -249,19 +249,47 @@ TEST_F(InTheAir, LengthsAreSentInWholePassesAndTheStopIsToldOnce)
     EXPECT_EQ(stops, 1) << "a start came between";
 }
 
-TEST_F(InTheAir, SendingGoesOnWhenTheNetworkIsBack)
+// With a tunnel and a mobile line, the first of which takes all traffic.
+TEST_F(InTheAir, OnlyTheHomeIsTold)
 {
-    const auto route = [](const QString& change) {
-        return QProcess::execute("ip", {"route", change, "224.0.0.0/4", "dev", "home"}) == 0;
+    const auto ip = [](const QString& command) {
+        ASSERT_EQ(QProcess::execute("ip", QProcess::splitCommand(command)), 0) << qPrintable(command);
     };
+    ip("link add wwan0 type veth peer name mobile");
+    for (const QString other : {"wwan0", "mobile"})
+        ip("link set up dev " + other);
+    ip("addr add 10.99.0.1/24 dev wwan0");
+    ip("route replace 224.0.0.0/4 dev wwan0");
+    ip("route add default dev wwan0");
+    const auto sent = [] {
+        QFile count("/proc/self/net/dev");
+        EXPECT_TRUE(count.open(QIODevice::ReadOnly));
+        return QRegularExpression("wwan0:(?:\\s+\\d+){8}\\s+(\\d+)")
+            .match(count.readAll())
+            .captured(1)
+            .toInt();
+    };
+    for (const auto& [kind, way] : {std::pair("airCleaner", Transmitter::PacketLengths),
+                                    {"socket", Transmitter::Wificast},
+                                    {"camera", Transmitter::Camera}}) {
+        const int before = sent();
+        Transmitter transmitter(way);
+        transmitter.start("小明家", "wifi-2014");
+        EXPECT_TRUE(joins(unbox(kind))) << kind;
+        EXPECT_LT(sent() - before, 1000) << kind;
+    }
+
     bool failed = false;
     const auto failures = platform::observe(SISOSenderFailed, [&](const auto&) { failed = true; });
     Transmitter transmitter(Transmitter::PacketLengths);
-    ASSERT_TRUE(route("del"));
+    ip("link set down dev home");
     transmitter.start("小明家", "wifi-2014");
     EXPECT_TRUE(until([&] { return failed; }));
-    ASSERT_TRUE(route("add"));
+    ip("link set up dev home");
     EXPECT_TRUE(joins(unbox("airCleaner")));
+    ip("link del wwan0");
+    ip("route add 224.0.0.0/4 dev home");
+    ip("route add 255.255.255.255 dev home");
 }
 
 TEST_F(InTheAir, LengthsRestWhileTheApplicationIsNotActive)

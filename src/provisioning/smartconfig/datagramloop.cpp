@@ -1,5 +1,6 @@
 #include "provisioning/smartconfig/datagramloop.h"
 
+#include "platform/line.h"
 #include "provisioning/trace.h"
 
 #include <netinet/in.h>
@@ -11,18 +12,23 @@
 namespace provisioning {
 namespace {
 
-// Made by the first datagram; when that fails, by the next.
+using namespace std::chrono_literals;
+
+constexpr auto lineLasts = 1s;  // until it is chosen anew
+
+// Sends into the home, wherever other traffic goes: the device listens there, and only there may the pass
+// phrase be heard. While there is no such line, nothing is sent.
 class Socket {
 public:
-    ~Socket()
-    {
-        if (socket_ >= 0)
-            ::close(socket_);
-    }
+    ~Socket() { close(); }
 
     bool send(const Datagram& datagram, quint16 port)
     {
-        if (socket_ < 0 && !createSocket())
+        if (const auto now = std::chrono::steady_clock::now(); now >= nextChoice_) {
+            nextChoice_ = now + lineLasts;
+            chooseLine();
+        }
+        if (socket_ < 0)
             return false;
         sockaddr_in to{};
         to.sin_family = AF_INET;
@@ -33,6 +39,24 @@ public:
     }
 
 private:
+    void close()
+    {
+        if (socket_ >= 0)
+            ::close(std::exchange(socket_, -1));
+    }
+
+    void chooseLine()
+    {
+        const auto line = platform::bestLine();
+        ip_mreqn into{};
+        into.imr_ifindex = line && line->leadsHome() ? line->interface : 0;
+        if (into.imr_ifindex == 0)
+            return close();
+        if ((socket_ < 0 && !createSocket()) ||
+            ::setsockopt(socket_, IPPROTO_IP, IP_MULTICAST_IF, &into, sizeof into) != 0)
+            close();
+    }
+
     bool createSocket()
     {
         socket_ = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
@@ -48,6 +72,7 @@ private:
     }
 
     int socket_ = -1;
+    std::chrono::steady_clock::time_point nextChoice_;
 };
 
 }  // namespace

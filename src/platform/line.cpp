@@ -1,0 +1,39 @@
+#include "platform/line.h"
+
+namespace platform {
+namespace {
+
+// Modems and tunnels may pose as Ethernet, so their usual names count too.
+LineKind kindOf(const QNetworkInterface& interface)
+{
+    static const QRegularExpression modem("^(ww|ppp|rmnet|ccmni)"), tunnel("^(tun|tap|wg|vpn|zt)");
+    const auto name = interface.name();
+    const auto type = interface.type();
+    if (type == QNetworkInterface::Ppp || name.contains(modem))
+        return LineKind::Mobile;
+    if (type == QNetworkInterface::Wifi || name.startsWith("wl"))
+        return LineKind::Wireless;
+    return type == QNetworkInterface::Ethernet && !name.contains(tunnel) ? LineKind::Wired : LineKind::Tunnel;
+}
+
+}  // namespace
+
+std::optional<Line> bestLine()
+{
+    constexpr auto working = QNetworkInterface::IsUp | QNetworkInterface::IsRunning;
+    std::optional<Line> best;
+    for (const auto& interface : QNetworkInterface::allInterfaces()) {
+        if ((interface.flags() & (working | QNetworkInterface::IsLoopBack)) != working)
+            continue;
+        const auto kind = kindOf(interface);
+        const auto addresses = interface.addressEntries();
+        const auto address = std::ranges::find_if(addresses, [](const QNetworkAddressEntry& entry) {
+            return entry.ip().protocol() == QAbstractSocket::IPv4Protocol;
+        });
+        if (address != addresses.end() && (!best || kind < best->kind))
+            best = Line{kind, interface.index(), *address};
+    }
+    return best;
+}
+
+}  // namespace platform
