@@ -251,11 +251,14 @@ void KRDataCache::dropRule(int ruleId)
     rules_.removeIf([=](const cloud::Rule_With_Mode& rule) { return rule.rule_id == ruleId; });
 }
 
+// A hub that is dead still lists a device that has moved to another.
 std::shared_ptr<KRDeviceInfo> KRDataCache::getDeviceWithEpId(const QString& epId) const
 {
-    const auto found =
-        std::ranges::find_if(devices_, [&](const auto& device) { return isSameId(device->epId(), epId); });
-    return found == devices_.end() ? nullptr : *found;
+    std::shared_ptr<KRDeviceInfo> found;
+    for (const auto& device : devices_)
+        if (isSameId(device->epId(), epId) && (!found || (device->online && !found->online)))
+            found = device;
+    return found;
 }
 
 Devices KRDataCache::getDeviceWithEpType(int epType) const

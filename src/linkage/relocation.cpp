@@ -111,6 +111,16 @@ void moveMode(int modeId, const NewHubs& hubs, const Ended& done)
         });
 }
 
+// A bought service, as far as its rule needs it.
+struct Service {
+    QString billingId{}, goodsId{};
+
+    static platform::Fields<Service> fields()
+    {
+        return {{"billingId", &Service::billingId, "id billingId"}, {"goodsId", &Service::goodsId}};
+    }
+};
+
 // The devices of a service, with their present hubs; nothing when one of these isn't known.
 std::optional<EndPoints> devicesIn(const QJsonValue& entries, const NewHubs& hubs, bool& isChanged)
 {
@@ -135,27 +145,27 @@ std::optional<EndPoints> devicesIn(const QJsonValue& entries, const NewHubs& hub
     return devices;
 }
 
-void saveService(const QJsonValue& bill, const EndPoints& conditions, const EndPoints& actions,
+void saveService(const Service& service, const EndPoints& conditions, const EndPoints& actions,
                  QJsonArray alerts, const Ended& done)
 {
     for (auto alert : alerts)
         alert = platform::joined(
             alert.toObject(),
             {{"sound", ""}, {"enable", platform::boolOf(alert.toObject()["enable"]) ? "true" : "false"}});
-    userSDK().goods_info(platform::textOf(bill["goodsId"]), "template", [=](const Answer& answer) {
+    userSDK().goods_info(service.goodsId, "template", [=](const Answer& answer) {
         Template pattern;
         pattern.assignWithDictionary(answer.json["result"]["template"]);
         if (!answer.object() || answer.isStored || pattern.templateId.isEmpty())
             return done(false);
         const auto config = platform::textOf(pattern.line_config_from(actions, conditions, alerts));
-        userSDK().update_rule(userToken(), pattern.templateId, config, platform::textOf(bill["billingId"]),
+        userSDK().update_rule(userToken(), pattern.templateId, config, service.billingId,
                               [done](const Answer& saved) { done(isConfirmed(saved)); });
     });
 }
 
-void moveService(const QJsonValue& bill, const NewHubs& hubs, const Ended& done)
+void moveService(const Service& service, const NewHubs& hubs, const Ended& done)
 {
-    userSDK().query_rule(userToken(), platform::textOf(bill["billingId"]), [=](const Answer& answer) {
+    userSDK().query_rule(userToken(), service.billingId, [=](const Answer& answer) {
         if (!answer.object() || answer.isStored)
             return done(false);
         const auto config = answer.json["result"]["line_config"];
@@ -164,7 +174,7 @@ void moveService(const QJsonValue& bill, const NewHubs& hubs, const Ended& done)
         const auto actions = devicesIn(config["actions"], hubs, isChanged);
         if (!isChanged || !conditions || !actions)
             return done(!isChanged);
-        saveService(bill, *conditions, *actions, config["alerts"].toArray(), done);
+        saveService(service, *conditions, *actions, config["alerts"].toArray(), done);
     });
 }
 
@@ -203,16 +213,16 @@ static void moveServicesFrom(int page, const NewHubs& hubs, const Ended& done)
         const auto listed = answer.json["result"]["bills_list"];
         if (!answer.object() || answer.isStored)
             return done(false);
-        QList<QJsonValue> bills;
+        QList<Service> services;
         for (const QJsonValue bill : listed.toArray())
-            bills += bill;
-        const auto goOn = [=, isLast = bills.size() < size](bool ok) {
+            services += platform::fromJson<Service>(bill);
+        const auto goOn = [=, isLast = services.size() < size](bool ok) {
             if (!ok || isLast)
                 return done(ok);
             moveServicesFrom(page + 1, hubs, done);
         };
-        inTurn<QJsonValue>(
-            bills, [hubs](const QJsonValue& bill, const Ended& next) { moveService(bill, hubs, next); },
+        inTurn<Service>(
+            services, [hubs](const Service& service, const Ended& next) { moveService(service, hubs, next); },
             goOn);
     });
 }

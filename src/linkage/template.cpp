@@ -1,6 +1,7 @@
 #include "linkage/template.h"
 
 #include "home/datacache.h"
+#include "linkage/commands.h"
 
 namespace linkage {
 namespace {
@@ -15,7 +16,8 @@ EndPoints devicesFor(const QJsonArray& entries)
     EndPoints devices;
     for (const QJsonValue entry : entries) {
         const auto device = std::make_shared<home::EPDevice>();
-        const auto owned = home::KRDataCache::sharedInstance().getDeviceWithEpType(typeOf(entry)).value(0);
+        const auto first = home::KRDataCache::sharedInstance().getDeviceWithEpType(typeOf(entry)).value(0);
+        const auto owned = first ? cachedDevice(first->epId()) : nullptr;
         device->epType = QString::number(typeOf(entry));
         device->exists = owned != nullptr;
         if (owned) {

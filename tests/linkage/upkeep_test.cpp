@@ -1,7 +1,6 @@
-#include "linkage/upkeep.h"
-
 #include "linkage/bookings.h"
 #include "linkage/noticeswitch.h"
+#include "support/joining.h"
 #include "support/rulecloud.h"
 #include "support/timeofday.h"
 
@@ -16,21 +15,7 @@ struct Upkeep : RuleCloud {
         hear(otherHub);
     }
 
-    // The socket joins that hub, whose list it then stands in beside that of its old one.
-    void joins(const QString& gwId)
-    {
-        home.call("bringEndPoint", {{"hub", gwId},
-                                    {"id", socket->epId().toUpper()},
-                                    {"type", socket->epType.toInt()},
-                                    {"alias", socket->alias()}});
-        const auto add = [&](KovraConfigSDK& hubs) {
-            return hubs.addEndPointWithId(gwId, socket->epId(), socket->alias());
-        };
-        EXPECT_TRUE(ask<::home::HubAnswer>([&](auto done) {
-                        ::home::visitHub(gwId, {event_endpoint_added, event_endpoint_add_refused}, add, done);
-                    }).ok);
-        endPointAdded(socket->epId().toUpper(), gwId);
-    }
+    void joins(const QString& gwId) { addToHub(home, *socket, gwId); }
     void leaves(const QString& gwId)
     {
         home.call("leaveEndPoint", {{"hub", gwId}, {"endPoint", socket->epId()}});

@@ -40,8 +40,11 @@ MGDeviceListVC::MGDeviceListVC(const home::EPDevice& device, Block block)
     : block_(std::move(block)),
       devices_(home::KRDataCache::sharedInstance().getDeviceWithEpType(device.epType.toInt()))
 {
+    // Two hubs may list it.
+    const auto present = home::KRDataCache::sharedInstance().getDeviceWithEpId(device.epId());
+    const auto appId = device.appId.isEmpty() && present ? present->appId : device.appId;
     for (int row = 0; row < devices_.size(); ++row) {
-        if (devices_[row]->epId() == device.epId())
+        if (devices_[row]->epId() == device.epId() && devices_[row]->appId == appId)
             selectRow_ = row;
     }
 }

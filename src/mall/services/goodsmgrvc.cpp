@@ -236,7 +236,8 @@ void MyGoodsMgrVC::updateRule()
         const auto present = owned(device->epId());
         if (!present || present->appId.isEmpty())
             return makeToast(QStringLiteral("您的账号下缺少相应设备！"));
-        device->appId = present->appId;
+        if (device->appId.isEmpty())  // the user has chosen no other
+            device->appId = present->appId;
     }
     save(true);
 }

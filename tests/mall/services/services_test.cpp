@@ -5,6 +5,7 @@
 #include "mall/services/screenview.h"
 #include "model/userdefault.h"
 #include "platform/phone.h"
+#include "support/joining.h"
 #include "support/mall.h"
 #include "support/timeofday.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -185,6 +186,40 @@ TEST_F(Services, RunWithTheChosenDevicesUntilTheyExpire)
     pullDown();
     EXPECT_TRUE(reads("已过期"));
     EXPECT_EQ(valueOf("厨房开关", 1)["sw"], false);
+}
+
+TEST_F(Services, FollowTheirDevicesToAnotherHub)
+{
+    buy("105");
+    openList();
+    activate("老人看护");
+    const auto hubsIn = [](const QJsonValue& rule) {
+        return rule["condition"][0]["access_id"].toString() + ' ' +
+               rule["actions"][0]["access_id"].toString();
+    };
+    addToHub(home, *device("多联感应器"), otherHub);
+    refuse("/update_rule", "服务器忙");
+    for (int tries = 0; tries < 2; ++tries) {
+        wait(4s);
+        settle();
+    }
+    EXPECT_EQ(hubsIn(sentRule("/update_rule")), otherHubAccessId + ' ' + hubAccessId);
+    change("多联感应器", 1, {{"move", 0}});
+    wait(1h);
+    settle();
+    EXPECT_EQ(timesAsked("/update_rule"), 0);
+
+    // Both hubs list it, and the old one is dead.
+    home.call("setOnline", {{"accessId", hubAccessId}, {"online", false}});
+    stack().popToMain();
+    pullDown();
+    settle();
+    openList();
+    press("老人看护");
+    press("多联感应器");
+    tapBack();
+    press("完成");
+    EXPECT_EQ(hubsIn(sentRule("/update_rule")), otherHubAccessId + ' ' + hubAccessId);
 }
 
 TEST_F(Services, SendTheUserToTheShopForAMissingDevice)
