@@ -69,6 +69,7 @@ void NotifyChannel::closeNotify()
 {
     topics_.clear();
     session_.reset();
+    isSubscribed_ = false;
     stopReconnect();
 }
 
@@ -80,8 +81,18 @@ void NotifyChannel::openSession(HandleEvent handleEvent)
         platform::settingText("mqtt.host"), platform::settingInteger("mqtt.port"),
         [=, this](KR_NotifySession::Event event) { sessionDid(event, handleEvent); },
         [this](const QString& topic, const QByteArray& payload) { receive(topic, payload); },
-        [this] { tellListeners([](auto& listener) { listener.didSubscribeNotify(); }); });
+        [this] { setIsSubscribed(true); });
     tell(handleEvent, Started);
+    setIsSubscribed(false);
+}
+
+void NotifyChannel::setIsSubscribed(bool subscribed)
+{
+    const bool wasSubscribed = std::exchange(isSubscribed_, subscribed);
+    if (subscribed)  // also for one more topic
+        tellListeners([](auto& listener) { listener.didSubscribeNotify(); });
+    else if (wasSubscribed)
+        tellListeners([](auto& listener) { listener.didLoseNotify(); });
 }
 
 void NotifyChannel::connectToHost()
@@ -114,6 +125,7 @@ void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent&
     }
     // Attempts begin at least this far apart: after a session that lasted longer, the next begins at once.
     startReconnectTimer(startedAt_ + retryAfter - platform::now());
+    setIsSubscribed(false);
     tell(handleEvent, event);
     if (event == KR_NotifySession::Error)
         tell(handleEvent, ConnectionClosed);

@@ -21,6 +21,8 @@ public:
                                                     const QString& command, const QString& message) = 0;
     // From now on changes are told; earlier ones may have been missed.
     virtual void didSubscribeNotify() {}
+    // Nothing is told until then: the broker is gone.
+    virtual void didLoseNotify() {}
 };
 
 // The cloud's notifications: a topic for each hub, named by its access id. Once topics are named the
@@ -46,6 +48,8 @@ public:
     void subscribeNotifyTopic(const QString& topic, HandleEvent handleEvent = {});
     void unsubscribeNotifyTopic(const QString& topic, HandleEvent handleEvent = {});
     const QStringList& alreadySubscribeTopics() const { return topics_; }
+    // Whether there are topics of which nothing is told just now.
+    bool missesNotifies() const { return !topics_.isEmpty() && !isSubscribed_; }
     // For the log-out: no topics, no connection.
     void closeNotify();
 
@@ -60,10 +64,12 @@ private:
     void stopReconnect();
     void sessionDid(KR_NotifySession::Event event, const HandleEvent& handleEvent);
     void receive(const QString& topic, const QByteArray& payload);
+    void setIsSubscribed(bool subscribed);
     void tellListeners(const std::function<void(KRNotifyCallbackDelegate& listener)>& tell) const;
 
     QStringList topics_;
     std::unique_ptr<KR_NotifySession> session_;
+    bool isSubscribed_ = false;  // the broker has confirmed it
     platform::Ms startedAt_{};
     platform::TimerId retry_ = 0;
     std::vector<platform::Registration> notices_;

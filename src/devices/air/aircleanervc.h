@@ -14,6 +14,7 @@ public:
 
 protected:
     void deviceStatusFetched(bool online) override;
+    bool saysOffLine() const override { return true; }
     void updateDpCmd(const QJsonObject& report, int dpId) override;
 
 private:

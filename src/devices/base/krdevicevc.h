@@ -1,13 +1,9 @@
 #pragma once
 
-#include "cloud/data/notifychannel.h"
 #include "cloud/user/automation.h"
+#include "devices/base/devicewatch.h"
 #include "devices/base/krdeviceview.h"
-#include "home/device.h"
-#include "platform/registration.h"
 #include "ui/kit/controller.h"
-
-#include <QSet>
 
 namespace devices {
 
@@ -22,13 +18,10 @@ public:
     virtual void deviceDidSetCmdlist(KRDeviceVC& page, const CmdActions& actions) = 0;
 };
 
-// The data point of which a notification tells, when its path "hub/end point/data point" names this device.
-std::optional<int> dataPointAtPath(const home::EPDevice& device, const QString& pointPath);
-
-// Base of all device pages. It knows whether the device is on line, reads its data points, follows what
-// others change, and sends commands on the shortest way. A page builds its view, shows values in
-// updateDpCmd() and calls send() when it is touched.
-class KRDeviceVC : public ui::Controller, public cloud::KRNotifyCallbackDelegate {
+// Base of all device pages. It has its device watched, says in the top bar when what is drawn may be wrong,
+// and sends commands on the shortest way. A page builds its view, shows values in updateDpCmd() and calls
+// send() when it is touched.
+class KRDeviceVC : public ui::Controller, public cloud::KRNotifyCallbackDelegate, protected DeviceListener {
 public:
     explicit KRDeviceVC(std::shared_ptr<home::KRDeviceInfo> device);
 
@@ -50,38 +43,38 @@ public:
     // Sends the command that the device holds. Ok means that the hub or the cloud has taken it.
     void publishDatapoint(cloud::Done done);
 
-    void checkDeviceStatus();       // reads the data points, too, when that is still to be done
-    void checkDeviceOnLineOrOff();  // every minute while the page is seen
-    void updateDp(int dpId);        // reads one last value
-    virtual void goBack();          // unless another page lies on this one
+    void checkDeviceStatus() { watch_.check(); }  // reads the data points, too, that aren't current
+    void checkDeviceOnLineOrOff() { watch_.checkOnLine(); }  // every minute while the page is seen
+    void updateDp(int dpId) { watch_.readPoint(dpId); }      // reads one last value
+    virtual void goBack();                                   // unless another page lies on this one
     void popToSettingVC();
     const std::shared_ptr<ui::Controller>& settingVC();  // made when first asked for
 
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                             const QString& command, const QString& message) override;
-    void didSubscribeNotify() override;
+    void didSubscribeNotify() override { watch_.didSubscribeNotify(); }
+    void didLoseNotify() override { watch_.didLoseNotify(); }
+    std::shared_ptr<const void> hold() const override { return Controller::hold(); }
 
 protected:
-    // What a page may take part in. The first is called with each value of a data point that comes in,
-    // whether it was read, changed elsewhere or sent from here.
-    virtual void updateDpCmd(const QJsonObject&, int) {}
+    // What a page may take part in, beside what it hears as a DeviceListener.
     virtual bool deviceShouldChectStatus() { return true; }  // when the page opens
-    virtual void deviceStatusFetched(bool) {}
-    virtual void dataPointsFetched(const QJsonArray&) {}
-    virtual void lastDataWillFetchedForDataPoint(int) {}
-    virtual void lastDataFetchedForDataPoint(int, const QJsonObject&) {}
-    virtual void lastDataFetched(int, int) {}  // all have answered: how many did, how many failed
+    // A value has become current, or no longer is; updateDpCmd() has been called before. Whoever calls
+    // something safe, or lights what can't be undone, asks isCurrent() here.
+    virtual void showWhatIsKnown() {}
+    virtual bool saysOffLine() const { return false; }  // by itself, so that the bar needn't
     virtual std::shared_ptr<ui::Controller> makeSettingVC();
 
-    // Reads exactly these; the cloud isn't asked for its list then, and dataPointsFetched() isn't called.
-    void setDataPoints(const QJsonArray& dpIds);
+    // Names the data points that the page draws: these are read, and the bar has a mark while they aren't
+    // current. Without it those of the cloud's list are, which is handed to dataPointsFetched().
+    void setDataPoints(const QJsonArray& dpIds) { watch_.setDataPoints(dpIds); }
+
+    bool isCurrent(int dpId) const { return watch_.isCurrent(dpId); }    // and has a value
+    bool isJustSent(int dpId) const { return watch_.isJustSent(dpId); }  // and not yet reported or checked
 
     // For a page that depends on how many data points its device has. The base neither sets nor reads it.
     int dpCount() const { return dpCount_; }
     void setDpCount(int count) { dpCount_ = count; }
-
-    // The cloud has just answered for all of them, and not by a stored reply.
-    bool hasLastData() const { return lastDataFetched_; }
 
     // Sends a command such as {{"sw", true}}. Once it is taken the page shows it, or does what is given
     // instead. A failure is told to the user, then to the caller, and the page stays as it is.
@@ -90,46 +83,16 @@ protected:
     ui::KRFakeNavigationBar* bar();  // none when the view has none
 
 private:
-    // What was heard of a data point while an answer about it was on its way: it may be the newer of the two.
-    struct Awaited {
-        int dpId;
-        QJsonObject heard{};
-    };
-
-    void askStatus(std::function<void(bool online)> then, cloud::Done failed = {});
-    void takeStatus(bool online, bool reads);
-    void getDataPoints(platform::Task then = {});
-    void showLoading();
-    void getDataPointsAndLastData();
-    void getLastData();
-    void askLastData(int dpId, std::function<void(const std::optional<QJsonObject>& data, bool isLost)> done);
-    void isUpToDate();
-    void retry();
-    void mayHaveMissed();
-    std::shared_ptr<Awaited> await(int dpId);
-    void hear(int dpId, const QJsonObject& value, const Awaited* upTo = nullptr);
+    void watchChanged() override;
     void closeTimer();
-    void followPhone();
-    void appEnterForeground();
-    void appEnterBackground();
-    void catchUp();
 
     std::shared_ptr<home::KRDeviceInfo> device_;
     std::shared_ptr<ui::Controller> settingVC_;
     CmdActions cmdActions_;
-    QJsonArray dataPoints_;  // those that are read
     int dpCount_ = 0;
-    platform::Registration foreground_, background_, network_;
-    platform::TimerId myTimer_ = 0, retry_ = 0, slow_ = 0, read_ = 0;
-    platform::Ms retryAfter_ = std::chrono::seconds(5);
-    std::vector<std::weak_ptr<Awaited>> awaited_;  // the latest at the end
-    bool dataPointsFetched_ = false;  // by this page: the device may have them from an earlier one
-    bool lastDataFetched_ = false;    // and nothing may have been missed since
-    int gaps_ = 0;                    // in which changes may have been missed
-    QSet<int> shown_;                 // data points with a value that is no earlier reply
-    bool toldFailure_ = false;
-    bool checksStatus_ = false;  // it reads by itself
-    bool isClosed_ = false;
+    DeviceWatch watch_;
+    platform::TimerId myTimer_ = 0;
+    bool isCovered_ = false;  // while the first values are awaited
 };
 
 // A device page with a view of its own kind.

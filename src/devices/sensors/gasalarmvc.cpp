@@ -52,6 +52,16 @@ void GasAlarmVC::showState(const QJsonValue& isSafe)
     getMessageInfo();
 }
 
+void GasAlarmVC::showWhatIsKnown()
+{
+    auto& page = deviceView();
+    page.alarmIcon->setIsKnown(isCurrent(statePoint));
+    if (!isCurrent(valvePoint) && !isJustSent(valvePoint)) {
+        page.openButton->setSelected(false);
+        page.closeButton->setSelected(false);
+    }
+}
+
 std::shared_ptr<Controller> GasAlarmVC::makeSettingVC()
 {
     return std::make_shared<GasAlarmSettingVC>(device());

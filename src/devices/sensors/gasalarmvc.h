@@ -29,7 +29,8 @@ private:
     void getMessageInfo() { deviceView().messageView->listHistory(device()); }
     void showState(const QJsonValue& isSafe);
     void deviceStatusFetched(bool online) override { deviceView().alarmIcon->setOnline(online); }
-    void lastDataFetched(int, int) override { deviceView().alarmIcon->setIsKnown(hasLastData()); }
+    void showWhatIsKnown() override;
+    bool saysOffLine() const override { return true; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 };
 

@@ -57,9 +57,14 @@ void GateMagnetismVC::updateDpCmd(const QJsonObject& command, int dpId)
     LOG("dpId:" + QString::number(dpId));
     if (dpId != doorPoint)
         return;
-    deviceView().setOnline(true);  // it has spoken, whatever the cloud said last
-    deviceView().setIsKnown(true);
+    if (isCurrent(doorPoint))
+        deviceView().setOnline(true);  // it has spoken, whatever the cloud said last
     deviceView().setOpen(platform::boolOf(command["alarm"]));
+}
+
+void GateMagnetismVC::showWhatIsKnown()
+{
+    deviceView().setIsKnown(isCurrent(doorPoint));
 }
 
 std::shared_ptr<ui::Controller> GateMagnetismVC::makeSettingVC()

@@ -20,7 +20,8 @@ private:
     void showNotices();
     void updateDpCmd(const QJsonObject& command, int dpId) override;
     void deviceStatusFetched(bool online) override { deviceView().setOnline(online); }
-    void lastDataFetched(int good, int) override { deviceView().setIsKnown(good > 0 && hasLastData()); }
+    void showWhatIsKnown() override;
+    bool saysOffLine() const override { return true; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
     linkage::NoticeSwitch notices_;

@@ -59,6 +59,11 @@ void KPLIRAlertVC::updateDpCmd(const QJsonObject& command, int dpId)
         deviceView().setIsTamperring(*isOpen);
 }
 
+void KPLIRAlertVC::showWhatIsKnown()
+{
+    deviceView().security().setIsKnown(isCurrent(ringing.dpId));
+}
+
 std::shared_ptr<Controller> KPLIRAlertVC::makeSettingVC()
 {
     return std::make_shared<KPLIRAlertSettingVC>(device(), alarmPush_);

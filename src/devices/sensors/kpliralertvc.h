@@ -36,7 +36,8 @@ public:
 private:
     void updateDpCmd(const QJsonObject& command, int dpId) override;
     void deviceStatusFetched(bool online) override { deviceView().security().setOnline(online); }
-    void lastDataFetched(int, int) override { deviceView().security().setIsKnown(hasLastData()); }
+    void showWhatIsKnown() override;
+    bool saysOffLine() const override { return true; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
     QString alarmPush_;

@@ -13,6 +13,7 @@ public:
 
 private:
     void deviceStatusFetched(bool online) override;
+    bool saysOffLine() const override { return true; }
     void wsState(qint64 state);
     void clockAction();
     void sliderValueChanged();

@@ -12,6 +12,8 @@ using namespace ui;
 
 namespace {
 
+constexpr int alarmPoint = 5;
+
 struct Level {
     int value;
     double knobX;
@@ -90,7 +92,7 @@ void THInfraredVC::viewDidLoad()
         {2, "power", Toggle, {{{true, page.powerBtn}}}},
         {3, "sensitivity", Keys, page.levels,
          [&](auto value) { page.showSensitivity(platform::integerOf(value)); }},
-        {5,
+        {alarmPoint,
          "iralarm",
          Report,
          {},
@@ -98,6 +100,11 @@ void THInfraredVC::viewDidLoad()
     });
     page.setTimeBtn->onTap(this, &THInfraredVC::setTimeView);
     page.picker->on(Event::ValueChanged, this, &THInfraredVC::datePickerDateChanged);
+}
+
+void THInfraredVC::showWhatIsKnown()
+{
+    deviceView().stateIcon->setIsKnown(isCurrent(alarmPoint));
 }
 
 void THInfraredVC::setTimeView()

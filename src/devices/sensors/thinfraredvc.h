@@ -32,7 +32,8 @@ private:
     void setTimeView();
     void datePickerDateChanged();
     void deviceStatusFetched(bool online) override { deviceView().stateIcon->setOnline(online); }
-    void lastDataFetched(int, int) override { deviceView().stateIcon->setIsKnown(hasLastData()); }
+    void showWhatIsKnown() override;
+    bool saysOffLine() const override { return true; }
 };
 
 }  // namespace devices

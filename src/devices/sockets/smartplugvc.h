@@ -21,6 +21,7 @@ public:
 
 protected:
     void deviceStatusFetched(bool online) override { deviceView().setIsOffLine(!online); }
+    bool saysOffLine() const override { return true; }
     void updateDpCmd(const QJsonObject& value, int dpId) override;
 
 private:

@@ -9,13 +9,23 @@ TopBar::TopBar(const QRectF& frame) : View(frame)
     background_ = add<ImageView>();
     left_ = add<Button>();
     title_ = addLabel({.size = 17, .align = Qt::AlignCenter, .shrinks = true});
+    note_ = addLabel({.frame = {60, 45, 200, 16}, .size = 11, .align = Qt::AlignCenter, .hidden = true});
     setLook(Look::Light);
+}
+
+void TopBar::setNote(const QString& note)
+{
+    if (note_->text() == note)
+        return;
+    note_->setText(note);
+    note_->setHidden(note.isEmpty());
+    setNeedsLayout();
 }
 
 void TopBar::layoutSubviews()
 {
     background_->setFrame(bounds());
-    title_->setFrame(60, 27, 200, 30);
+    title_->setFrame(60, note_->isHidden() ? 27 : 18, 200, 30);
     left_->setFrame(0, 20, 44, 44);
     if (!right_)
         return;
@@ -77,7 +87,8 @@ void TopBar::setLook(Look look)
     setBackgroundPattern(Image::named(look == Look::Resting ? "Z【Tessor警报】$休眠背景图案平铺.png"
                                       : look == Look::Armed ? "Z【Tessor警报】$布防背景图案平铺.png"
                                                             : ""));
-    title_->setTextColor(look == Look::Light ? look::text : look::white);
+    for (const auto& text : {title_, note_})
+        text->setTextColor(look == Look::Light ? look::text : look::white);
     if (leftSign_ != Sign::None)
         setLeftSign(leftSign_);
     showRight();

@@ -18,6 +18,8 @@ public:
     Button& leftButton() { return *left_; }
     Label& titleLabel() { return *title_; }
     const std::shared_ptr<Button>& rightButton() const { return right_; }
+    // A few words below the title, which makes room for them; none take them away.
+    void setNote(const QString& note);
     // Replaces the one that is there; nothing removes it.
     void addRightButton(const std::shared_ptr<Button>& button);
 
@@ -39,7 +41,7 @@ private:
 
     std::shared_ptr<ImageView> background_;
     std::shared_ptr<Button> left_, right_;
-    std::shared_ptr<Label> title_;
+    std::shared_ptr<Label> title_, note_;
     Look look_ = Look::Light;
     Sign leftSign_ = Sign::None;
     std::optional<Sign> rightSign_;  // none while the button has a look of its own

@@ -1,0 +1,347 @@
+#include "devices/base/devicewatch.h"
+
+#include "cloud/data/datasdk.h"
+#include "cloud/data/error.h"
+#include "home/hubrequest.h"
+#include "platform/display.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
+
+namespace devices {
+
+using namespace std::chrono_literals;
+using cloud::Answer;
+
+namespace {
+
+constexpr auto firstRetry = 5s, longestRetry = 60s;
+constexpr auto confirmationLimit = 10s;  // for the report of a command
+constexpr auto patience = 3s;            // with a value that isn't current
+
+bool isOnLine(const QJsonObject& status)
+{
+    return platform::integerOf(status["online"]) != 0;
+}
+
+}  // namespace
+
+DeviceWatch::DeviceWatch(std::shared_ptr<home::KRDeviceInfo> device, DeviceListener& listener)
+    : device_(std::move(device)), listener_(listener), retryAfter_(firstRetry)
+{
+}
+
+// What is known
+
+void DeviceWatch::setDataPoints(const QJsonArray& dpIds)
+{
+    device_->dataPoints = dpIds;
+    drawn_.emplace();
+    for (const auto& dpId : dpIds)
+        drawn_->append(int(platform::integerOf(dpId)));
+}
+
+bool DeviceWatch::isCurrent(int dpId) const
+{
+    const auto value = values_.find(dpId);
+    return value != values_.end() && value->second.isCurrent();
+}
+
+bool DeviceWatch::isJustSent(int dpId) const
+{
+    const auto command = unconfirmed_.find(dpId);
+    return command != unconfirmed_.end() && platform::isWaiting(command->second);
+}
+
+bool DeviceWatch::isMissingSomething() const
+{
+    const auto isMissing = [this](int dpId) {
+        const auto value = values_.find(dpId);
+        return value == values_.end() || value->second.isMissing();
+    };
+    return rounds_ > 0 && (!drawn_ || std::ranges::any_of(*drawn_, isMissing));
+}
+
+DeviceWatch::Mark DeviceWatch::mark() const
+{
+    if (rounds_ == 0 || (drawn_ && drawn_->isEmpty()))
+        return Mark::None;
+    return isIn(OffLine) ? Mark::OffLine : isDoubtful_ ? Mark::Unknown : Mark::None;
+}
+
+void DeviceWatch::changed()
+{
+    const bool isMissing = isMissingSomething() && !isIn(OffLine);
+    isDoubtful_ &= isMissing;
+    if (!isMissing || isLoading() || isIn(Closed | Asleep)) {
+        platform::cancel(patience_);
+    } else if (!isDoubtful_ && !platform::isWaiting(patience_)) {
+        patience_ = platform::after(this, patience, [this] {
+            isDoubtful_ = true;
+            listener_.watchChanged();
+        });
+    }
+    listener_.watchChanged();
+}
+
+// Gaps
+
+void DeviceWatch::followPhone()
+{
+    using namespace platform::phonenotice;
+    const auto hasNoNetwork = [] {
+        return platform::phone().network->reachability() == platform::Reachability::None;
+    };
+    gaps_ = (hasNoNetwork() ? NoNetwork : 0) |
+            (cloud::ZuvoDataSDK::sharedDataSDK().missesNotifies() ? NoBroker : 0);
+    notices_.push_back(platform::observe(didEnterBackground, [this](const auto&) { setGap(Asleep, true); }));
+    notices_.push_back(
+        platform::observe(willEnterForeground, [this](const auto&) { setGap(Asleep, false); }));
+    notices_.push_back(platform::observe(reachabilityChanged, [=, this](const auto&) {
+        hasToldFailure_ = true;  // the first tries may come too early
+        setGap(NoNetwork, hasNoNetwork());
+    }));
+}
+
+void DeviceWatch::setGap(Gap gap, bool isOpen)
+{
+    gaps_ = isOpen ? gaps_ | gap : gaps_ & ~gap;
+    gaps_ &= ~OffLine;  // that may have changed, too
+    missChanges();
+    if (isIn(Closed | Asleep) || (!isOpen && (rounds_ > 0 || gap == Asleep)))
+        check();
+    else
+        planNextRound();
+    changed();
+}
+
+void DeviceWatch::missChanges()
+{
+    lastGap_ = ++now_;
+    retryAfter_ = firstRetry;
+    for (auto& [dpId, value] : values_)
+        value.missChanges();
+}
+
+// Reading
+
+void DeviceWatch::check()
+{
+    const auto round = round_.next();
+    platform::cancel(soon_);
+    platform::cancel(nextRound_);
+    isRoundUnderWay_ = !isIn(Closed | Asleep);
+    if (!isRoundUnderWay_)
+        return;
+    ++rounds_;
+    device_->getStatus(platform::guard(this, round, [this](const Answer& answer) { takeStatus(answer); }));
+}
+
+void DeviceWatch::checkOnLine()
+{
+    device_->getStatus(platform::guard(this, [this](const Answer& answer) {
+        const auto status = answer.object();
+        if (!status || answer.isStored)
+            return;
+        const bool wasOffLine = isIn(OffLine);
+        setOnLine(isOnLine(*status));
+        if (wasOffLine && !isIn(OffLine) && !isRoundUnderWay_)
+            readSoon();
+    }));
+}
+
+void DeviceWatch::takeStatus(const Answer& answer)
+{
+    const auto status = answer.object();
+    if (!status) {
+        if (isMissingSomething() && !hasToldFailure_)
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        return endRound();
+    }
+    if (!answer.isStored)
+        setOnLine(isOnLine(*status));
+    else if (!hasStatus_)
+        listener_.deviceStatusFetched(isOnLine(*status));
+    isMissingSomething() ? readSoon() : endRound();
+}
+
+void DeviceWatch::setOnLine(bool online)
+{
+    hasStatus_ = true;
+    if (!online || isIn(OffLine)) {
+        gaps_ = online ? gaps_ & ~OffLine : gaps_ | OffLine;
+        missChanges();
+    }
+    listener_.deviceStatusFetched(online);
+    changed();
+}
+
+void DeviceWatch::readSoon()
+{
+    isRoundUnderWay_ = true;
+    soon_ = platform::after(this, 1s, [this] { readList(); });
+}
+
+void DeviceWatch::readList()
+{
+    if (rounds_ == 1 && hasStatus_ && !isIn(OffLine) && isMissingSomething()) {
+        loading_ = platform::after(this, 20s, [this] { changed(); });
+        changed();
+    }
+    if (drawn_)
+        return readValues();
+    const auto take = [this](const std::optional<QJsonArray>& dataPoints) {
+        if (!dataPoints) {
+            if (!hasToldFailure_)
+                platform::Display::shared().toast(QStringLiteral("获取信息失败"));
+            return endRound();
+        }
+        setDataPoints(*dataPoints);
+        readValues();
+        listener_.dataPointsFetched(*dataPoints);
+    };
+    device_->dpList(platform::guard(this, round_.current(), take));
+}
+
+void DeviceWatch::readValues()
+{
+    QList<int> missing;
+    if (!isIn(OffLine))
+        std::ranges::copy_if(*drawn_, std::back_inserter(missing),
+                             [this](int dpId) { return values_[dpId].isMissing(); });
+    if (missing.isEmpty())
+        return endRound();
+    const auto awaited = std::make_shared<qsizetype>(missing.size());
+    const auto answered = platform::guard(this, round_.current(), [=, this] {
+        if (--*awaited > 0)
+            return;
+        const bool isHeard =
+            std::ranges::any_of(*drawn_, [this](int dpId) { return !values_[dpId].isMissing(); });
+        for (const int dpId : missing)
+            if (isHeard)
+                values_[dpId].countRefusal();
+        const auto good =
+            std::ranges::count_if(*drawn_, [this](int dpId) { return values_[dpId].hasValue(); });
+        endRound();
+        listener_.lastDataFetched(int(good), int(drawn_->size() - good));
+    });
+    for (const int dpId : missing) {
+        listener_.lastDataWillFetchedForDataPoint(dpId);
+        read(dpId, answered);
+    }
+}
+
+void DeviceWatch::endRound()
+{
+    isRoundUnderWay_ = false;
+    endLoading();
+    planNextRound();
+    changed();
+}
+
+void DeviceWatch::planNextRound()
+{
+    if (!isMissingSomething()) {
+        platform::cancel(nextRound_);
+        hasToldFailure_ = false;
+        retryAfter_ = firstRetry;
+        return;
+    }
+    const bool isToReturn = isIn(OffLine) && drawn_;  // the status is read once a minute anyway
+    if (isRoundUnderWay_ || isToReturn || isIn(Closed | Asleep) || platform::isWaiting(nextRound_))
+        return;
+    hasToldFailure_ = true;
+    nextRound_ = platform::after(this, retryAfter_, [this] { check(); });
+    retryAfter_ = std::min<platform::Ms>(2 * retryAfter_, longestRetry);
+}
+
+void DeviceWatch::readPoint(int dpId)
+{
+    read(dpId, [this] { planNextRound(); });
+}
+
+void DeviceWatch::read(int dpId, platform::Task done)
+{
+    const auto take = [=, this, asked = ++now_](const Answer& answer) {
+        endLoading();
+        const auto value = values_[dpId].takeReply(answer, asked, asked > lastGap_ && !gaps_);
+        if (value) {
+            listener_.lastDataFetchedForDataPoint(dpId, *value);
+            listener_.updateDpCmd(*value, dpId);
+        }
+        done();
+        changed();
+    };
+    device_->lastDataFromDP(dpId, platform::guard(this, take), !hasToldFailure_);
+}
+
+void DeviceWatch::endLoading()
+{
+    platform::cancel(loading_);
+}
+
+// Changes from elsewhere
+
+std::optional<int> dataPointAtPath(const home::EPDevice& device, const QString& pointPath)
+{
+    const auto path = pointPath.split('/');
+    if (path.size() != 3 || !home::isSameId(path[1], device.epId()))
+        return {};
+    return path[2].toInt();
+}
+
+void DeviceWatch::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                                     const QString& command, const QString&)
+{
+    const auto dpId = dataPointAtPath(*device_, pointPath);
+    if (type == 1 || !dpId)
+        return;
+    const auto value = platform::parseJson(command);
+    if (value.isObject())
+        platform::post(this, [=, this] { hear(*dpId, value.toObject()); });
+    else if (value.isDouble())  // the value is too large to be told
+        readPoint(*dpId);
+}
+
+void DeviceWatch::hear(int dpId, const QJsonObject& report)
+{
+    const auto held = hold();
+    values_[dpId].hear(report, ++now_);
+    platform::cancel(unconfirmed_[dpId]);
+    listener_.updateDpCmd(report, dpId);
+    if (isIn(OffLine) && !isRoundUnderWay_)  // it seems to be back
+        check();
+    changed();
+}
+
+// Commands
+
+Moment DeviceWatch::announceCommand(int dpId)
+{
+    values_[dpId].announceCommand();
+    return ++now_;
+}
+
+bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
+{
+    auto& value = values_[dpId];
+    if (!value.takeCommand(command, sent, ++now_)) {
+        readPoint(dpId);
+        return false;
+    }
+    if ((!drawn_ || drawn_->contains(dpId)) && !value.isReportedSince(sent)) {
+        auto& limit = unconfirmed_[dpId];
+        platform::cancel(limit);
+        limit = platform::after(this, confirmationLimit, [=, this] { checkCommand(dpId); });
+    }
+    changed();
+    return true;
+}
+
+void DeviceWatch::checkCommand(int dpId)
+{
+    if (!isIn(Closed | Asleep | OffLine))
+        readPoint(dpId);
+    changed();
+}
+
+}  // namespace devices

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "cloud/data/notifychannel.h"
+#include "devices/base/pointvalue.h"
+#include "home/device.h"
+#include "platform/guard.h"
+
+#include <map>
+
+namespace devices {
+
+// The data point of which a notification tells, when its path "hub/end point/data point" names this device.
+std::optional<int> dataPointAtPath(const home::EPDevice& device, const QString& pointPath);
+
+// Who has a device watched, and hears of it. Each page takes part in what concerns it.
+class DeviceListener {
+public:
+    virtual ~DeviceListener() = default;
+    // Each value of a data point that comes in, whether it was read, changed elsewhere or sent from here.
+    virtual void updateDpCmd(const QJsonObject&, int) {}
+    virtual void deviceStatusFetched(bool) {}
+    virtual void dataPointsFetched(const QJsonArray&) {}
+    virtual void lastDataWillFetchedForDataPoint(int) {}
+    virtual void lastDataFetchedForDataPoint(int, const QJsonObject&) {}
+    virtual void lastDataFetched(int, int) {}  // all have answered: how many have a value, and how many none
+    virtual void watchChanged() = 0;           // what is current, isLoading(), or the mark
+    virtual std::shared_ptr<const void> hold() const = 0;  // while it is told something
+};
+
+// Knows for each data point of a device whether its value is current, and reads what isn't.
+//
+// A value is current from a report, or from a fresh reply, until the next gap: a time in which changes may be
+// missed, since the page is closed, the phone sleeps or has no network, the broker is gone, or the device is
+// off line. A reply that was asked for before the gap ended makes nothing current.
+//
+// What isn't current is read again, ever less often, and at once when a gap ends; but no values while the
+// phone sleeps or the device is off line. A data point that was never reported, or that is refused while
+// others are answered, is left in peace until the next gap. A command that no report confirms is checked.
+class DeviceWatch : public platform::Owner, public cloud::KRNotifyCallbackDelegate {
+public:
+    enum class Mark { None, Unknown, OffLine };
+
+    DeviceWatch(std::shared_ptr<home::KRDeviceInfo> device, DeviceListener& listener);
+
+    void followPhone();  // its sleep and its network
+    void setIsClosed(bool closed) { setGap(Closed, closed); }
+    bool isClosed() const { return isIn(Closed); }
+    // Those that are drawn. The cloud isn't asked for its list then, and dataPointsFetched() isn't called.
+    void setDataPoints(const QJsonArray& dpIds);
+
+    bool isCurrent(int dpId) const;   // and has a value
+    bool isJustSent(int dpId) const;  // a command was taken, and there is still time for its report
+    bool isLoading() const { return platform::isWaiting(loading_); }  // the first values
+    Mark mark() const;  // what the user has to be told of the values; nothing where none are drawn
+
+    void check();              // reads the status, and then what is missing
+    void checkOnLine();        // reads the status, and the values only if the device is back
+    void readPoint(int dpId);  // reads one last value
+
+    // Before a command is sent, and once it was taken, with the answer to the first. False means that it
+    // isn't to be shown: something else was heard meanwhile, and the value is being read.
+    Moment announceCommand(int dpId);
+    bool takeCommand(int dpId, const QJsonObject& command, Moment sent);
+
+    void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                            const QString& command, const QString& message) override;
+    void didSubscribeNotify() override { setGap(NoBroker, false); }
+    void didLoseNotify() override { setGap(NoBroker, true); }
+
+    std::shared_ptr<const void> hold() const { return listener_.hold(); }
+
+private:
+    enum Gap { Closed = 1, Asleep = 2, NoNetwork = 4, NoBroker = 8, OffLine = 16 };
+
+    bool isIn(int gaps) const { return gaps_ & gaps; }
+    void setGap(Gap gap, bool isOpen);
+    void missChanges();
+    bool isMissingSomething() const;
+    void changed();
+
+    // A round of reading: the status, the list, the values.
+    void takeStatus(const cloud::Answer& answer);
+    void setOnLine(bool online);
+    void readSoon();
+    void readList();
+    void readValues();
+    void endRound();
+    void planNextRound();
+
+    void read(int dpId, platform::Task done);
+    void endLoading();
+    void hear(int dpId, const QJsonObject& report);
+    void checkCommand(int dpId);
+
+    std::shared_ptr<home::KRDeviceInfo> device_;
+    DeviceListener& listener_;
+    std::vector<platform::Registration> notices_;
+
+    std::optional<QList<int>> drawn_;  // unknown until the cloud has told its list
+    std::map<int, PointValue> values_;
+    std::map<int, platform::TimerId> unconfirmed_;  // commands
+    int gaps_ = 0;
+    Moment now_ = 0, lastGap_ = 0;
+
+    platform::Newest round_;
+    int rounds_ = 0;
+    bool isRoundUnderWay_ = false;
+    bool hasStatus_ = false;  // the cloud has told it, and not by a stored reply
+    bool hasToldFailure_ = false;
+    platform::Ms retryAfter_{};
+    platform::TimerId soon_ = 0, nextRound_ = 0, loading_ = 0, patience_ = 0;
+    bool isDoubtful_ = false;  // something has been missing for longer than that
+};
+
+}  // namespace devices

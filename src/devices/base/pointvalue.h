@@ -1,0 +1,47 @@
+#pragma once
+
+#include "cloud/data/signedclient.h"
+
+#include <QHash>
+
+namespace devices {
+
+// Counts what happens on a page: of two moments the greater one is the later.
+using Moment = int;
+
+// What a page knows of one data point: its fields, how old each of them is, and whether they are current. No
+// reply replaces what was heard or sent after it had been asked for, and a stored one fills only a data point
+// of which nothing was heard and to which nothing was sent.
+class PointValue {
+public:
+    bool isCurrent() const { return state_ == Current; }  // it has a value then
+    bool isMissing() const { return state_ == Missing; }  // and is to be read
+    bool hasValue() const { return !fields_.isEmpty(); }
+
+    void missChanges();  // from now on the value may be an old one
+    void hear(const QJsonObject& report, Moment now);
+    void announceCommand() { isTouched_ = true; }
+    // False when something else has been heard since the command was sent: nobody knows which is the later.
+    bool takeCommand(const QJsonObject& command, Moment sent, Moment now);
+    bool isReportedSince(Moment moment) const { return reported_ > moment; }
+    // Answers what there is to be shown. Only a reply without a gap since it was asked for is current.
+    std::optional<QJsonObject> takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent);
+    // One that is refused three times running, while the device's others are answered, has nothing to tell.
+    void countRefusal();
+
+private:
+    enum State { Missing, Current, Silent };
+
+    void store(const QJsonObject& fields, Moment moment);
+
+    State state_ = Missing;
+    Moment learnt_ = 0;  // the state, from what was heard or asked for then
+    QJsonObject fields_;
+    QHash<QString, Moment> since_;  // when each was heard, sent or asked for
+    Moment reported_ = 0;
+    bool isTouched_ = false;
+    bool isRefused_ = false;
+    int refusals_ = 0;
+};
+
+}  // namespace devices

@@ -1,0 +1,196 @@
+#include "devices/base/devicewatch.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
+#include "support/signedinhome.h"
+
+using namespace devices;
+using namespace std::chrono_literals;
+
+namespace {
+
+class Watch : public SignedInHome, public DeviceListener {
+protected:
+    using Mark = DeviceWatch::Mark;
+
+    void SetUp() override
+    {
+        loadAll();
+        device = cache.getDeviceWithEpId(wallSwitch);  // its points 1 to 3 are on, off and off
+        follow({device->appId});
+        watch = std::make_shared<DeviceWatch>(device, *this);
+        data.setNotifyDelegate(watch.get());
+        watch->followPhone();
+    }
+    void begin(const QJsonArray& points)
+    {
+        watch->setDataPoints(points);
+        watch->check();
+        pass(1s);
+    }
+    // Time passes only between requests.
+    void pass(platform::Ms time)
+    {
+        for (settle(); time > 0ms; time -= 250ms, settle())
+            clock.move(std::min<platform::Ms>(time, 250ms));
+    }
+    int reads() { return timesAsked("get_last"); }
+
+    void updateDpCmd(const QJsonObject& value, int dpId) override { shown[dpId] = value["sw"].toBool(); }
+    void watchChanged() override {}
+    std::shared_ptr<const void> hold() const override { return {}; }
+
+    Device device;
+    QMap<int, bool> shown;
+    std::shared_ptr<DeviceWatch> watch;
+};
+
+cloud::Answer reply(const QString& json, bool isStored = false)
+{
+    return {.ok = true, .json = platform::parseJson(json), .isStored = isStored};
+}
+
+}  // namespace
+
+// Each step is a moment: what is heard, sent, asked for or answered.
+TEST(PointValue, KeepsWhatIsNewerThanAReply)
+{
+    PointValue value;
+    EXPECT_EQ(value.takeReply(reply(R"({"a":1,"b":1})", true), 1, true), QJsonObject({{"a", 1}, {"b", 1}}));
+    EXPECT_TRUE(value.isMissing()) << "a stored reply only stands in";
+    EXPECT_TRUE(value.takeReply(reply(R"({"a":2,"b":2})"), 2, true));
+    EXPECT_TRUE(value.isCurrent());
+    value.hear({{"a", 5}}, 5);
+    EXPECT_EQ(value.takeReply(reply(R"({"a":4,"b":4})"), 4, false), QJsonObject({{"a", 5}, {"b", 4}}));
+    EXPECT_EQ(value.takeReply(reply(R"({"a":3,"b":3})"), 3, true), QJsonObject({{"a", 5}, {"b", 4}}));
+    EXPECT_TRUE(value.isCurrent());
+    EXPECT_FALSE(value.takeReply(reply(R"({"a":9})", true), 6, true));
+    EXPECT_TRUE(value.isMissing()) << "the read has failed";
+
+    EXPECT_FALSE(value.takeCommand({{"a", 8}}, 4, 7)) << "the report may be the newer of the two";
+    EXPECT_TRUE(value.takeCommand({{"a", 8}}, 6, 8));
+    EXPECT_EQ(value.takeReply(reply(R"({"a":5})"), 7, true), QJsonObject({{"a", 8}}));
+    EXPECT_TRUE(value.isCurrent());
+
+    PointValue commanded;
+    commanded.announceCommand();
+    EXPECT_FALSE(commanded.takeReply(reply(R"({"a":1})", true), 1, true));
+    for (const char* nothing : {"null", R"("")", "[]", "{}", R"({"a":null})"}) {
+        PointValue silent;
+        EXPECT_FALSE(silent.takeReply(reply(nothing), 1, true)) << nothing;
+        EXPECT_TRUE(!silent.isMissing() && !silent.isCurrent()) << nothing;
+    }
+}
+
+TEST_F(Watch, ReadsAgainWhatMayHaveChanged)
+{
+    begin({1, 2});
+    EXPECT_TRUE(watch->isCurrent(1) && watch->isCurrent(2));
+    reads();
+    pass(5min);
+    EXPECT_EQ(reads(), 0) << "while all is well nothing is read";
+
+    home.call("killBroker");
+    ASSERT_TRUE(until([&] { return !watch->isCurrent(1); }));
+    change(wallSwitch, 2, {{"sw", true}});
+    EXPECT_EQ(watch->mark(), Mark::None);
+    pass(3s);
+    EXPECT_EQ(watch->mark(), Mark::Unknown);
+    pass(4s);
+    EXPECT_TRUE(shown[2]) << "it is read nevertheless";
+    EXPECT_FALSE(watch->isCurrent(2));
+    pass(5min);
+    reads();
+    pass(5min);
+    EXPECT_NEAR(reads(), 10, 2) << "both once a minute";
+    home.call("startBroker");
+    EXPECT_TRUE(sees([&] { return watch->isCurrent(2); }));
+    EXPECT_EQ(watch->mark(), Mark::None);
+}
+
+TEST_F(Watch, SaysForEachFaultWhatItKnows)
+{
+    const auto notice = [](const char* name) { return [=] { platform::notify(name); }; };
+    const auto refuse = [this](const char* path, bool refuses) {
+        return [=, this] {
+            home.call("fault",
+                      refuses ? QJsonObject{{"path", path}, {"status", 502}} : QJsonObject{{"path", path}});
+        };
+    };
+    const struct {
+        const char* what;
+        std::function<void()> begin, end;
+        Mark mark;
+    } faults[] = {
+        {"asleep", notice(platform::phonenotice::didEnterBackground),
+         notice(platform::phonenotice::willEnterForeground), Mark::None},
+        {"no network", [this] { setReachability(platform::Reachability::None); },
+         [this] { setReachability(platform::Reachability::WiFi); }, Mark::Unknown},
+        {"off line", [this] { setOnline(wallSwitch, false), watch->check(); },
+         [this] { setOnline(wallSwitch, true), watch->checkOnLine(); }, Mark::OffLine},
+        {"closed", [this] { watch->setIsClosed(true); }, [this] { watch->setIsClosed(false); }, Mark::None},
+        {"no status", [=, this] { refuse("/device/get_status", true)(), watch->setIsClosed(false); },
+         refuse("/device/get_status", false), Mark::Unknown},
+        {"no values", [=, this] { refuse("/datapoint/get_last", true)(), watch->setIsClosed(false); },
+         refuse("/datapoint/get_last", false), Mark::Unknown},
+    };
+    begin({1, 2});
+    for (const auto& fault : faults) {
+        SCOPED_TRACE(fault.what);
+        ASSERT_TRUE(watch->isCurrent(1));
+        fault.begin();
+        pass(5s);
+        EXPECT_FALSE(watch->isCurrent(1));
+        EXPECT_EQ(watch->mark(), fault.mark);
+        fault.end();
+        pass(20s);
+        EXPECT_TRUE(watch->isCurrent(1));
+        EXPECT_EQ(watch->mark(), Mark::None);
+    }
+}
+
+TEST_F(Watch, LeavesInPeaceWhatHasNothingToTell)
+{
+    begin({1, 9});  // there is no 9
+    pass(4s);
+    EXPECT_EQ(watch->mark(), Mark::Unknown);
+    pass(20s);
+    EXPECT_EQ(watch->mark(), Mark::None) << "refused three times, while the other was answered";
+    EXPECT_FALSE(watch->isCurrent(9));
+    reads();
+    pass(5min);
+    EXPECT_EQ(reads(), 0);
+
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 200}, {"body", "null"}});
+    platform::notify(platform::phonenotice::willEnterForeground);
+    ASSERT_TRUE(until([&] { return !data.missesNotifies(); }));
+    pass(5s);
+    EXPECT_EQ(watch->mark(), Mark::None) << "never reported";
+    EXPECT_FALSE(watch->isCurrent(1));
+}
+
+TEST_F(Watch, ChecksACommandThatNoReportConfirms)
+{
+    begin({1, 2});
+    const auto send = [&](int dpId) {  // nobody hears it
+        EXPECT_TRUE(watch->takeCommand(dpId, {{"sw", true}}, watch->announceCommand(dpId)));
+        shown[dpId] = true;
+    };
+    send(2);
+    pass(9s);
+    EXPECT_TRUE(watch->isJustSent(2) && shown[2]);
+    pass(2s);
+    EXPECT_FALSE(watch->isJustSent(2) || shown[2]);
+    EXPECT_TRUE(watch->isCurrent(2));
+
+    send(2);
+    change(wallSwitch, 2, {{"sw", true}});
+    ASSERT_TRUE(sees([&] { return !watch->isJustSent(2); }));
+    reads();
+    pass(20s);
+    EXPECT_EQ(reads(), 0);
+
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 502}});
+    send(1);
+    pass(11s);
+    EXPECT_FALSE(watch->isCurrent(1));
+}
