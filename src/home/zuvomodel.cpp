@@ -76,19 +76,10 @@ void ZuvoModel::searchDevices(cloud::Done done)
     });
 }
 
-// The reply may be lost, and the cloud refuses to delete a hub that is gone: then its list tells.
 void ZuvoModel::remoteDelete(Loaded done) const
 {
-    const auto token = ZDUserDefault::sharedDefault().userToken();
-    const auto& sdk = ZuvoUserSDK::sharedUserSDK();
-    sdk.del_gw_list(token, {appId}, [=, &sdk, appId = appId](const Answer& answer) {
-        if (answer.isAccepted())
-            return done(true);
-        sdk.search_gw(token, [=](const auto& hubs, const Answer& listed) {
-            done(hubs && !listed.isStored &&
-                 std::ranges::count(*hubs, appId, &cloud::GatewayBinding::app_id) == 0);
-        });
-    });
+    ZuvoUserSDK::sharedUserSDK().del_gw_list(ZDUserDefault::sharedDefault().userToken(), {appId},
+                                             [=](const Answer& answer) { done(answer.isAccepted()); });
 }
 
 void ZuvoModel::synWithGateway(const Gateway& gateway, cloud::Done done)

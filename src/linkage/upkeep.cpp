@@ -47,7 +47,7 @@ Jobs jobsOf(const QString& user, const model::MapPreference& list)
     return jobs;
 }
 
-constexpr qint64 longestWay = 24 * 3600;             // seconds until one that isn't seen is taken for gone
+constexpr qint64 longestWay = 24 * 3600;          // seconds until one that isn't seen is taken for gone
 constexpr Ms firstPause = 3s, longestPause = 1h;  // a hub needs a moment to tell the cloud what it has
 
 qint64 present()
@@ -337,13 +337,22 @@ void endPointAdded(const QString& epId, const QString& gwId)
     Upkeep::shared().goOn(firstPause);
 }
 
-// The job is there before the hub is asked for, since the answer may be lost.
+// The job is there before the hub is asked for, since the answer may be lost. Then the cloud would refuse to
+// delete it once more: its list tells that it is gone.
 void deleteHub(const home::ZuvoModel& hub, std::function<void(bool ok)> done)
 {
     deletedHubs.setEntry({model::Login::atWork().user, hub.appId}, platform::toJson(Job{present()}));
-    hub.remoteDelete([done](bool ok) {
+    const auto ended = [done](bool ok) {
         Upkeep::shared().goOn();
         done(ok);
+    };
+    userSDK().search_gw(userToken(), [ended, hub = home::ZuvoModel::zuvoWithDevice(hub)](
+                                         const auto& hubs, const Answer& answer) {
+        if (hubs && !answer.isStored &&
+            std::ranges::count(*hubs, hub->appId, &cloud::GatewayBinding::app_id) == 0)
+            ended(true);
+        else
+            hub->remoteDelete(ended);
     });
 }
 

@@ -220,17 +220,17 @@ TEST_F(Upkeep, TimersOfADeletedHubAreSwitchedOff)
     EXPECT_TRUE(isEnabled(ofSocket) && isEnabled(ofCamera)) << "the hub is still there";
 
     cut("/del_gw_list");
-    EXPECT_TRUE(remove(*socket)) << "only the answer was lost";
+    EXPECT_FALSE(remove(*socket)) << "nobody knows";
     pass(0s);
     EXPECT_FALSE(isEnabled(ofSocket));
     EXPECT_TRUE(isEnabled(ofCamera) && isEnabled(notice));
 
-    cut("/del_gw_list");
+    EXPECT_TRUE(remove(*socket)) << "it is gone already";
+
     cut("/search_gw", 2);
-    EXPECT_FALSE(remove(pushed)) << "nobody knows";
+    EXPECT_TRUE(remove(pushed));
     pass(3s);
     EXPECT_FALSE(isEnabled(ofCamera));
-    EXPECT_TRUE(remove(pushed)) << "it is gone already";
 }
 
 TEST_F(Upkeep, ATimerThatHasRunOnceIsSwitchedOff)

@@ -181,24 +181,18 @@ TEST_F(HubList, DeletesAnEndPointWithAPasswordThatTheHubAccepts)
     EXPECT_EQ(std::any_cast<EndPoint>(deleted[0])->alias(), "厨房开关");
 }
 
-TEST_F(HubList, TakesAHubOffWhoseDeletionWasNotAnswered)
+TEST_F(HubList, GivesUpWaitingForTheCloudToDeleteAHub)
 {
     home.call("fault", {{"path", "/gw/del_gw_list"}, {"hold", true}});
     askToDelete("客厅主机");
     EXPECT_TRUE(shows("加载中"));
     wait(10s);  // the request gives up before its overlay does
-    EXPECT_TRUE(sees([&] { return !listed(hub); }));
-    settle();
-
-    home.call("fault", {{"path", "/gw/search_gw"}, {"cut", true}, {"times", 1}});
-    askToDelete("二楼主机");
-    wait(10s);
     EXPECT_TRUE(toasted("删除失败"));
     wait(30s);
-    EXPECT_TRUE(listed(otherHub) && toasts().isEmpty() && !shows("加载中"));
-    askToDelete("二楼主机");
-    wait(10s);
-    EXPECT_TRUE(sees([&] { return !listed(otherHub); })) << "the cloud knows it no more";
+    EXPECT_TRUE(listed(hub) && toasts().isEmpty() && !shows("加载中"));
+
+    askToDelete("客厅主机");
+    EXPECT_TRUE(sees([&] { return !listed(hub); })) << "the cloud has deleted it the first time";
 }
 
 TEST_F(HubList, TakesARemovalThatEndsAfterItsTimeOut)
