@@ -153,13 +153,26 @@ TEST_F(CodePackages, ABadArchiveChangesNothing)
         archive[archive.lastIndexOf("PK\1\2") + offset] ^= bits;
         return archive;
     };
+    // Hundreds of folders for each name, and as many as the names of a large package ask for.
+    std::vector<std::pair<QString, QByteArray>> folders;
+    for (int i = 0; i < 20'000; ++i)
+        folders.emplace_back(QStringLiteral("1/%1/").arg(i), "");
     const std::pair<const char*, QByteArray> archives[] = {
-        {"another package", with("2/a")},          {"a longer name", with("12/a")},
-        {"beside the folder", with("a")},          {"upwards", with("1/../../../a")},
-        {"absolute", with(documents.path("a"))},   {"backslashes", with("1/..\\..\\a")},
-        {"a file as a folder", with("1/a/b")},     {"a link", spoiled(41, char(0xA1))},
-        {"a wrong checksum", spoiled(16, 1)},      {"too large", with("1/b", QByteArray(33 << 20, 0))},
-        {"cut", with("1/b").chopped(30)},          {"no files", simulator::zipped({{"1/", ""}})},
+        {"deep folders", with("1" + QString("/a").repeated(225))},
+        {"many folders", simulator::zipped(folders)},
+
+        {"another package", with("2/a")},
+        {"a longer name", with("12/a")},
+        {"beside the folder", with("a")},
+        {"upwards", with("1/../../../a")},
+        {"absolute", with(documents.path("a"))},
+        {"backslashes", with("1/..\\..\\a")},
+        {"a file as a folder", with("1/a/b")},
+        {"a link", spoiled(41, char(0xA1))},
+        {"a wrong checksum", spoiled(16, 1)},
+        {"too large", with("1/b", QByteArray(33 << 20, 0))},
+        {"cut", with("1/b").chopped(30)},
+        {"no files", simulator::zipped({{"1/", ""}})},
         {"no archive", R"({"error_code": 80101})"}};
     ASSERT_TRUE(unpack("1", simulator::zipped({{"1/a", "old"}})));
     for (const auto& [fault, archive] : archives) {

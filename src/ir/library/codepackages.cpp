@@ -20,6 +20,41 @@ namespace {
 
 constexpr qint64 largestPackage = 32 << 20;
 constexpr int mostEntries = 50000;
+constexpr int mostFolders = 20000;
+constexpr int deepestEntry = 8;  // names in a path
+
+struct Entry {
+    QString name;
+    bool isLink;
+};
+
+std::optional<Entry> currentEntry(unzFile zip)
+{
+    unz_file_info64 info;
+    char stored[512];
+    if (LIBMINIZIP(unzGetCurrentFileInfo64)(zip, &info, stored, sizeof stored, nullptr, 0, nullptr, 0) !=
+            UNZ_OK ||
+        info.size_filename >= sizeof stored)
+        return std::nullopt;
+    return Entry{QString::fromUtf8(stored, qsizetype(info.size_filename)), S_ISLNK(info.external_fa >> 16)};
+}
+
+// Counted before any of it is made. One name may ask for several folders.
+bool isOfUsualSize(unzFile zip)
+{
+    QSet<QString> folders;
+    int count = 0, next = LIBMINIZIP(unzGoToFirstFile)(zip);
+    for (; next == UNZ_OK; next = LIBMINIZIP(unzGoToNextFile)(zip)) {
+        const auto entry = currentEntry(zip);
+        if (!entry || entry->name.count('/') > deepestEntry)
+            return false;
+        for (auto end = entry->name.lastIndexOf('/'); end > 0; end = entry->name.lastIndexOf('/', end - 1))
+            folders += entry->name.left(end);
+        if (++count > mostEntries || folders.size() > mostFolders)
+            return false;
+    }
+    return next == UNZ_END_OF_LIST_OF_FILE && count > 0;
+}
 
 // The sizes that an archive states aren't believed: what counts against the room is what comes out of it.
 bool unpackFile(unzFile zip, const QString& path, qint64& room)
@@ -39,28 +74,24 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
 
 bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
 {
-    unz_file_info64 info;
-    char stored[512];
-    if (LIBMINIZIP(unzGetCurrentFileInfo64)(zip, &info, stored, sizeof stored, nullptr, 0, nullptr, 0) !=
-            UNZ_OK ||
-        info.size_filename >= sizeof stored)
+    const auto entry = currentEntry(zip);
+    const auto path = entry ? platform::insideFolder(into, entry->name) : QString();
+    if (path.isEmpty() || !entry->name.startsWith(top + '/') || entry->isLink)
         return false;
-    const auto name = QString::fromUtf8(stored, qsizetype(info.size_filename));
-    const auto path = platform::insideFolder(into, name);
-    if (path.isEmpty() || !name.startsWith(top + '/') || S_ISLNK(info.external_fa >> 16))
-        return false;
-    return name.endsWith('/') ? QDir().mkpath(path) : unpackFile(zip, path, room);
+    return entry->name.endsWith('/') ? QDir().mkpath(path) : unpackFile(zip, path, room);
 }
 
 bool unpackAll(unzFile zip, const QString& top, const QString& into)
 {
+    if (!isOfUsualSize(zip))
+        return false;
     qint64 room = largestPackage;
-    int count = 0, next = LIBMINIZIP(unzGoToFirstFile)(zip);
+    int next = LIBMINIZIP(unzGoToFirstFile)(zip);
     for (; next == UNZ_OK; next = LIBMINIZIP(unzGoToNextFile)(zip)) {
-        if (++count > mostEntries || !unpackEntry(zip, top, into, room))
+        if (!unpackEntry(zip, top, into, room))
             return false;
     }
-    return next == UNZ_END_OF_LIST_OF_FILE && count > 0 && !QDir(into + '/' + top).isEmpty();
+    return next == UNZ_END_OF_LIST_OF_FILE && !QDir(into + '/' + top).isEmpty();
 }
 
 bool replaceFolder(const QString& folder, const QString& by)
