@@ -3,6 +3,15 @@
 #include "mall/goodspublic.h"
 
 namespace mall {
+namespace {
+
+// The largest one by the largest price leaves room for a sum.
+int quantityOf(const OrderSPU& spu)
+{
+    return int(std::clamp<qint64>(platform::integerOf(spu.num), 0, std::numeric_limits<int>::max()));
+}
+
+}  // namespace
 
 Cents centsOf(const QJsonValue& yuan)
 {
@@ -77,13 +86,14 @@ MyOrder MyOrder::orderWithDictionary(const QJsonValue& json)
 
 ZMallOrder MyOrder::lineToPay() const
 {
+    constexpr Cents most = std::numeric_limits<Cents>::max() / 2;
     const auto first = spuArray.value(0);
-    auto line = ZMallOrder::of(first, int(platform::integerOf(first.num)));
+    auto line = ZMallOrder::of(first, quantityOf(first));
     line.currentPrice = centsOf(first.unitPrice);
     line.orderId = orderId;
     Cents ofLines = 0;
     for (const auto& spu : spuArray)
-        ofLines += centsOf(spu.unitPrice) * int(platform::integerOf(spu.num));
+        ofLines = std::clamp(ofLines + centsOf(spu.unitPrice) * quantityOf(spu), -most, most);
     line.total = totalPrice.isEmpty() ? ofLines : centsOf(totalPrice);
     return line;
 }

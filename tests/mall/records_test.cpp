@@ -74,4 +74,9 @@ TEST(MallRecords, ReckonInCentsAndPayTheWholeOrder)
     EXPECT_EQ(order.lineToPay().amount(), 2500);
     order.totalPrice.clear();
     EXPECT_EQ(order.lineToPay().amount(), 2580);
+    order.spuArray.fill(order.spuArray.first(), 20);
+    for (auto& line : order.spuArray)
+        std::tie(line.unitPrice, line.num) = std::pair("1e7", "9999999999");
+    EXPECT_GT(order.lineToPay().amount(), Cents(4e18)) << "no overflow";
+    EXPECT_GT(order.lineToPay().num, 1e9);
 }
