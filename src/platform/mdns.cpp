@@ -9,6 +9,7 @@
 #include <avahi-common/timeval.h>
 #include <avahi-core/core.h>
 #include <avahi-core/log.h>
+#include <sys/socket.h>
 
 // The library leaves these two to whoever gives it a main loop. It ends them from within their own calls, so
 // they are Qt objects that go in a later turn.
@@ -21,6 +22,56 @@ struct AvahiTimeout : QTimer {};
 namespace platform {
 namespace {
 
+// The records of a datagram, read far enough to tell their types.
+class Records {
+public:
+    explicit Records(const QByteArray& datagram) : datagram_(datagram) {}
+
+    bool holdAlias()
+    {
+        enum { Alias = 5, Header = 12 };
+        const int questions = number(4), records = number(6) + number(8) + number(10);
+        at_ = Header;
+        for (int i = 0; i < questions && skipName(); ++i)
+            at_ += 4;  // type and class
+        for (int i = 0; i < records && skipName(); ++i) {
+            if (number(at_) == Alias)
+                return true;
+            at_ += 10 + number(at_ + 8);  // type, class, how long it holds, its length
+        }
+        return false;
+    }
+
+private:
+    int byte(qsizetype at) const { return at < datagram_.size() ? quint8(datagram_[at]) : 0; }
+    int number(qsizetype at) const { return byte(at) << 8 | byte(at + 1); }
+    bool skipName()
+    {
+        while (const int length = byte(at_)) {
+            if (length >= 0xC0) {  // the rest stands elsewhere
+                ++at_;
+                break;
+            }
+            at_ += 1 + length;
+        }
+        return ++at_ < datagram_.size();
+    }
+
+    const QByteArray& datagram_;
+    qsizetype at_ = 0;
+};
+
+// The library follows an alias (CNAME) wherever it leads, and one that leads back to itself without end.
+// Nobody needs them here, so it gets no datagram that holds one.
+bool dropAlias(int socket)
+{
+    constexpr int largestDatagram = 65536;
+    QByteArray datagram(largestDatagram, Qt::Uninitialized);
+    const auto size = ::recv(socket, datagram.data(), size_t(datagram.size()), MSG_PEEK | MSG_DONTWAIT);
+    datagram.resize(std::max<qsizetype>(0, size));
+    return Records(datagram).holdAlias() && ::recv(socket, datagram.data(), 0, MSG_DONTWAIT) >= 0;
+}
+
 // The station only ever waits to read.
 void updateWatch(AvahiWatch* watch, AvahiWatchEvent event)
 {
@@ -30,8 +81,10 @@ void updateWatch(AvahiWatch* watch, AvahiWatchEvent event)
 AvahiWatch* newWatch(const AvahiPoll*, int socket, AvahiWatchEvent event, AvahiWatchCallback call, void* data)
 {
     auto watch = std::make_unique<AvahiWatch>(socket);
-    QObject::connect(watch.get(), &QSocketNotifier::activated, watch.get(),
-                     [=, watch = watch.get()] { call(watch, socket, AVAHI_WATCH_IN, data); });
+    QObject::connect(watch.get(), &QSocketNotifier::activated, watch.get(), [=, watch = watch.get()] {
+        if (!dropAlias(socket))
+            call(watch, socket, AVAHI_WATCH_IN, data);
+    });
     updateWatch(watch.get(), event);
     return watch.release();
 }

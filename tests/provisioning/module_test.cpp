@@ -5,6 +5,8 @@
 #include "support/home.h"
 #include "support/loop.h"
 
+#include <QUdpSocket>
+
 #include <gmock/gmock.h>
 
 using namespace provisioning;
@@ -121,6 +123,37 @@ TEST_F(WifiModule, IsFoundRenewedAndWatchedByBonjour)
     EXPECT_EQ(reports->all.mid(0, 2), QStringList({"2 done", "bonjourGetOmniResult 1.1"}));
     scanner.resetScanner();
     EXPECT_TRUE(scanner.serviceResolvedArray().isEmpty());
+}
+
+// Two names that stand for each other, and one for itself, in every place of a datagram.
+TEST_F(WifiModule, IsFoundAmongAliasesThatLeadNowhere)
+{
+    const QByteArray type("\x08_zedavar\x04_tcp\5local\0", 21), other("\1x\xC0\x0C", 4), self("\xC0\x0C", 2);
+    const auto alias = [](const QByteArray& name, const QByteArray& meaning) {
+        return name + QByteArray("\0\5\0\1\0\0\0\x78\0", 9) + char(meaning.size()) + meaning;
+    };
+    const QByteArray address = self + QByteArray("\0\1\0\1\0\0\0\x78\0\4\x0A\x4D\0\7", 14);
+    const QByteArray head("\0\0\x84\0", 4), question = QByteArray("\0\x0C\0\1", 4);
+    const QByteArray datagrams[] = {
+        head + QByteArray("\0\0\0\1\0\0\0\0", 8) + alias(type, self),
+        head + QByteArray("\0\0\0\1\0\0\0\0", 8) + alias(type, other),
+        head + QByteArray("\0\1\0\1\0\0\0\0", 8) + type + question + alias(other, self),
+        head + QByteArray("\0\1\0\1\0\0\0\1", 8) + type + question + address + alias(self, self),
+        head + QByteArray("\0\1\0\0\0\1\0\0", 8) + type + question + alias(self, self),
+    };
+    QUdpSocket stranger;
+    simulator::onSide(simulator::Side::Cloud, [&] {
+        stranger.bind(QHostAddress("10.77.0.7"), 5353,
+                      QUdpSocket::ShareAddress | QUdpSocket::ReuseAddressHint);
+    });
+    BonjourScanner scanner;
+    scanner.startScan();
+    for (const auto& datagram : datagrams)
+        EXPECT_EQ(stranger.writeDatagram(datagram, QHostAddress("224.0.0.251"), 5353), datagram.size());
+    EXPECT_EQ(next(), "bonjourScannedADevice 1.0");
+    BonjourScanner later;
+    later.startScan();
+    EXPECT_EQ(next(), "bonjourScannedADevice 1.0");
 }
 
 TEST_F(WifiModule, TheScannerKeepsOneRecordOfEachThatPassesAndAnswers)
