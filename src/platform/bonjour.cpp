@@ -57,7 +57,8 @@ struct BonjourBrowser::Calls {
         auto* self = static_cast<BonjourBrowser*>(data);
         const auto name = QString::fromUtf8(service);
         if (event != AVAHI_RESOLVER_FOUND || !address)
-            return post(self, std::bind(self->listener_.notResolved, name, lastError(self->server_.get())));
+            return post(self,
+                        std::bind(&BonjourBrowser::takeSilence, self, name, lastError(self->server_.get())));
         const auto whole = [](const char* part) { return QString::fromUtf8(part) + '.'; };
         post(self, std::bind(self->listener_.resolved,
                              BonjourService{name, whole(type), whole(domain), whole(host), port,
@@ -67,7 +68,11 @@ struct BonjourBrowser::Calls {
 };
 
 BonjourBrowser::BonjourBrowser(const QString& type, const QString& domain, Listener listener)
-    : type_(type.toUtf8()), domain_(domain.toUtf8()), listener_(std::move(listener)), server_(startMdns())
+    : type_(type.toUtf8()),
+      domain_(domain.toUtf8()),
+      listener_(std::move(listener)),
+      server_(
+          startMdns([this](const QString& service) { post(this, std::bind(listener_.announced, service)); }))
 {
     if (!server_)
         return;
@@ -81,14 +86,31 @@ BonjourBrowser::BonjourBrowser(const QString& type, const QString& domain, Liste
 
 void BonjourBrowser::resolve(const QString& name)
 {
+    constexpr int times = 4;  // the library gives each 5 seconds
+    ask(name, times);
+}
+
+void BonjourBrowser::ask(const QString& name, int timesLeft)
+{
     if (!server_)
         return;
     if (auto* resolver = LIBAVAHI(avahi_s_service_resolver_new)(
             server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET, name.toUtf8(), type_, domain_, AVAHI_PROTO_INET,
             AVAHI_LOOKUP_USE_MULTICAST, Calls::resolved, this))
-        resolvers_[name] = {resolver, LIBAVAHI(avahi_s_service_resolver_free)};
+        resolvers_[name] = {{resolver, LIBAVAHI(avahi_s_service_resolver_free)}, timesLeft - 1};
     else  // not at once, lest who tries again never comes to rest
         after(this, 5s, std::bind(listener_.notResolved, name, lastError(server_.get())));
+}
+
+void BonjourBrowser::takeSilence(const QString& name, const QString& error)
+{
+    const auto silent = resolvers_.find(name);
+    if (silent == resolvers_.end())
+        return;
+    if (silent->second.timesLeft > 0)
+        ask(name, silent->second.timesLeft);
+    else
+        listener_.notResolved(name, error);
 }
 
 }  // namespace platform

@@ -30,6 +30,8 @@ class BonjourBrowser : public Owner {
 public:
     struct Listener {
         std::function<void(const QString& name)> found;
+        std::function<void(const QString& name)>
+            announced;  // of any type, whenever one says that it is there
         std::function<void(const QString& name)> removed;
         std::function<void(const BonjourService&)> resolved;  // again whenever it changes
         std::function<void(const QString& name, const QString& error)> notResolved;
@@ -40,18 +42,25 @@ public:
     BonjourBrowser& operator=(const BonjourBrowser&) = delete;
 
     bool isStarted() const { return browser_ != nullptr; }
-    // Asks a service for the rest, until it is removed; one that is silent for 5 seconds is not resolved.
+    // Asks a service for the rest, until it is removed; one that is silent for 20 seconds is not resolved.
     void resolve(const QString& name);
 
 private:
     struct Calls;  // of the library
+    struct Resolver {
+        std::shared_ptr<void> question;
+        int timesLeft;
+    };
+
+    void ask(const QString& name, int timesLeft);
+    void takeSilence(const QString& name, const QString& error);
 
     QByteArray type_;
     QByteArray domain_;
     Listener listener_;
     std::shared_ptr<AvahiServer> server_;
     std::shared_ptr<void> browser_;
-    std::map<QString, std::shared_ptr<void>> resolvers_;
+    std::map<QString, Resolver> resolvers_;
 };
 
 }  // namespace platform

@@ -22,55 +22,95 @@ struct AvahiTimeout : QTimer {};
 namespace platform {
 namespace {
 
-// The records of a datagram, read far enough to tell their types.
-class Records {
-public:
-    explicit Records(const QByteArray& datagram) : datagram_(datagram) {}
+enum { AliasRecord = 5, PointerRecord = 12, ServiceRecord = 33 };
 
-    bool holdAlias()
+// What a datagram says, read only as far as needed here.
+class Datagram {
+public:
+    struct Record {
+        int type;
+        qsizetype name, data;  // where they stand
+    };
+
+    explicit Datagram(QByteArray bytes) : bytes_(std::move(bytes))
     {
-        enum { Alias = 5, Header = 12 };
-        const int questions = number(4), records = number(6) + number(8) + number(10);
-        at_ = Header;
-        for (int i = 0; i < questions && skipName(); ++i)
-            at_ += 4;  // type and class
-        for (int i = 0; i < records && skipName(); ++i) {
-            if (number(at_) == Alias)
-                return true;
-            at_ += 10 + number(at_ + 8);  // type, class, how long it holds, its length
+        constexpr int header = 12;
+        const int questions = number(4), count = number(6) + number(8) + number(10);
+        auto at = qsizetype(header);
+        for (int i = 0; i < questions && at < bytes_.size(); ++i)
+            at = afterName(at) + 4;  // type and class
+        for (int i = 0; i < count && at < bytes_.size(); ++i) {
+            const auto type = afterName(at), data = type + 10;  // type, class, how long it holds, its length
+            records_.push_back({number(type), at, data});
+            at = data + number(data - 2);
         }
-        return false;
+    }
+
+    bool holdsAlias() const
+    {
+        return std::ranges::any_of(records_, [](const Record& record) { return record.type == AliasRecord; });
+    }
+    QSet<QString> announced() const
+    {
+        QSet<QString> services;
+        if (byte(2) & 0x80) {  // no question
+            for (const auto& record : records_) {
+                if (record.type == PointerRecord || record.type == ServiceRecord)
+                    services += firstPart(record.type == PointerRecord ? record.data : record.name);
+            }
+        }
+        return services;
     }
 
 private:
-    int byte(qsizetype at) const { return at < datagram_.size() ? quint8(datagram_[at]) : 0; }
+    static constexpr int elsewhere = 0xC0;  // marks the place of the rest of a name
+
+    int byte(qsizetype at) const { return at < bytes_.size() ? quint8(bytes_[at]) : 0; }
     int number(qsizetype at) const { return byte(at) << 8 | byte(at + 1); }
-    bool skipName()
+    qsizetype afterName(qsizetype at) const
     {
-        while (const int length = byte(at_)) {
-            if (length >= 0xC0) {  // the rest stands elsewhere
-                ++at_;
-                break;
-            }
-            at_ += 1 + length;
-        }
-        return ++at_ < datagram_.size();
+        while (byte(at) != 0 && byte(at) < elsewhere)
+            at += 1 + byte(at);
+        return at + (byte(at) < elsewhere ? 1 : 2);
+    }
+    QString firstPart(qsizetype at) const
+    {
+        if (byte(at) >= elsewhere)
+            at = number(at) & 0x3FFF;
+        return byte(at) < elsewhere ? QString::fromUtf8(bytes_.mid(at + 1, byte(at))) : QString();
     }
 
-    const QByteArray& datagram_;
-    qsizetype at_ = 0;
+    QByteArray bytes_;
+    std::vector<Record> records_;
 };
 
-// The library follows an alias (CNAME) wherever it leads, and one that leads back to itself without end.
-// Nobody needs them here, so it gets no datagram that holds one.
-bool dropAlias(int socket)
+// The one that comes next; it stays where it is.
+Datagram nextDatagram(int socket)
 {
-    constexpr int largestDatagram = 65536;
-    QByteArray datagram(largestDatagram, Qt::Uninitialized);
-    const auto size = ::recv(socket, datagram.data(), size_t(datagram.size()), MSG_PEEK | MSG_DONTWAIT);
-    datagram.resize(std::max<qsizetype>(0, size));
-    return Records(datagram).holdAlias() && ::recv(socket, datagram.data(), 0, MSG_DONTWAIT) >= 0;
+    constexpr int largest = 65536;
+    QByteArray bytes(largest, Qt::Uninitialized);
+    const auto size = ::recv(socket, bytes.data(), size_t(bytes.size()), MSG_PEEK | MSG_DONTWAIT);
+    return Datagram(bytes.left(std::max<qsizetype>(0, size)));
 }
+
+struct Station {
+    AvahiPoll mainLoop;
+    std::function<void(const QString& service)> announced;
+
+    // The library follows an alias (CNAME) wherever it leads, and one that leads back to itself without end.
+    // Nobody needs them here, so it gets no datagram that holds one.
+    void read(AvahiWatch* watch, int socket, AvahiWatchCallback call, void* data) const
+    {
+        const auto datagram = nextDatagram(socket);
+        if (datagram.holdsAlias()) {
+            ::recv(socket, nullptr, 0, MSG_DONTWAIT);
+            return;
+        }
+        call(watch, socket, AVAHI_WATCH_IN, data);
+        if (announced)
+            std::ranges::for_each(datagram.announced(), announced);
+    }
+};
 
 // The station only ever waits to read.
 void updateWatch(AvahiWatch* watch, AvahiWatchEvent event)
@@ -78,13 +118,14 @@ void updateWatch(AvahiWatch* watch, AvahiWatchEvent event)
     watch->setEnabled(event & AVAHI_WATCH_IN);
 }
 
-AvahiWatch* newWatch(const AvahiPoll*, int socket, AvahiWatchEvent event, AvahiWatchCallback call, void* data)
+AvahiWatch* newWatch(const AvahiPoll* loop, int socket, AvahiWatchEvent event, AvahiWatchCallback call,
+                     void* data)
 {
     auto watch = std::make_unique<AvahiWatch>(socket);
-    QObject::connect(watch.get(), &QSocketNotifier::activated, watch.get(), [=, watch = watch.get()] {
-        if (!dropAlias(socket))
-            call(watch, socket, AVAHI_WATCH_IN, data);
-    });
+    QObject::connect(watch.get(), &QSocketNotifier::activated, watch.get(),
+                     [=, station = static_cast<const Station*>(loop->userdata), watch = watch.get()] {
+                         station->read(watch, socket, call, data);
+                     });
     updateWatch(watch.get(), event);
     return watch.release();
 }
@@ -132,7 +173,7 @@ constexpr AvahiPoll mainLoop{.userdata = nullptr,
 
 }  // namespace
 
-std::shared_ptr<AvahiServer> startMdns()
+std::shared_ptr<AvahiServer> startMdns(std::function<void(const QString& service)> announced)
 {
     LIBAVAHI(avahi_set_log_function)
     ([](AvahiLogLevel level, const char* text) {
@@ -144,13 +185,15 @@ std::shared_ptr<AvahiServer> startMdns()
     config.use_ipv6 = 0;
     config.publish_hinfo = config.publish_addresses = config.publish_workstation = config.publish_domain = 0;
     int error = 0;
-    auto* server = LIBAVAHI(avahi_server_new)(&mainLoop, &config, nullptr, nullptr, &error);
+    auto station = std::make_shared<Station>(Station{mainLoop, std::move(announced)});
+    station->mainLoop.userdata = station.get();
+    auto* server = LIBAVAHI(avahi_server_new)(&station->mainLoop, &config, nullptr, nullptr, &error);
     LIBAVAHI(avahi_server_config_free)(&config);
     if (!server) {
         LOG(QString::fromUtf8(LIBAVAHI(avahi_strerror)(error)));
         return {};
     }
-    return {server, LIBAVAHI(avahi_server_free)};
+    return {server, [station](AvahiServer* ended) { LIBAVAHI(avahi_server_free)(ended); }};
 }
 
 }  // namespace platform

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <functional>
 #include <memory>
 
 struct AvahiServer;
@@ -10,6 +11,7 @@ namespace platform {
 
 // A multicast DNS station of the program's own (IPv4), which needs no daemon and runs on the main loop. It
 // tells nothing of the machine. None when it can't be started, and the log says why.
-std::shared_ptr<AvahiServer> startMdns();
+// It tells of every service that is announced, also again, from within the library's calls.
+std::shared_ptr<AvahiServer> startMdns(std::function<void(const QString& service)> announced = {});
 
 }  // namespace platform

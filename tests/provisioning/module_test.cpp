@@ -36,6 +36,16 @@ platform::BonjourService service(const QString& name, const QString& vid = {}, c
     return {name, {}, {}, {}, 80, QHostAddress(nobody), {{"sw_vid", vid}, {"sw_pid", pid}}};
 }
 
+// Multicast DNS, from a device at home.
+void sayToAll(const QByteArray& datagram)
+{
+    QUdpSocket device;
+    simulator::onSide(simulator::Side::Cloud, [&] {
+        device.bind(QHostAddress("10.77.0.7"), 5353, QUdpSocket::ShareAddress | QUdpSocket::ReuseAddressHint);
+    });
+    EXPECT_EQ(device.writeDatagram(datagram, QHostAddress("224.0.0.251"), 5353), datagram.size());
+}
+
 }  // namespace
 
 class WifiModule : public testing::Test {
@@ -141,18 +151,33 @@ TEST_F(WifiModule, IsFoundAmongAliasesThatLeadNowhere)
         head + QByteArray("\0\1\0\1\0\0\0\1", 8) + type + question + address + alias(self, self),
         head + QByteArray("\0\1\0\0\0\1\0\0", 8) + type + question + alias(self, self),
     };
-    QUdpSocket stranger;
-    simulator::onSide(simulator::Side::Cloud, [&] {
-        stranger.bind(QHostAddress("10.77.0.7"), 5353,
-                      QUdpSocket::ShareAddress | QUdpSocket::ReuseAddressHint);
-    });
     BonjourScanner scanner;
     scanner.startScan();
-    for (const auto& datagram : datagrams)
-        EXPECT_EQ(stranger.writeDatagram(datagram, QHostAddress("224.0.0.251"), 5353), datagram.size());
+    std::ranges::for_each(datagrams, sayToAll);
     EXPECT_EQ(next(), "bonjourScannedADevice 1.0");
     BonjourScanner later;
     later.startScan();
+    EXPECT_EQ(next(), "bonjourScannedADevice 1.0");
+}
+
+TEST_F(WifiModule, IsFoundAgainWhenItAnnouncesItself)
+{
+    const auto isThere = [&](bool there) {
+        const auto command = QStringLiteral("addr %1 %2/24 dev home").arg(there ? "add" : "del", address);
+        simulator::onSide(simulator::Side::Cloud,
+                          [&] { ASSERT_EQ(QProcess::execute("ip", command.split(' ')), 0); });
+    };
+    isThere(false);
+    BonjourScanner scanner;
+    scanner.startScan();
+    EXPECT_EQ(next(), "pingDeviceFailed 1.0");
+    isThere(true);
+    clock.move(10s);
+    EXPECT_EQ(reports->all, QStringList());
+    sayToAll(
+        QByteArray("\0\0\x84\0\0\0\0\1\0\0\0\0\x08_zedavar\x04_tcp\5local\0"
+                   "\0\x0C\0\1\0\0\x11\x94\0\x17\x14ZEDAVAR@0A1b2C3d4E5f\xC0\x0C",
+                   66));
     EXPECT_EQ(next(), "bonjourScannedADevice 1.0");
 }
 

@@ -33,7 +33,8 @@ void BonjourScanner::onGetValid(const Record& record)
 
 void BonjourScanner::onGetInvalid(const Record& record)
 {
-    resolved_.removeAll(record);
+    if (resolved_.removeAll(record) > 0)
+        missed_ << record->name;
 }
 
 void BonjourScanner::scan(bool forOmniResult)
@@ -47,6 +48,11 @@ void BonjourScanner::scan(bool forOmniResult)
                 trace(QStringLiteral("Find a service [%1] to resolve.").arg(name), Tag::Bonjour);
                 scanned_ << name;
                 serviceBrowser_->resolve(name);
+            },
+        .announced =
+            [this](const QString& name) {
+                if (missed_.removeAll(name) > 0 && scanned_.contains(name))
+                    serviceBrowser_->resolve(name);
             },
         .removed =
             [this](const QString& name) {
@@ -67,6 +73,7 @@ void BonjourScanner::scan(bool forOmniResult)
 void BonjourScanner::resetScanner()
 {
     scanned_.clear();
+    missed_.clear();
     resolved_.clear();
 }
 

@@ -46,6 +46,7 @@ private:
     bool isForOmniResult_ = false;
     std::unique_ptr<platform::BonjourBrowser> serviceBrowser_;  // while a scan runs
     QStringList scanned_;
+    QStringList missed_;  // those that answered no ping: looked at anew when they announce themselves
     QList<Record> resolved_;
     platform::Registration valid_;
     platform::Registration invalid_;
