@@ -273,6 +273,21 @@ TEST_F(WifiModule, RefusalsAreReported)
     EXPECT_EQ(next(), "0 failed 0");
 }
 
+TEST_F(WifiModule, AStoppedRequestReachesTheModuleAllTheSame)
+{
+    auto request = PingFirstHttpRequest::forStatusPage(address);
+    request->resultDelegate = {.onSuccess = [](const auto&, qint64) { ADD_FAILURE(); },
+                               .onFailed = [](qint64, qint64) { ADD_FAILURE(); }};
+    request->startRequest();
+    ASSERT_TRUE(until([&] {
+        clock.move(50ms);
+        return platform::requestsUnderWay() == 1;
+    }));
+    request.reset();
+    EXPECT_TRUE(until([] { return platform::requestsUnderWay() == 0; }));
+    EXPECT_EQ(requests(), QStringList("GET /zedavar.cgi"));
+}
+
 TEST_F(WifiModule, AQueryGoesOnThroughSilenceAndErrorsUntilItIsStopped)
 {
     logIn();

@@ -43,8 +43,7 @@ void PingFirstHttpRequest::stopRequest()
 {
     platform::cancel(std::exchange(timerToPing_, 0));
     ping_.reset();
-    if (const auto exchange = std::exchange(exchange_, nullptr))
-        platform::cancel(*exchange);
+    exchange_.reset();
 }
 
 void PingFirstHttpRequest::pingEverySecond()
@@ -75,8 +74,8 @@ void PingFirstHttpRequest::sendRequest()
         request.body =
             QUrl::toPercentEncoding(*strPostData, "!$&'()*+,/:;=?@");  // the module reads "+" as it is
     }
-    exchange_ = std::make_shared<platform::HttpId>();
-    *exchange_ = platform::send(request, [this, exchange = std::weak_ptr(exchange_)](const auto& reply) {
+    exchange_ = std::make_shared<Exchange>();
+    platform::send(request, [this, exchange = std::weak_ptr(exchange_)](const auto& reply) {
         if (!exchange.expired())
             take(reply);
     });

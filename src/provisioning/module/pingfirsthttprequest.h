@@ -8,7 +8,8 @@
 namespace provisioning {
 
 // One exchange with a Wi-Fi module's pages. It pings the module once a second, however long that takes, and
-// asks when it has answered. Stopped or destroyed, it tells nothing more.
+// asks when it has answered. Stopped or destroyed, it tells nothing more, but what the module has been asked
+// runs to its end.
 class PingFirstHttpRequest : public platform::Owner {
 public:
     // Either callback may destroy the request.
@@ -34,6 +35,8 @@ public:
     HttpResultDelegate resultDelegate;
 
 private:
+    struct Exchange {};
+
     void pingEverySecond();
     void sendPing();
     void sendRequest();
@@ -45,7 +48,7 @@ private:
     qint64 tag_;
     std::unique_ptr<platform::Ping> ping_;
     platform::TimerId timerToPing_ = 0;
-    std::shared_ptr<platform::HttpId> exchange_;  // while one is under way
+    std::shared_ptr<Exchange> exchange_;  // while somebody waits for its answer
 };
 
 // A command as the log may show it: without the settings that it carries.
