@@ -3,6 +3,7 @@
 #include "ui/kit/label.h"
 #include "ui/kit/statusbar.h"
 #include "ui/kit/textfield.h"
+#include "ui/kit/touches.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -78,6 +79,8 @@ void Screen::tap(QPointF place)
 void Screen::tap(const ui::View& view)
 {
     ASSERT_TRUE(view.window()) << "a finger can't reach a view that is not shown";
+    while (ui::isTooEarlyFor(view))  // a person reads a popup first
+        wait(platform::Ms(10));
     window_->layoutIfNeeded();
     tap(view.toWindow().map(view.bounds().center()));
 }

@@ -6,6 +6,7 @@
 #include "platform/log.h"
 #include "platform/preferences.h"
 #include "ui/kit/alert.h"
+#include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/alerts.h"
 
@@ -160,6 +161,7 @@ void KickQuiltVC::showPopView()
         sharePopView_->cancel().onTap(this, &KickQuiltVC::hidePop);
     }
     sharePopView_->setHidden(false);
+    ui::popupOpened(*sharePopView_);
 }
 
 void KickQuiltVC::shareTo(ShareTarget target)

@@ -2,6 +2,7 @@
 
 #include "model/userdefault.h"
 #include "ui/kit/forms.h"
+#include "ui/kit/touches.h"
 
 namespace linkage {
 
@@ -73,6 +74,8 @@ void HomeModePopView::setHidden(bool hidden)
     if (const auto button = buttons_.value(modeCalled()); button && !hidden)
         mark(button->icon());
     View::setHidden(hidden);
+    if (!hidden)
+        popupOpened(*this);
 }
 
 void HomeModePopView::chooseMode(Button& icon)

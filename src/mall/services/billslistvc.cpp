@@ -9,6 +9,7 @@
 #include "platform/log.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
+#include "ui/kit/touches.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
@@ -105,12 +106,12 @@ void MyBillsListVC::navRight()
 void MyBillsListVC::showBillsFilters()
 {
     auto& window = *KRWindow::sharedWindow();
-    window.add<MyGoodsScreenView>(window.bounds(), filterIndex_,
-                                  whileAlive([this](int index, const QJsonObject& filter) {
-                                      filterIndex_ = index;
-                                      currentFilter_ = filter;
-                                      pager_->beginRefreshing();
-                                  }));
+    const auto chosen = whileAlive([this](int index, const QJsonObject& filter) {
+        filterIndex_ = index;
+        currentFilter_ = filter;
+        pager_->beginRefreshing();
+    });
+    popupOpened(*window.add<MyGoodsScreenView>(window.bounds(), filterIndex_, chosen));
 }
 
 std::shared_ptr<TableViewCell> MyBillsListVC::cellForRow(TableView& table, const IndexPath& path)

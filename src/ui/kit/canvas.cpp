@@ -4,6 +4,7 @@
 #include "platform/phone.h"
 #include "platform/timeofday.h"
 #include "ui/kit/statusbar.h"
+#include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 
 #include <QInputMethodEvent>
@@ -91,6 +92,7 @@ protected:
 
     void type(QEvent& event)
     {
+        touchBegan(window_);
         if (auto* focus = window_.firstResponder())
             focus->keyboardEvent(event);
         else

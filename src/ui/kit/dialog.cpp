@@ -1,6 +1,7 @@
 #include "ui/kit/dialog.h"
 
 #include "ui/kit/look.h"
+#include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 
 namespace ui {
@@ -20,6 +21,7 @@ void Dialog::open()
     window->cancelTouches();
     setFrame(window->bounds());
     window->addSubview(shared_from_this());
+    popupOpened(*this);
     withoutAnimation([&] { setAlpha(0); });
     animate(200ms, [&] { setAlpha(1); });
 }

@@ -1,11 +1,13 @@
 #include "ui/kit/window.h"
 
+#include "platform/notifications.h"
 #include "ui/kit/canvas.h"
 #include "ui/kit/controller.h"
 #include "ui/kit/display.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/paint.h"
 #include "ui/kit/stage.h"
+#include "ui/kit/touches.h"
 
 #include <QWidget>
 
@@ -100,6 +102,7 @@ void Window::showOnlyRootPage()
 void Window::touch(Touch::Phase phase, QPointF position)
 {
     const auto self = shared_from_this();
+    phase == Touch::Phase::Began ? touchBegan(*this) : touchGoesOn();
     if (phase == Touch::Phase::Began) {
         cancelTouches();
         layoutIfNeeded();
@@ -109,7 +112,8 @@ void Window::touch(Touch::Phase phase, QPointF position)
         lastTap_ = position;
         lastTapTime_ = now;
         const auto target = hitTest(position);
-        if (!target)
+        platform::notify(touchLanded, target);
+        if (!target || isTooEarlyFor(*target))
             return;
         Touch touch;
         touch.time = now;

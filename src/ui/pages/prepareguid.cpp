@@ -5,6 +5,7 @@
 #include "ui/kit/imageview.h"
 #include "ui/kit/label.h"
 #include "ui/kit/look.h"
+#include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 
 namespace ui {
@@ -85,6 +86,7 @@ void show(const Guide& guide)
         view->setAlpha(0);
     });
     animate(200ms, [&] { view->setAlpha(1); });
+    popupOpened(*view);
     shown = view;
 }
 

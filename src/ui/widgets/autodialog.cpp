@@ -3,6 +3,7 @@
 #include "ui/kit/font.h"
 #include "ui/kit/look.h"
 #include "ui/kit/toast.h"
+#include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/sheet.h"
 
@@ -277,6 +278,7 @@ void ZuvoAutoDialog::slideInOnce()
     window()->endEditing();  // the keyboard of the page would cover the card
     layoutIfNeeded();
     slidIn_ = true;
+    popupOpened(*this);
     withoutAnimation([this] { setAlpha(0); });
     animate(slide, [this] {
         setAlpha(1);

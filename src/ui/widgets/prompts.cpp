@@ -3,6 +3,7 @@
 #include "model/devicetypes.h"
 #include "ui/kit/font.h"
 #include "ui/kit/look.h"
+#include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/geometry.h"
 
@@ -183,6 +184,7 @@ void ZuvoDialog::showInView(platform::Task cancelBlock, SureBlock sureBlock)
     window->endEditing();
     closing_ = false;
     window->addSubview(shared_from_this());
+    popupOpened(*this);
     withoutAnimation([this] { setAlpha(0); });
     animate(200ms, [this] { setAlpha(1); });
 }

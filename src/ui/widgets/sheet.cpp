@@ -2,6 +2,7 @@
 
 #include "ui/kit/font.h"
 #include "ui/kit/look.h"
+#include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 
 namespace ui {
@@ -51,6 +52,7 @@ void Sheet::show(View& host, bool animated)
     setTransform({});
     setNeedsLayout();
     host.addSubview(shared_from_this());
+    popupOpened(*this);
     if (animated)
         fadeIn();
 }

@@ -46,6 +46,44 @@ protected:
     Screen screen;
 };
 
+// The second half of a double tap lands where the question's answers stand by then.
+TEST_F(Dialogs, AreNotAnsweredByTheTouchesThatOpenThem)
+{
+    int answers = 0;
+    const auto ask = [&] {
+        showAlert({.buttons = {"取消", "删除"}}, [&](int, const QString&) { ++answers; });
+    };
+    auto below = screen.window().add<Button>(QRectF(0, 0, 320, 568));
+    below->on(Event::UpInside, below.get(), ask);
+    const auto answer = [&] { return button("删除")->toWindow().map(QPointF(20, 20)); };
+    screen.tap(QPointF(10, 10));
+    for (const auto pause : {0ms, 100ms, 100ms}) {  // and each tap takes 50 ms
+        screen.wait(pause);
+        screen.tap(answer());
+        EXPECT_EQ(answers, 0);
+    }
+    screen.tap(answer());
+    EXPECT_EQ(answers, 1) << "400 ms later it is an answer";
+    screen.wait(1s);
+
+    screen.press(QPointF(10, 10));
+    screen.wait(1s);
+    ask();
+    screen.wait(1s);
+    screen.release();  // lost: a dialog takes the touches away from the page
+    screen.wait(100ms);
+    screen.tap(answer());
+    EXPECT_EQ(answers, 1) << "the finger was on the canvas while it came up";
+    screen.wait(1s);
+    screen.tap(answer());
+    EXPECT_EQ(answers, 2);
+
+    screen.wait(1s);
+    ask();  // no touch has opened this one
+    screen.tap(answer());
+    EXPECT_EQ(answers, 3);
+}
+
 TEST_F(Dialogs, AlertTellsTheButtonAndTheTextOnce)
 {
     std::vector<std::pair<int, QString>> answers;

@@ -1,5 +1,8 @@
 #include "ui/widgets/alerts.h"
 #include "support/screen.h"
+#include "ui/kit/gesture.h"
+#include "ui/widgets/autodialog.h"
+#include "ui/widgets/prompts.h"
 
 #include <gtest/gtest.h>
 
@@ -58,6 +61,37 @@ TEST_F(Alerts, SlideInAndOutAndAnswerOnce)
     screen.wait(280ms);
     EXPECT_EQ(alert->superview(), nullptr);
     EXPECT_EQ(log, QStringList("sure"));
+}
+
+// Whatever slides or fades in takes touches at its final place, where a double tap's second half may land.
+TEST_F(Alerts, OfAllKindsLoseTheSecondHalfOfADoubleTap)
+{
+    const std::function<void()> openers[] = {
+        [&] { make<ZuvoAlertView>()->showInView(*page, noting("no"), noting("yes")); },
+        [&] {
+            const auto card = screen.window().add<ZuvoAutoDialog>();
+            card->whichBgAction(ZuvoAutoDialog::Message);
+            card->setBackWarningTitle("是否放弃该预约的设置？");
+            card->setReturnRightBtnAction(noting("yes"));
+            card->loadUiConfig();
+        },
+        [&] { make<ZuvoDialog>()->showInView(noting("no"), [&](const QString&) { log << "yes"; }); }};
+    const QPointF sure[] = {{240, 548}, {240, 543}, {230, 284}};
+    std::function<void()> open;
+    page->recognise<TapGesture>([&](Gesture&) { open(); });
+    for (int kind = 0; kind < 3; ++kind) {
+        SCOPED_TRACE(kind);
+        open = openers[kind];
+        log.clear();
+        screen.tap(sure[kind]);
+        screen.wait(200ms);
+        screen.tap(sure[kind]);
+        screen.wait(1s);
+        EXPECT_TRUE(log.isEmpty());
+        screen.tap(sure[kind]);
+        screen.wait(1s);
+        EXPECT_EQ(log, QStringList("yes"));
+    }
 }
 
 TEST_F(Alerts, FindTheKeyboardGoneAndStayAtTheLowerEdge)

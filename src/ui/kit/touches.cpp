@@ -1,0 +1,52 @@
+#include "ui/kit/touches.h"
+
+#include "ui/kit/view.h"
+#include "ui/kit/window.h"
+
+namespace ui {
+namespace {
+
+constexpr Ms doubleTap = 350ms;
+
+struct LastTouch {
+    std::weak_ptr<const View> window;
+    std::shared_ptr<Ms> time;  // when it was last heard of, which changes while the finger is down
+} last;
+
+struct Opening {
+    std::weak_ptr<const View> popup;
+    std::shared_ptr<const Ms> touch;  // the one after which it came up
+
+    bool isNew() const { return platform::now() - *touch < doubleTap; }
+};
+std::vector<Opening> openings;
+
+}  // namespace
+
+void popupOpened(const View& popup)
+{
+    if (const auto window = last.window.lock(); window && window.get() == popup.window())
+        openings.push_back({popup.weak_from_this(), last.time});
+}
+
+bool isTooEarlyFor(const View& view)
+{
+    return std::ranges::any_of(openings, [&](const Opening& opening) {
+        const auto popup = opening.popup.lock();
+        return popup && view.isInside(*popup) && opening.isNew();
+    });
+}
+
+void touchBegan(const View& window)
+{
+    std::erase_if(openings, [](const Opening& opening) { return !opening.isNew(); });
+    last = {window.weak_from_this(), std::make_shared<Ms>(platform::now())};
+}
+
+void touchGoesOn()
+{
+    if (last.time)
+        *last.time = platform::now();
+}
+
+}  // namespace ui
