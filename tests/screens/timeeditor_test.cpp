@@ -79,6 +79,18 @@ TEST_F(TimeEditor, ANewTimeRunsOnceWhenItIsNextSoLate)
     EXPECT_EQ(stack().viewControllers().size(), 1u);
 }
 
+TEST_F(TimeEditor, HandsOverWhatTheWheelShows)
+{
+    open();
+    const auto& hours = *view().pickerView().subviews()[0];
+    const auto middle = hours.convertTo(screen.window(), hours.bounds()).center();
+    screen.drag(middle, middle + QPointF(0, 70), 100ms);
+    wait(800ms);  // it hardly moves any more
+    const auto shown = QString::number(view().pickerView().selectedRow(0) % 24);
+    EXPECT_NE(shown, "7");
+    EXPECT_EQ(done().section(' ', 0, 2), "0 58 " + shown);
+}
+
 TEST_F(TimeEditor, RepeatsOnChosenDays)
 {
     open();

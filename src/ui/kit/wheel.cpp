@@ -1,9 +1,11 @@
 #include "ui/kit/wheel.h"
 
+#include "platform/notifications.h"
 #include "ui/kit/font.h"
 #include "ui/kit/gesture.h"
 #include "ui/kit/label.h"
 #include "ui/kit/look.h"
+#include "ui/kit/touches.h"
 
 #include <QLinearGradient>
 
@@ -32,12 +34,14 @@ public:
         pan_ = recognise<PanGesture>([this](Gesture&) { panned(); }, PanGesture::Axis::Vertical);
     }
 
-    int selected() const { return selected_; }
+    bool isTurned() const { return isTurned_; }
+    int selected() const { return isTurned_ ? nearest() : selected_; }
     double givenWidth() const { return givenWidth_; }
     double rowHeight() const { return rowHeight_; }
 
     void reload()
     {
+        const int before = selected();
         stop();
         for (auto& [row, cell] : cells_)
             cell->removeFromSuperview();
@@ -47,7 +51,7 @@ public:
         rows_ = source ? std::max(0, source->numberOfRows(picker_, column_)) : 0;
         rowHeight_ = source ? std::max(1.0, source->heightOfRows(picker_, column_)) : 40;
         givenWidth_ = source ? source->widthOfColumn(picker_, column_) : 0;
-        selected_ = std::clamp(selected_, rows_ ? 0 : -1, rows_ - 1);
+        selected_ = std::clamp(before, rows_ ? 0 : -1, rows_ - 1);
         show(std::max(0, selected_) * rowHeight_);
     }
 
@@ -63,6 +67,16 @@ public:
         moving_ = tween(this, 300ms, [this, from = offset_, to](double t) { show(from + (to - from) * t); });
     }
 
+    // Ends its way on the row that is in the band now.
+    void comeToRest()
+    {
+        if (!isTurned_)
+            return;
+        const int row = nearest();
+        show(row * rowHeight_);
+        chosen(row);
+    }
+
     // Rows take no touches of their own.
     std::shared_ptr<View> hitTest(QPointF point) override
     {
@@ -71,16 +85,16 @@ public:
 
     void touchesBegan(Touch&) override
     {
-        caught_ = isTurned_ && moving_ != 0;
-        if (picker_.isEnabled() && caught_)
-            stop();
+        caught_ = picker_.isEnabled() && isTurned_;
+        if (caught_)
+            keep();
     }
     void touchesEnded(Touch& touch) override
     {
-        if (!picker_.isEnabled() || rows_ == 0)
-            return;
         if (std::exchange(caught_, false))
             return settle(0);
+        if (!picker_.isEnabled() || rows_ == 0)
+            return;
         if (QLineF(touch.start, touch.position).length() > 8)
             return;  // a drag that was of no use here
         const int row = int(std::floor(touch.location(*this).y() / rowHeight_));
@@ -97,9 +111,8 @@ public:
     {
         if (!picker_.isEnabled() || rows_ == 0)
             return false;
-        stop();
+        keep();
         show(std::clamp(offset_ - delta.y(), 0.0, (rows_ - 1) * rowHeight_));
-        isTurned_ = true;
         moving_ = platform::after(this, 150ms, [this] { settle(0); });
         return true;
     }
@@ -112,21 +125,35 @@ protected:
     }
 
 private:
+    int nearest() const { return std::clamp(int(std::lround(offset_ / rowHeight_)), 0, rows_ - 1); }
+
     void stop()
     {
         platform::cancel(std::exchange(moving_, 0));
         isTurned_ = false;
     }
 
+    // It stands still in the user's hand.
+    void keep()
+    {
+        stop();
+        isTurned_ = true;
+    }
+
     void panned()
     {
-        if (!picker_.isEnabled() || rows_ == 0)
+        if (rows_ == 0)
             return;
+        if (!picker_.isEnabled()) {
+            if (isTurned_ && moving_ == 0)
+                settle(0);  // it was taken out of the user's hand
+            return;
+        }
         switch (pan_->state()) {
             case Gesture::State::Began:
             case Gesture::State::Changed: {
                 caught_ = false;
-                stop();
+                keep();
                 // Past its ends it follows at half the way.
                 const double way = pan_->translation(*this).y();
                 const bool past = offset_ < 0 || offset_ > (rows_ - 1) * rowHeight_;
@@ -150,8 +177,7 @@ private:
 
     void rollTo(int row, Ms time)
     {
-        stop();
-        isTurned_ = true;
+        keep();
         row = std::clamp(row, 0, rows_ - 1);
         const double from = offset_, way = row * rowHeight_ - from;
         if (std::abs(way) < 2 * rowHeight_)
@@ -172,7 +198,8 @@ private:
         selected_ = row;
         if (auto* source = picker_.source_.get())
             source->didSelectRow(picker_, row, column_);
-        picker_.send(Event::ValueChanged);
+        if (!picker_.isTurning())
+            picker_.send(Event::ValueChanged);
     }
 
     void show(double offset)
@@ -245,7 +272,7 @@ private:
     double givenWidth_ = 0;
     double offset_ = 0;  // of the row in the band
     platform::TimerId moving_ = 0;
-    bool isTurned_ = false;  // it moves because of the user
+    bool isTurned_ = false;  // by the user, and not yet at rest
     bool caught_ = false;    // a finger has stopped it
 };
 
@@ -254,6 +281,12 @@ WheelPicker::WheelPicker(const QRectF& frame) : Control(frame), band_(Qt::transp
     setBackgroundColor(Qt::white);
     setClipsToBounds(true);
     hasPaintOver = true;
+    // Who touches a button has seen what stands in the band.
+    landing_ = platform::observe(touchLanded, [this](const platform::Notice& notice) {
+        const auto touched = std::any_cast<std::shared_ptr<View>>(notice.object);
+        if (touched && !touched->isInside(*this))
+            comeToRest();
+    });
 }
 
 WheelPicker::~WheelPicker()
@@ -316,6 +349,19 @@ int WheelPicker::selectedRow(int column)
 {
     const auto* asked = wheel(column);
     return asked ? asked->selected() : -1;
+}
+
+bool WheelPicker::isTurning() const
+{
+    return std::ranges::any_of(wheels_, &Wheel::isTurned);
+}
+
+void WheelPicker::comeToRest()
+{
+    const auto self = weak_from_this().lock();  // who hears of the choice may let go of it
+    const auto wheels = wheels_;
+    for (const auto& wheel : wheels)
+        wheel->comeToRest();
 }
 
 void WheelPicker::selectRow(int row, int column, bool animated)

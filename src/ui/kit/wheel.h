@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/registration.h"
 #include "ui/kit/control.h"
 #include "ui/kit/delegate.h"
 
@@ -28,7 +29,8 @@ public:
 };
 
 // Wheels side by side, each with one row chosen: the one in the band across the middle. Rows fade into the
-// background colour. Sends ValueChanged after the user's choices; what is set from code is silent.
+// background colour. Sends ValueChanged once the user's choice has come to rest, for which a touch elsewhere
+// doesn't wait; what is set from code is silent.
 class WheelPicker : public Control {
 public:
     explicit WheelPicker(const QRectF& frame = {});
@@ -40,8 +42,10 @@ public:
     void reloadColumn(int column);
 
     int numberOfColumns();
-    // The row at rest in the band, or on its way there from code; -1 for an empty or unknown column.
+    // The row in the band, or on its way there from code; while the user turns the wheel, the one nearest to
+    // it. -1 for an empty or unknown column.
     int selectedRow(int column);
+    bool isTurning() const;  // by the user, and not yet at rest
     void selectRow(int row, int column, bool animated = false);
 
     void setBandColor(const QColor& color);  // behind the chosen rows
@@ -58,9 +62,11 @@ private:
     void load();
     using View::wheel;
     Wheel* wheel(int column);
+    void comeToRest();
 
     Delegate<WheelSource> source_;
     std::vector<std::shared_ptr<Wheel>> wheels_;
+    platform::Registration landing_;
     QColor band_, line_;
     bool loaded_ = false;
 };

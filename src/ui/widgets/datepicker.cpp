@@ -19,7 +19,8 @@ DatePicker::DatePicker(const QRectF& frame) : WheelPicker(frame)
 
 QDate DatePicker::date()
 {
-    return QDate(firstYear + selectedRow(0), selectedRow(1) + 1, selectedRow(2) + 1);
+    const QDate month(firstYear + selectedRow(0), selectedRow(1) + 1, 1);
+    return month.addDays(std::min(selectedRow(2), month.daysInMonth() - 1));
 }
 
 void DatePicker::setDate(const QDate& date)
@@ -45,11 +46,11 @@ QString DatePicker::titleForRow(WheelPicker&, int row, int column)
                          : QStringLiteral("%1日").arg(row + 1);
 }
 
-void DatePicker::didSelectRow(WheelPicker&, int, int column)
+void DatePicker::didSelectRow(WheelPicker&, int, int)
 {
-    if (column == 2)
-        return;
-    days_ = QDate(firstYear + selectedRow(0), selectedRow(1) + 1, 1).daysInMonth();
+    if (isTurning())
+        return;  // months that pass by don't shorten the days
+    days_ = date().daysInMonth();
     reloadColumn(2);  // which keeps to the days of the month
 }
 

@@ -64,7 +64,8 @@ void TimeWheels::didSelectRow(WheelPicker&, int row, int column)
     if (!columns_[size_t(column)].values)
         return;
     pickerViewLoadedWithComponent(column, row);
-    chosen();
+    if (!isTurning())
+        chosen();
 }
 
 // The numbers are right-aligned, which leaves a gap before the first. All wheels move left by half of it, so

@@ -1,4 +1,5 @@
 #include "support/screen.h"
+#include "ui/kit/button.h"
 #include "ui/kit/countdownpicker.h"
 
 #include <gtest/gtest.h>
@@ -73,6 +74,51 @@ TEST_F(Wheels, SnapToARowAndTellOnlyOfTheUsersChoices)
     screen.tap(wheel + QPointF(0, 40));  // the row below
     screen.wait(2s);
     EXPECT_EQ(hours.chosen.back(), 61);
+}
+
+// A wheel seems to stand long before it does, and whoever taps "save" means what stands in the band.
+TEST_F(Wheels, RestAtOnceWhenTheUserTouchesSomethingElse)
+{
+    auto save = screen.window().add<Button>(QRectF(0, 200, 320, 40));
+    int saved = -1;
+    save->on(Event::UpInside, save.get(), [&] { saved = picker->selectedRow(0); });
+    for (const auto rolls : {0ms, 100ms, 500ms, 900ms}) {
+        hours.chosen.clear();
+        changes = 0;
+        picker->selectRow(60, 0);
+        screen.drag(wheel, wheel + QPointF(0, 80), 100ms);
+        screen.wait(rolls);
+        const int shown = picker->selectedRow(0);
+        EXPECT_LT(shown, 60);
+        EXPECT_EQ(changes, 0) << "it still rolls";
+        screen.tap(*save);
+        EXPECT_EQ(saved % 24, shown % 24);
+        screen.wait(2s);
+        EXPECT_EQ(hours.chosen, std::vector{shown});
+        EXPECT_EQ(changes, 1);
+    }
+
+    // A finger that still holds the wheel lets go of it.
+    screen.press(wheel);
+    screen.moveTo(wheel - QPointF(0, 30));
+    screen.moveTo(wheel - QPointF(0, 90));
+    const int held = picker->selectedRow(0);
+    screen.tap(*save);
+    EXPECT_EQ(saved, held);
+}
+
+TEST_F(Wheels, TellOnceWhenAllOfThemRest)
+{
+    auto both = screen.window().add<CountDownPicker>(QRectF(0, 200, 320, 180));
+    std::vector<int> told;
+    both->on(Event::ValueChanged, both.get(), [&] { told.push_back(int(both->duration().count())); });
+    screen.drag(QPointF(75, 290), QPointF(75, 250), 100ms);
+    screen.wait(200ms);
+    screen.drag(QPointF(185, 290), QPointF(185, 250), 100ms);  // the hours roll on
+    screen.wait(3s);
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_GT(told[0] / 60, 0);
+    EXPECT_GT(told[0] % 60, 0);
 }
 
 TEST_F(Wheels, NeverEndWithManyCopies)
