@@ -22,6 +22,7 @@ public:
     void SetSDCardSearchDelegate(Listener listener) { listeners().card = listener; }
     void SetStatusDelegate(Listener listener) { listeners().status = listener; }
 
+    bool hasDelivered() const { return session_ && session_->hasDelivered(); }
     // These answer whether their request was queued.
     bool cgi_get_common(const Request& request);
     // 1 or 0; -1 for Wi-Fi and mail without their record.

@@ -111,6 +111,11 @@ bool CP2PChannelManagement::StopPlayback(Did did)
     return forward(did, &CP2PChannel::StopPlayback);
 }
 
+bool CP2PChannelManagement::hasDelivered(Did did)
+{
+    return forward(did, &CP2PChannel::hasDelivered);
+}
+
 bool CP2PChannelManagement::GetCGI(Did did, int replyCode)
 {
     return forward(did, &CP2PChannel::GetCGI, replyCode);

@@ -39,6 +39,7 @@ public:
     bool StartPlayback(Did did, const QString& fileName, int offset);
     bool StopPlayback(Did did);
 
+    bool hasDelivered(Did did);           // the camera has all that was sent to it
     bool GetCGI(Did did, int replyCode);  // statusReply, cameraParamsReply or formatCardReply
     bool PTZControl(Did did, int command);
     bool CameraControl(Did did, int parameter, int value);

@@ -102,6 +102,11 @@ bool Session::EnqueueCommand(const QByteArray& text)
            p2p::P2P_Send(handle_, commandLane, message.constData(), int(message.size())) > 0;
 }
 
+bool Session::hasDelivered() const
+{
+    return !closed_ && p2p::isDrained(handle_);
+}
+
 bool Session::hasRoomForTalk() const
 {
     return unsent(talkLane).value_or(mostUnsentTalk) < mostUnsentTalk;

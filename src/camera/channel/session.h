@@ -16,6 +16,7 @@ public:
 
     // From any thread; none of them waits.
     bool send(const Request& request);  // false when it wasn't queued
+    bool hasDelivered() const;          // the camera has all requests
     bool hasRoomForTalk() const;
     bool SendTalkData(const QByteArray& adpcm);
     void setStream(VideoStream::Source source, std::shared_ptr<VideoStream> stream);

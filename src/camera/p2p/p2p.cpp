@@ -252,6 +252,11 @@ int P2P_Query_Buffer(int handle, int channel, std::uint32_t* unsent, std::uint32
                      [&](const auto& session) { return session->query(channel, unsent, unread); });
 }
 
+bool isDrained(int handle)
+{
+    return onSession(handle, true, [&](const auto& session) { return int(session->isDrained()); }) == 1;
+}
+
 int P2P_Check(int handle, st_P2P_SessionInfo* info)
 {
     return onSession(handle, info != nullptr, [&](const auto& session) { return session->check(*info); });

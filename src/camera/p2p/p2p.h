@@ -91,6 +91,7 @@ int P2P_Send(int handle, int channel, const void* data, int length);
 // end of the session. Returns at once when the session ends, so the time-out may be long.
 int P2P_Read(int handle, int channel, void* buffer, int* length, int timeOutMs);
 int P2P_Query_Buffer(int handle, int channel, std::uint32_t* unsent, std::uint32_t* unread);
+bool isDrained(int handle);  // the camera has all that was written
 int P2P_Check(int handle, st_P2P_SessionInfo* info);
 // Blocks until the camera has all that was written, or is given up. A session that has ended by itself keeps
 // its handle until it is closed.

@@ -55,6 +55,12 @@ int Session::query(int channel, std::uint32_t* unsent, std::uint32_t* unread)
     return state();
 }
 
+bool Session::isDrained()
+{
+    const std::lock_guard lock(mutex_);
+    return state() == Success && transfer_.isDrained();
+}
+
 int Session::check(st_P2P_SessionInfo& info)
 {
     const std::lock_guard lock(mutex_);

@@ -18,6 +18,7 @@ public:
     int send(int channel, QByteArrayView bytes);
     int read(int channel, char* into, int& length, Ms timeOut);
     int query(int channel, std::uint32_t* unsent, std::uint32_t* unread);
+    bool isDrained();
     int check(st_P2P_SessionInfo& info);
     // When it returns, the threads have ended and the socket is closed. Several may call it at once.
     void close(bool drain);

@@ -8,6 +8,9 @@
 #include "platform/phone.h"
 
 namespace camera {
+
+using namespace std::chrono_literals;
+
 namespace {
 
 QString nameOf(int status)
@@ -18,6 +21,9 @@ QString nameOf(int status)
         "CameraIsNotOnline",      "P2PStatusConnectTimeout", "P2PStatusInvaliduserpwd"};
     return names.value(status, "P2PStatusUnknown");
 }
+
+// Those that may still cruise although nobody watches: the next session with one of them stops it, too.
+QSet<QString> leftCruising;
 
 // Tells the camera's version as soon as it has come.
 struct FirmwareCheck : KRCameraPublic {
@@ -77,6 +83,14 @@ void CameraSession::open()
 
 void CameraSession::close()
 {
+    if (!isOpen_ || !leftCruising.contains(cameraID_) || hasGivenUp())
+        part();
+    else if (!platform::isWaiting(parting_))
+        parting_ = platform::after(this, 1min, [self = shared_from_this()] { self->part(); });
+}
+
+void CameraSession::part()
+{
     isOpen_ = false;
     stopCamera();
 }
@@ -112,8 +126,49 @@ void CameraSession::P2PStatus(Did, int statusType, int status)
 
 void CameraSession::setStatus(int status)
 {
-    if (std::exchange(status_, status) != status)
-        tell(isOnline() ? &SessionFollower::cameraDidGoOnline : &SessionFollower::cameraIsOffline);
+    if (std::exchange(status_, status) == status)
+        return;
+    platform::cancel(carried_);
+    if (isOnline() && leftCruising.contains(cameraID_))
+        sendCruiseStops();
+    tell(isOnline() ? &SessionFollower::cameraDidGoOnline : &SessionFollower::cameraIsOffline);
+}
+
+// Cruising
+
+bool CameraSession::startCruise(Cruise cruise)
+{
+    if (!channels_.PTZControl(cameraID_, cruise))
+        return false;
+    leftCruising.remove(cameraID_);
+    return hasCruised_ = true;
+}
+
+void CameraSession::stopCruises()
+{
+    if (std::exchange(hasCruised_, false))
+        leftCruising.insert(cameraID_);
+    sendCruiseStops();
+}
+
+void CameraSession::sendCruiseStops()
+{
+    for (const int cruise : {CruiseAcross, CruiseUpDown})
+        channels_.PTZControl(cameraID_, cruise + 1);
+    platform::cancel(carried_);
+    if (!isOnline())
+        return;
+    carried_ = platform::every(this, 100ms, [this] {
+        if (!channels_.hasDelivered(cameraID_))
+            return;
+        platform::cancel(carried_);
+        leftCruising.remove(cameraID_);
+        if (platform::isWaiting(parting_)) {
+            platform::post([self = shared_from_this()] {});  // the timer may be all that keeps it
+            platform::cancel(parting_);
+            part();
+        }
+    });
 }
 
 // The pages

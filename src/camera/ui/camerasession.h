@@ -18,6 +18,9 @@ enum Point {
     upgradePoint = 9,
 };
 
+// The camera's cruises. Each is stopped by the number after its own.
+enum Cruise { CruiseUpDown = 26, CruiseAcross = 28 };
+
 // Told when a camera has installed new firmware.
 inline constexpr auto cameraVersionNew = "cameraVersionNew";
 // Said when a request can't be sent.
@@ -38,7 +41,9 @@ public:
 
 // The one connection to a camera, which all its pages share. While it is open it ends when the application
 // goes into the background, and begins anew when that comes back.
-class CameraSession : public platform::Owner, public ChannelListener {
+class CameraSession : public platform::Owner,
+                      public ChannelListener,
+                      public std::enable_shared_from_this<CameraSession> {
 public:
     CameraSession();
 
@@ -54,6 +59,11 @@ public:
     bool hasGivenUp() const;  // until the next return to the foreground
     CP2PChannelManagement& channels() { return channels_; }
 
+    bool startCruise(Cruise cruise);
+    // A cruise goes on until the camera is told. So that is repeated over each new link until one has lasted,
+    // and a session that was closed meanwhile stays open for it, for a minute at most.
+    void stopCruises();
+
     void follow(platform::Delegate<SessionFollower> follower);
     void checkFirmware();  // the followers hear of the newest check only
 
@@ -64,6 +74,8 @@ private:
     void startP2P() { channels_.Start(cameraID_, cameraUser_, cameraPwd_); }
     void stopCamera();
     void setStatus(int status);
+    void sendCruiseStops();
+    void part();
     void tell(const std::function<void(SessionFollower&)>& news);
 
     CP2PChannelManagement channels_;
@@ -71,8 +83,10 @@ private:
     std::vector<platform::Delegate<SessionFollower>> followers_;
     platform::Registration background_, foreground_;
     platform::Newest checking_;
+    platform::TimerId carried_ = 0, parting_ = 0;
     int status_ = disconnected;
     bool isOpen_ = false;
+    bool hasCruised_ = false;
     bool isInBackground_ = false;
 };
 

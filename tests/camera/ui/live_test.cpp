@@ -151,6 +151,32 @@ TEST_F(Live, TurnsTheCameraWhereTheSidewaysUserPoints)
     }
 }
 
+TEST_F(Live, LeavesNoCruiseBehindHoweverItIsLeft)
+{
+    enum Link { Stands, IsMadeAnew, IsGoneUnnoticed };
+    for (const auto& [link, isLeftForGood] :
+         {std::pair(Stands, true), {IsMadeAnew, false}, {IsMadeAnew, true}, {IsGoneUnnoticed, true}}) {
+        SCOPED_TRACE(link);
+        tap(*open().rotater_lf);
+        EXPECT_TRUE(getsCommand(28));
+        if (link == IsMadeAnew) {
+            home.call("cameraCloses");
+            EXPECT_TRUE(until([&] { return shows("正在重新连接"); }));
+        } else if (link == IsGoneUnnoticed) {
+            home.call("cameraLine", {{"loss", 100}});
+        }
+        isLeftForGood ? stack().popToMain(false) : screen.tap(*pageView<CMLiveView>().sender_close);
+        if (link == IsGoneUnnoticed) {
+            EXPECT_TRUE(seesAtLength([&] { return steer()["sessions"] == 0; }));
+            home.call("cameraLine");
+        }
+        EXPECT_TRUE(seesAtLength([&] { return getsCommand(29); }));
+        EXPECT_TRUE(getsCommand(27));
+        EXPECT_TRUE(seesAtLength([&] { return steer()["sessions"] == int(!isLeftForGood); }));
+        stack().popToMain(false);
+    }
+}
+
 TEST_F(Live, KeepsPresetsQualityAndMirror)
 {
     steer({{"settings", QJsonObject{{"flip", 3}}}});
@@ -275,28 +301,21 @@ TEST_F(Live, ReconnectsEverLessOftenWhileNoPictureComes)
     steer({{"deaf", true}});  // it takes the link, and no request
     home.call("cameraCloses");
     EXPECT_TRUE(stopsBeingLive());
-    const auto links = [&] {
-        int count = 0;
-        for (const auto& request : home.call("cameraRequests").toArray())
-            count += request.toString().startsWith("check_user");
-        return count;
+    const auto isLinkedAnew = [&] {
+        wait(500ms);
+        const auto requests = home.call("cameraRequests").toArray();
+        return std::ranges::any_of(
+            requests, [](const QJsonValue& one) { return one.toString().startsWith("check_user"); });
     };
-    const auto linksIn = [&](int seconds) {
-        int count = 0;
-        for (int i = 0; i < 5 * seconds; ++i) {
-            wait(200ms);
-            settle();
-            count += links();
-        }
-        return count;
-    };
-    const int first = linksIn(60);
-    linksIn(60);
-    const int later = linksIn(120);
-    EXPECT_GE(first, 2);
-    EXPECT_GE(later, 1);
-    EXPECT_LE(later, 3);
+    ASSERT_TRUE(until(isLinkedAnew));
+    // The camera may hear of a link some seconds late, as the moved clock has it.
+    for (const auto atLeast : {5s, 5s, 12s, 25s}) {
+        const auto before = platform::now();
+        ASSERT_TRUE(until(isLinkedAnew));
+        EXPECT_GE(platform::now() - before, atLeast);
+    }
     steer({{"deaf", false}});
+    wait(60s);
     EXPECT_TRUE(seesAtLength([] { return page<CMLiveVC>().isLive(); }));
 }
 

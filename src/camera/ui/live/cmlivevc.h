@@ -84,8 +84,8 @@ private:
     void wireControl();
     void addGuester();
     void removeGuester();
-    void rotate(ui::Button& button, int startCommand, const QString& started, const QString& ended);
-    void stopRotate();
+    void rotate(ui::Button& button, Cruise cruise, const QString& started, const QString& ended);
+    void stopRotate() { session_->stopCruises(); }
     bool presetValue(int slot);
     void runPreset(int slot);
     ui::Image getImageForPreset(int slot) const;

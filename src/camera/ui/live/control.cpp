@@ -10,17 +10,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Each cruise is stopped by the number after its own, and each slot has two numbers.
-enum Command {
-    Up = 0,
-    Down = 2,
-    Left = 4,
-    Right = 6,
-    CruiseUpDown = 26,
-    CruiseAcross = 28,
-    Store = 30,
-    Recall = 31
-};
+enum Command { Up = 0, Down = 2, Left = 4, Right = 6, Store = 30, Recall = 31 };  // each slot has two numbers
 enum Parameter { FlipParameter = 5, QualityParameter = 16 };
 enum FlipBit { LeftRight = 1, UpDown = 2 };
 
@@ -69,19 +59,13 @@ void CMLiveVC::removeGuester()
 
 // Cruising
 
-void CMLiveVC::rotate(ui::Button& button, int startCommand, const QString& started, const QString& ended)
+void CMLiveVC::rotate(ui::Button& button, Cruise cruise, const QString& started, const QString& ended)
 {
     const bool starts = !button.isSelected();
-    if (!channels().PTZControl(cameraID(), starts ? startCommand : startCommand + 1))
+    if (starts ? !session_->startCruise(cruise) : !channels().PTZControl(cameraID(), cruise + 1))
         return;
     button.setSelected(starts);
     makeToast(starts ? started : ended);
-}
-
-void CMLiveVC::stopRotate()
-{
-    channels().PTZControl(cameraID(), CruiseAcross + 1);
-    channels().PTZControl(cameraID(), CruiseUpDown + 1);
 }
 
 // Presets. Their pictures lie apart from the camera's media, and so outlive the clearing of those.

@@ -45,7 +45,11 @@ TEST_F(LiveThreads, SurviveOpeningBackgroundAndClosingDuringTheFirstFrames)
     }
     EXPECT_TRUE(streams({}));
     EXPECT_EQ(PicPathManagement().GetTotalNumByID(did), liveRounds);
-    EXPECT_EQ(RecPathManagement().GetTotalNumByID(did), liveRounds);
+    // Most recordings ended before their first picture.
+    EXPECT_TRUE(until([&] {
+        const auto files = platform::filesIn(inDocuments(did)).filter(".rec");
+        return files.size() < liveRounds && files.size() == RecPathManagement().GetTotalNumByID(did);
+    }));
     tapBack();
     EXPECT_TRUE(sees([&] { return steer()["sessions"] == 0; }));
 }
