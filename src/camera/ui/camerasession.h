@@ -55,6 +55,7 @@ public:
     void open();  // nothing without an id
     void close();
     void reconnect() { ConnectToCamera(); }  // over a new link, while it is open
+    bool isOpen() const { return isOpen_; }
     bool isOnline() const { return status_ == online; }
     bool hasGivenUp() const;  // until the next return to the foreground
     CP2PChannelManagement& channels() { return channels_; }

@@ -40,6 +40,13 @@ void CardStatus::take(const QJsonObject& value, Wording wording)
                  capacityText(double(platform::integerOf(sizes[0])), double(platform::integerOf(sizes[1])))};
 }
 
+// A stored answer is no news.
+void CardStatus::takeAnswer(const cloud::Answer& answer, Wording wording)
+{
+    if (const auto value = answer.object(); value && (!answer.isStored || !isKnown()))
+        take(*value, wording);
+}
+
 void CardStatus::read(const home::EPDevice& device, cloud::Done done)
 {
     device.lastDataFromDP(cardPoint, std::move(done), false);

@@ -14,6 +14,7 @@ struct CardStatus {
 
     // A value that makes no sense changes nothing.
     void take(const QJsonObject& value, Wording wording = Wording::Usual);
+    void takeAnswer(const cloud::Answer& answer, Wording wording = Wording::Usual);  // to `read`
     bool isKnown() const { return !tfCapacity.isEmpty(); }
     bool isUsable() const { return tfCardStatus == Ready || tfCardStatus == Recording; }
     QString whyNot() const

@@ -181,12 +181,30 @@ TEST_F(Events, AskAgainForACardThatIsNotKnown)
     startAtHome();
     change(door, 7, {{"tf_status", "odd"}});
     openCamera();
+    home.call("killBroker");  // nobody tells the page
     change(door, 7, {{"tf_status", "1/2"}});
     tap(*mainView().pictureBtn);
     EXPECT_TRUE(toasted("尚未获取到TF卡状态"));
     settle();
     tap(*mainView().pictureBtn);
     EXPECT_TRUE(toasted("正在拍照"));
+}
+
+TEST_F(Events, FollowTheCardWhileThePageIsShown)
+{
+    openCamera();
+    const auto says = [&](const QString& text) {
+        return sees([&] { return tap(*mainView().pictureBtn), toasts().contains(text); });
+    };
+    change(door, 7, {{"tf_status", "formating"}});
+    EXPECT_TRUE(says("TF卡正在格式化"));
+    change(door, 7, {{"tf_status", "1/2"}});
+    EXPECT_TRUE(says("正在拍照"));
+
+    home.call("killBroker");
+    change(door, 7, {{"tf_status", "null"}});
+    home.call("startBroker");
+    EXPECT_TRUE(says("TF卡未插入"));
 }
 
 TEST_F(Events, KeepTheMarkOfNewFirmwareWhileTheCameraIsSilent)

@@ -257,6 +257,56 @@ TEST_F(Settings, FollowAnUpgradeAfterTheCameraWasLeft)
     EXPECT_TRUE(sees([&] { return settings.expired(); }));
 }
 
+TEST_F(Settings, BelieveTheCameraWhenTheReportsOfAnUpgradeWereMissed)
+{
+    for (const bool isLeft : {false, true}) {
+        steer({{"version", "2.4.9"}});
+        open();
+        scroll(true);
+        EXPECT_TRUE(sees([&] { return screen.find("1") != nullptr; }));
+        home.call("killBroker");
+        tapRow("固件更新");
+        tap("确定");
+        EXPECT_TRUE(toasted("正在升级中") && cameraGets("auto_download_file"));
+        if (isLeft) {
+            stack().popToMain(false);
+            wait(9min);
+        }
+        EXPECT_TRUE(toasted("固件更新完成"));
+        stack().popToMain(false);
+        home.call("startBroker");
+        EXPECT_TRUE(sees([&] { return steer()["sessions"] == 0; }));
+    }
+}
+
+TEST_F(Settings, TakeNoEarlierUpgradesEndForThisOnes)
+{
+    change(door, 9, {{"upgrade", "complete"}});
+    open();
+    scroll(true);
+    EXPECT_TRUE(sees([&] { return screen.find("1") != nullptr; }));
+    steer({{"deaf", true}});
+    tapRow("固件更新");
+    tap("确定");
+    EXPECT_TRUE(toasted("正在升级中"));
+    home.call("killBroker");
+    home.call("startBroker");
+    EXPECT_TRUE(sees([&] { return timesAsked("/get_last") > 0; }));
+    settle();
+    tapRow("TF卡格式化");
+    EXPECT_TRUE(all<ui::Sheet>().isEmpty() && toasts().isEmpty()) << "is still locked";
+
+    // Whoever logs in next has nothing to do with it.
+    const auto settings = page().life();
+    stack().popToMain(false);
+    settle();
+    EXPECT_FALSE(settings.expired());
+    model::ZDUserDefault::sharedDefault().logOut();
+    EXPECT_TRUE(sees([&] { return settings.expired(); }));
+    wait(10min);
+    EXPECT_TRUE(toasts().isEmpty());
+}
+
 TEST_F(Settings, FormatTheCard)
 {
     open();

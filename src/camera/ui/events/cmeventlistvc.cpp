@@ -98,6 +98,7 @@ void CMEventListVC::cameraDidGoOnline()
     deviceView().setOnline(true);
     deviceView().rightBtn().setUserInteractionEnabled(true);
     cameraVersion();
+    getTFCardInfo();  // the phone may have slept
     if (std::exchange(isAutoLive_, false))
         liveTab();
 }
@@ -117,10 +118,23 @@ void CMEventListVC::firmwareWasChecked(const std::optional<Firmware>&, bool isNe
 
 void CMEventListVC::getTFCardInfo()
 {
-    CardStatus::read(*device(), guard(readingCard_.next(), [this](const cloud::Answer& answer) {
-        if (const auto value = answer.object())
-            card_.take(*value);
-    }));
+    CardStatus::read(*device(), guard(readingCard_.next(),
+                                      [this](const cloud::Answer& answer) { card_.takeAnswer(answer); }));
+}
+
+void CMEventListVC::updateDpCmd(const QJsonObject& value, int dpId)
+{
+    if (dpId != cardPoint)
+        return;
+    readingCard_.drop();
+    card_.take(value);
+}
+
+// After a gap in which nothing was told.
+void CMEventListVC::didSubscribeNotify()
+{
+    KRDevicePage::didSubscribeNotify();
+    getTFCardInfo();
 }
 
 // The three buttons
@@ -166,8 +180,7 @@ void CMEventListVC::pictureTab()
 void CMEventListVC::sayCardIsNotReady()
 {
     say(card_.whyNot());
-    if (!card_.isKnown())
-        getTFCardInfo();
+    getTFCardInfo();  // it may have changed unheard
 }
 
 void CMEventListVC::say(const QString& text)

@@ -34,6 +34,7 @@ public:
     void cameraDidGoOnline() override;
     void cameraIsOffline() override { deviceView().setOnline(false); }
     void cameraDidTellVersion(const QString&) override { hasToldVersion_ = true; }
+    void didSubscribeNotify() override;
     void firmwareWasChecked(const std::optional<Firmware>& newest, bool isNewer) override;
 
     int numberOfRowsInSection(ui::TableView&, int) override { return 1 + int(dataSource_.size()); }
@@ -48,6 +49,7 @@ private:
     bool deviceShouldChectStatus() override { return false; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
     void getTFCardInfo();
+    void updateDpCmd(const QJsonObject& value, int dpId) override;
     void cameraVersion();
     void liveTab();
     void videoTab();

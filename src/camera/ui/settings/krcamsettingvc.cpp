@@ -47,11 +47,13 @@ void KRCAMSettingVC::viewWillAppear(bool animated)
     localMediaSize();
 }
 
-// The main page has the firmware checked then.
+// The main page has the firmware checked then, if there is one.
 void KRCAMSettingVC::cameraDidGoOnline()
 {
     if (isShown())
         getMotionAlarmStatus();
+    else if (isUpgrading())
+        session_->checkFirmware();
 }
 
 ui::Menu KRCAMSettingVC::rows()
@@ -88,8 +90,7 @@ void KRCAMSettingVC::popToSDCardFilelist()
 void KRCAMSettingVC::sayCardIsNotReady()
 {
     ui::makeToast(*view(), card_.whyNot());
-    if (!card_.isKnown())
-        getTFCardInfo();
+    getTFCardInfo();  // it may have changed unheard
 }
 
 void KRCAMSettingVC::timeInfo()
@@ -102,8 +103,7 @@ void KRCAMSettingVC::timeInfo()
 void KRCAMSettingVC::getTFCardInfo()
 {
     CardStatus::read(*device(), guard(readingCard_.next(), [this](const cloud::Answer& answer) {
-        if (const auto value = answer.object())
-            card_.take(*value, CardStatus::Wording::Short);
+        card_.takeAnswer(answer, CardStatus::Wording::Short);
         reloadTableView();
     }));
 }
@@ -120,21 +120,26 @@ void KRCAMSettingVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath
         updateDp(dpId);
 }
 
-// After a gap in which nothing was told. Before "running" the last state is that of an earlier upgrade.
+// After a gap in which nothing was told.
 void KRCAMSettingVC::didSubscribeNotify()
 {
     if (isShown())
         getTFCardInfo();
-    if (upgraded_ == Upgrade::Running)
+    if (upgraded_ != Upgrade::None)
         updateDp(upgradePoint);
 }
 
 void KRCAMSettingVC::updateDp(int dpId)
 {
-    device()->lastDataFromDP(dpId, guard([this, dpId](const cloud::Answer& answer) {
-                                 if (const auto value = answer.object(); value && !answer.isStored)
-                                     updateDpCmd(*value, dpId);
-                             }));
+    const auto take = [this, dpId](const cloud::Answer& answer) {
+        const auto value = answer.object();
+        // Until this upgrade is known to run, an end that is read may be that of an earlier one.
+        const bool isDoubtful =
+            dpId == upgradePoint && upgraded_ == Upgrade::Asked && value && (*value)["upgrade"] != "running";
+        if (value && !answer.isStored && !isDoubtful)
+            updateDpCmd(*value, dpId);
+    };
+    device()->lastDataFromDP(dpId, guard(take));
 }
 
 void KRCAMSettingVC::updateDpCmd(const QJsonObject& value, int dpId)

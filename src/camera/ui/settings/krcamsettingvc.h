@@ -87,7 +87,8 @@ private:
 
     enum class Upgrade { None, Asked, Running };  // of one that was started here
     Upgrade upgraded_ = Upgrade::None;
-    platform::TimerId upgradeLock_ = 0;
+    platform::TimerId upgradeLock_ = 0, lastQuestion_ = 0;
+    platform::Registration loginEnd_;
     QString version_;
     std::optional<Firmware> lastestVer_;
     bool hasNewer_ = false;

@@ -53,6 +53,8 @@ void KRCAMSettingVC::cameraDidTellVersion(const QString& sysver)
 {
     LOG("sysv:" + sysver);
     version_ = sysver;
+    if (isUpgrading() && !lastestVer_->isNewerThan(sysver))  // whatever was reported, or missed
+        takeUpgradeState("complete");
     hasNewer_ = hasNewer_ && lastestVer_ && lastestVer_->isNewerThan(sysver);
     reloadTableView();
 }
@@ -98,11 +100,21 @@ void KRCAMSettingVC::startUpgrade()
     reloadTableView();
 }
 
-// The lock keeps the page, so that the end is told wherever the user is by then.
+// The lock keeps the page, so that the end is told wherever the user is by then, but nobody who logs in
+// later. When no end was reported, the camera itself is asked at last.
 void KRCAMSettingVC::lockWhenUpgrading()
 {
     const auto self = std::static_pointer_cast<KRCAMSettingVC>(shared_from_this());
     upgrades().push_back(self);
+    const auto& token = model::ZDUserDefault::sharedDefault().userToken;
+    loginEnd_ = token.observe([this, &token] {
+        if (!token().isEmpty() || !isUpgrading())
+            return;
+        upgraded_ = Upgrade::None;
+        unlockWhenUpgradeFinish();
+    });
+    lastQuestion_ = platform::after(
+        this, 9min, [this] { session_->isOpen() ? session_->checkFirmware() : session_->open(); });
     upgradeLock_ = platform::after(this, 10min, [this, self] {
         makeToast("固件更新超时");
         lastestVer_.reset();  // nobody knows now whether the camera is up to date
@@ -114,6 +126,7 @@ void KRCAMSettingVC::unlockWhenUpgradeFinish()
 {
     platform::post([self = shared_from_this()] {});  // the lock may be all that keeps the page
     platform::cancel(upgradeLock_);
+    platform::cancel(lastQuestion_);
 }
 
 void KRCAMSettingVC::takeUpgradeState(const QString& state)
