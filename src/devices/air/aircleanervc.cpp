@@ -56,10 +56,9 @@ void AirCleanerMainViewController::deviceStatusFetched(bool online)
 void AirCleanerMainViewController::updateDpCmd(const QJsonObject& report, int dpId)
 {
     const bool wasOn = state_.power.value_or(false);
+    state_.online |= isCurrent(dpId);  // it has spoken, whatever the cloud said last
     state_.take(report, dpId);
     redraw();
-    if (!state_.online)  // it seems to be back
-        checkDeviceStatus();
     if (dpId == Pm25 && !state_.pmStr.isEmpty())
         platform::preferences().set("pmStr", state_.pmStr);
     // Power and age come in either order.
@@ -83,7 +82,7 @@ void AirCleanerMainViewController::acControlBtnAction(CleanerPoint point)
         case Anion:
             return switchOption(Anion, "anion", !state_.anion);
         default:
-            return send(Power, {{"power", !state_.isOn()}});
+            return send(Power, {{"power", !state_.power.value_or(false)}});
     }
 }
 

@@ -26,17 +26,14 @@ void AirStationVC::viewDidAppear(bool animated)
 
 void AirStationVC::deviceStatusFetched(bool online)
 {
-    isOffLine_ = !online;
-    if (isOffLine_) {
-        for (const auto& tile : deviceView().tiles())
-            tile->textView().offline();
-    }
+    if (online)
+        return;
+    for (const auto& tile : deviceView().tiles())
+        tile->textView().offline();
 }
 
 void AirStationVC::updateDpCmd(const QJsonObject& report, int dpId)
 {
-    if (isOffLine_)  // it seems to be back
-        checkDeviceStatus();
     deviceView().updateDpCmd(report, dpId);
     doneLoadingTableViewData();
 }

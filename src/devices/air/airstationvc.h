@@ -33,7 +33,6 @@ private:
 
     std::shared_ptr<ui::KRRefreshHeaderView> refreshHeaderView_;
     platform::TimerId givingUp_ = 0;
-    bool isOffLine_ = false;
 };
 
 // Its settings. The two alerts are only switches: nothing follows from them.

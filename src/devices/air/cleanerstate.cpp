@@ -27,6 +27,8 @@ void CleanerState::take(const QJsonObject& report, int dpId)
 {
     switch (dpId) {
         case Power:
+            if (power == true && !boolOf(report["power"]))
+                timeOff.clear();  // it would be another time that it is to go off
             power = boolOf(report["power"]);
             break;
         case Mode:

@@ -11,6 +11,7 @@ namespace devices {
 
 using namespace std::chrono_literals;
 using cloud::Answer;
+using cloud::ZuvoDataSDK;
 
 namespace {
 
@@ -24,6 +25,12 @@ bool isOnLine(const QJsonObject& status)
 }
 
 }  // namespace
+
+// Of a data point that can only be commanded there is nothing to read.
+bool DeviceListener::drawsDataPoint(int, const QJsonObject& description)
+{
+    return description["dp_mode"].toString("r").contains('r');
+}
 
 DeviceWatch::DeviceWatch(std::shared_ptr<home::KRDeviceInfo> device, DeviceListener& listener)
     : device_(std::move(device)), listener_(listener), retryAfter_(firstRetry)
@@ -68,6 +75,14 @@ DeviceWatch::Mark DeviceWatch::mark() const
     return isIn(OffLine) ? Mark::OffLine : isDoubtful_ ? Mark::Unknown : Mark::None;
 }
 
+QString DeviceWatch::markText() const
+{
+    const auto now = mark();
+    return now == Mark::Unknown   ? QStringLiteral("状态未知")
+           : now == Mark::OffLine ? QStringLiteral("离线")
+                                  : QString();
+}
+
 void DeviceWatch::changed()
 {
     const bool isMissing = isMissingSomething() && !isIn(OffLine);
@@ -91,8 +106,7 @@ void DeviceWatch::followPhone()
     const auto hasNoNetwork = [] {
         return platform::phone().network->reachability() == platform::Reachability::None;
     };
-    gaps_ = (hasNoNetwork() ? NoNetwork : 0) |
-            (cloud::ZuvoDataSDK::sharedDataSDK().missesNotifies() ? NoBroker : 0);
+    gaps_ = (hasNoNetwork() ? NoNetwork : 0) | (ZuvoDataSDK::sharedDataSDK().missesNotifies() ? NoBroker : 0);
     notices_.push_back(platform::observe(didEnterBackground, [this](const auto&) { setGap(Asleep, true); }));
     notices_.push_back(
         platform::observe(willEnterForeground, [this](const auto&) { setGap(Asleep, false); }));
@@ -134,6 +148,13 @@ void DeviceWatch::check()
         return;
     ++rounds_;
     device_->getStatus(platform::guard(this, round, [this](const Answer& answer) { takeStatus(answer); }));
+}
+
+void DeviceWatch::checkValues()
+{
+    ++rounds_;
+    isRoundUnderWay_ = true;
+    readList();
 }
 
 void DeviceWatch::checkOnLine()
@@ -261,17 +282,36 @@ void DeviceWatch::readPoint(int dpId)
 
 void DeviceWatch::read(int dpId, platform::Task done)
 {
-    const auto take = [=, this, asked = ++now_](const Answer& answer) {
-        endLoading();
-        const auto value = values_[dpId].takeReply(answer, asked, asked > lastGap_ && !gaps_);
-        if (value) {
-            listener_.lastDataFetchedForDataPoint(dpId, *value);
-            listener_.updateDpCmd(*value, dpId);
+    const auto read = [=, this](const Answer& description) {
+        const auto found = description.object();
+        if (found && !listener_.drawsDataPoint(dpId, *found)) {
+            if (drawn_)
+                drawn_->removeAll(dpId);
+            return done();
         }
-        done();
-        changed();
+        const auto take = [=, this, asked = ++now_](const Answer& answer) {
+            this->take(dpId, answer, asked);
+            done();
+            changed();
+        };
+        if (found || !listener_.needsDescriptions())
+            return device_->lastDataFromDP(dpId, platform::guard(this, take), !hasToldFailure_);
+        if (!hasToldFailure_)
+            cloud::ZuvoError::httpFailureWithInfo(description.json);
+        take(description);
     };
-    device_->lastDataFromDP(dpId, platform::guard(this, take), !hasToldFailure_);
+    ZuvoDataSDK::sharedDataSDK().getDatapointInfo(device_->appId, device_->epId(), dpId,
+                                                  platform::guard(this, read));
+}
+
+void DeviceWatch::take(int dpId, const Answer& answer, Moment asked)
+{
+    endLoading();
+    const auto value = values_[dpId].takeReply(answer, asked, asked > lastGap_ && !gaps_);
+    if (!value)
+        return;
+    listener_.lastDataFetchedForDataPoint(dpId, *value);
+    listener_.updateDpCmd(*value, dpId);
 }
 
 void DeviceWatch::endLoading()
@@ -333,6 +373,8 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
         platform::cancel(limit);
         limit = platform::after(this, confirmationLimit, [=, this] { checkCommand(dpId); });
     }
+    if (isIn(OffLine) && !isRoundUnderWay_)  // it seems to be back
+        check();
     changed();
     return true;
 }

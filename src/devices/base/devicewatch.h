@@ -18,6 +18,10 @@ public:
     virtual ~DeviceListener() = default;
     // Each value of a data point that comes in, whether it was read, changed elsewhere or sent from here.
     virtual void updateDpCmd(const QJsonObject&, int) {}
+    // The cloud's description of a data point, before its value is read; false when its value isn't drawn. A
+    // page that can't show a value without it says so, and has it read again until it comes.
+    virtual bool drawsDataPoint(int dpId, const QJsonObject& description);
+    virtual bool needsDescriptions() const { return false; }
     virtual void deviceStatusFetched(bool) {}
     virtual void dataPointsFetched(const QJsonArray&) {}
     virtual void lastDataWillFetchedForDataPoint(int) {}
@@ -51,9 +55,11 @@ public:
     bool isCurrent(int dpId) const;   // and has a value
     bool isJustSent(int dpId) const;  // a command was taken, and there is still time for its report
     bool isLoading() const { return platform::isWaiting(loading_); }  // the first values
+    QString markText() const;
     Mark mark() const;  // what the user has to be told of the values; nothing where none are drawn
 
     void check();              // reads the status, and then what is missing
+    void checkValues();        // reads what is missing at once
     void checkOnLine();        // reads the status, and the values only if the device is back
     void readPoint(int dpId);  // reads one last value
 
@@ -88,6 +94,7 @@ private:
     void planNextRound();
 
     void read(int dpId, platform::Task done);
+    void take(int dpId, const cloud::Answer& answer, Moment asked);
     void endLoading();
     void hear(int dpId, const QJsonObject& report);
     void checkCommand(int dpId);

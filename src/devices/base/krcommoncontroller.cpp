@@ -1,7 +1,6 @@
 #include "devices/base/krcommoncontroller.h"
 
 #include "cloud/data/datasdk.h"
-#include "ui/kit/toast.h"
 
 namespace devices {
 
@@ -20,51 +19,68 @@ KRCommonView::KRCommonView(const QRectF& frame)
 
 void KRCommonController::viewDidLoad()
 {
-    bar()->leftButton().onTap(this, &KRCommonController::goBack);
-    const auto addCards = [this](const cloud::Answer& answer) {
-        const auto points = answer.list(QStringLiteral("dp_list"));
-        if (!points)
-            return ui::makeToast(*view(), QStringLiteral("获取信息失败"));
-        for (const auto& point : *points)
-            addCard(int(platform::integerOf(point)));
-    };
-    cloud::ZuvoDataSDK::sharedDataSDK().listEndpointDp(device()->appId, device()->epId(), guard(addCards));
+    const auto ground = view()->backgroundColor();
+    KRDevicePage::viewDidLoad();
+    view()->setBackgroundColor(ground);
+    getDataPointsAndLastData();
 }
 
-void KRCommonController::addCard(int dpId)
+// There is a card for each data point with fields, also where there is nothing to be read.
+bool KRCommonController::drawsDataPoint(int dpId, const QJsonObject& description)
 {
-    cards_.push_back(std::make_shared<KRDPView>(device()->appId, device()->epId(), dpId,
-                                                whileAlive([this](KRDPView& card) { place(card); })));
-    cards_.back()->load();
+    auto& card = cards_[dpId];
+    const auto schema = model::KRSchema::schemaWithDictionary(description);
+    if (!card && schema) {
+        card = std::make_shared<KRDPView>(
+            dpId, *schema, whileAlive([=, this](const QJsonObject& command) { commit(dpId, command); }));
+        placeCards();
+    }
+    return card && card->showsValues();
 }
 
-// A card is shown once it knows its rows, at its place among those that know theirs.
-void KRCommonController::place(KRDPView& card)
+// In the order of the cloud's list, whichever was described first.
+void KRCommonController::placeCards()
 {
     auto& list = deviceView().scrollView();
-    list.addSubview(card.shared_from_this());
     double top = 0;
-    for (const auto& one : cards_) {
-        if (!one->superview())
+    for (const auto& dpId : std::as_const(device()->dataPoints)) {
+        const auto& card = cards_[int(platform::integerOf(dpId))];
+        if (!card)
             continue;
-        one->setFrame(0, top, one->width(), one->height());
-        top += one->height() + 10;
+        if (!card->superview())
+            list.addSubview(card);
+        card->setFrame(0, top, card->width(), card->height());
+        top += card->height() + 10;
     }
     list.setContentSize({list.contentSize().width(), top + 44});
 }
 
 KRDPView* KRCommonController::getDpViewForPointPath(const QString& pointPath) const
 {
-    const auto card = std::ranges::find_if(
-        cards_, [&](const auto& one) { return home::isSameId(one->pointPath(), pointPath); });
-    return card == cards_.end() ? nullptr : card->get();
+    const auto dpId = dataPointAtPath(*device(), pointPath);
+    const auto card = dpId ? cards_.find(*dpId) : cards_.end();
+    return card == cards_.end() ? nullptr : card->second.get();
 }
 
 void KRCommonController::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int>,
-                                                            const QString& command, const QString&)
+                                                            const QString& command, const QString& message)
 {
-    if (auto* card = getDpViewForPointPath(pointPath))
-        card->updateAtPointPath(pointPath, platform::parseJson(command));
+    KRDevicePage::didReceiveNotifyMessageAtPointPath(pointPath, {}, command, message);  // of any type
+}
+
+void KRCommonController::updateDpCmd(const QJsonObject& value, int dpId)
+{
+    if (const auto& card = cards_[dpId])
+        card->show(value);
+}
+
+// Always through the cloud. The control shows the command already, so a refused one is taken back.
+void KRCommonController::commit(int dpId, const QJsonObject& command)
+{
+    const auto done = showsWhenTaken(
+        dpId, command, [] {}, [=, this] { updateDp(dpId); });
+    cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(device()->appId, device()->epId(), dpId,
+                                                         {.data = command}, guard(done));
 }
 
 }  // namespace devices

@@ -18,8 +18,7 @@ private:
     ui::KeyboardInset keyboard_;
 };
 
-// The page of a device that has none of its own: a card for each data point. The cards read and send by
-// themselves; the page hands them what is told of the device.
+// The page of a device that has none of its own: a card for each data point that the cloud describes.
 class KRCommonController : public KRDevicePage<KRCommonView> {
 public:
     using KRDevicePage::KRDevicePage;
@@ -31,10 +30,14 @@ public:
                                             const QString& command, const QString& message) override;
 
 private:
-    void addCard(int dpId);
-    void place(KRDPView& card);
+    bool deviceShouldChectStatus() override { return false; }  // it reads at once
+    bool needsDescriptions() const override { return true; }
+    bool drawsDataPoint(int dpId, const QJsonObject& description) override;
+    void updateDpCmd(const QJsonObject& value, int dpId) override;
+    void commit(int dpId, const QJsonObject& command);
+    void placeCards();
 
-    std::vector<std::shared_ptr<KRDPView>> cards_;  // in the order of the cloud's list
+    std::map<int, std::shared_ptr<KRDPView>> cards_;
 };
 
 }  // namespace devices

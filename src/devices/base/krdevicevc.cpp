@@ -133,12 +133,9 @@ void KRDeviceVC::watchChanged()
         if (bar())
             view()->bringToFront(*bar());  // nobody has to wait to go back
     }
-    if (bar()) {
-        const auto mark = watch_.mark();
-        bar()->setNote(mark == DeviceWatch::Mark::Unknown                     ? QStringLiteral("状态未知")
-                       : mark == DeviceWatch::Mark::OffLine && !saysOffLine() ? QStringLiteral("离线")
-                                                                              : QString());
-    }
+    if (bar())
+        bar()->setNote(watch_.mark() == DeviceWatch::Mark::OffLine && saysOffLine() ? QString()
+                                                                                    : watch_.markText());
     showWhatIsKnown();
 }
 
@@ -151,10 +148,33 @@ void KRDeviceVC::publishDatapoint(cloud::Done done)
 
 void KRDeviceVC::send(int dpId, const QJsonObject& command, platform::Task taken, platform::Task failed)
 {
+    setCommand(dpId, command);
+    publishDatapoint(showsWhenTaken(dpId, command, std::move(taken), std::move(failed)));
+}
+
+void KRDeviceVC::sendOnly(int dpId, const QJsonObject& command)
+{
+    setCommand(dpId, command);
+    publishDatapoint(showsWhenTaken(dpId, {}, [] {}));
+}
+
+void KRDeviceVC::setCommand(int dpId, const QJsonObject& command)
+{
     device_->dpid = dpId;
     device_->dpCommand = QString::fromUtf8(platform::writeJson(command));
-    publishDatapoint([=, this, sent = watch_.announceCommand(dpId)](const cloud::Answer& answer) {
-        if (!answer.ok) {
+}
+
+void KRDeviceVC::showAsDone(int dpId, const QJsonObject& command)
+{
+    if (watch_.takeCommand(dpId, command, watch_.announceCommand(dpId)))
+        updateDpCmd(command, dpId);
+}
+
+cloud::Done KRDeviceVC::showsWhenTaken(int dpId, const QJsonObject& command, platform::Task taken,
+                                       platform::Task failed)
+{
+    return [=, this, sent = watch_.announceCommand(dpId)](const cloud::Answer& answer) {
+        if (!answer.isAccepted()) {
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
             return failed ? failed() : void();
         }
@@ -163,7 +183,7 @@ void KRDeviceVC::send(int dpId, const QJsonObject& command, platform::Task taken
             taken();
         else if (holds)
             updateDpCmd(command, dpId);
-    });
+    };
 }
 
 }  // namespace devices

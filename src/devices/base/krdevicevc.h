@@ -44,9 +44,10 @@ public:
     void publishDatapoint(cloud::Done done);
 
     void checkDeviceStatus() { watch_.check(); }  // reads the data points, too, that aren't current
-    void checkDeviceOnLineOrOff() { watch_.checkOnLine(); }  // every minute while the page is seen
-    void updateDp(int dpId) { watch_.readPoint(dpId); }      // reads one last value
-    virtual void goBack();                                   // unless another page lies on this one
+    void checkDeviceOnLineOrOff() { watch_.checkOnLine(); }    // every minute while the page is seen
+    void getDataPointsAndLastData() { watch_.checkValues(); }  // at once, whatever the status is
+    void updateDp(int dpId) { watch_.readPoint(dpId); }        // reads one last value
+    virtual void goBack();                                     // unless another page lies on this one
     void popToSettingVC();
     const std::shared_ptr<ui::Controller>& settingVC();  // made when first asked for
 
@@ -76,6 +77,14 @@ protected:
     int dpCount() const { return dpCount_; }
     void setDpCount(int count) { dpCount_ = count; }
 
+    // The same for a command that is no value, such as "next": only the device's reports show what it did.
+    void sendOnly(int dpId, const QJsonObject& command);
+    // What a command brings about at another data point, once it was taken.
+    void showAsDone(int dpId, const QJsonObject& command);
+    // For a page that sends a command by itself: what is to be done with its answer, as send() does it.
+    cloud::Done showsWhenTaken(int dpId, const QJsonObject& command, platform::Task taken = {},
+                               platform::Task failed = {});
+
     // Sends a command such as {{"sw", true}}. Once it is taken the page shows it, or does what is given
     // instead. A failure is told to the user, then to the caller, and the page stays as it is.
     void send(int dpId, const QJsonObject& command, platform::Task taken = {}, platform::Task failed = {});
@@ -84,6 +93,7 @@ protected:
 
 private:
     void watchChanged() override;
+    void setCommand(int dpId, const QJsonObject& command);
     void closeTimer();
 
     std::shared_ptr<home::KRDeviceInfo> device_;

@@ -1,21 +1,16 @@
 #include "devices/base/krdpview.h"
 
-#include "cloud/data/datasdk.h"
-#include "cloud/data/error.h"
-#include "home/hubrequest.h"
 #include "ui/kit/forms.h"
 
 namespace devices {
 
-using cloud::Answer;
-using cloud::ZuvoDataSDK;
 using ui::Event;
 namespace look = ui::look;
 
 constexpr double controlsRight = 296, rowHeight = 44;
 
-KRDPView::KRDPView(const QString& appID, const QString& epID, int dpID, Complete complete)
-    : View({0, 0, 320, 40}), appID_(appID), epID_(epID), dpID_(dpID), completeBlock_(std::move(complete))
+KRDPView::KRDPView(int dpID, const model::KRSchema& schema, Commit commit)
+    : View({0, 0, 320, 40}), commit_(std::move(commit)), isReadable_(schema.dp_mode.contains('r'))
 {
     // The ground has the border, so that an open list covers it where it hangs out of the card.
     addView({.frame = {10, 0, 300, 40}, .fill = look::white, .radius = 3, .border = look::track})
@@ -25,35 +20,9 @@ KRDPView::KRDPView(const QString& appID, const QString& epID, int dpID, Complete
               .size = 22,
               .color = ui::rgb(0x767676),
               .align = Qt::AlignCenter});
-}
-
-void KRDPView::load()
-{
-    ZuvoDataSDK::sharedDataSDK().getDatapointInfo(
-        appID_, epID_, dpID_, guard([this](const Answer& answer) {
-            const auto info = answer.object();
-            if (!info)
-                return cloud::ZuvoError::httpFailureWithInfo(answer.json);
-            if (const auto schema = model::KRSchema::schemaWithDictionary(*info))
-                setSchema(*schema);
-        }));
-}
-
-QString KRDPView::pointPath() const
-{
-    return QStringLiteral("%1/%2/%3").arg(appID_, epID_, QString::number(dpID_));
-}
-
-// The rows
-
-void KRDPView::setSchema(const model::KRSchema& schema)
-{
     addLabel({.frame = {56, 0, controlsRight - 56, 40}, .text = schema.dp_desc, .shrinks = true});
     for (const auto& field : schema.fields)
         addField(field, schema.dp_mode == "rw");
-    if (const auto complete = std::exchange(completeBlock_, {}))
-        complete(*this);
-    updateDataPointInfo();
 }
 
 void KRDPView::addField(const model::KRField& field, bool writable)
@@ -123,6 +92,14 @@ std::shared_ptr<ui::View> KRDPView::controlFor(const QString& key) const
     return row == fieldMap_.end() ? nullptr : row->second.control;
 }
 
+bool KRDPView::showsValues() const
+{
+    const auto shows = [](const auto& entry) {
+        return !dynamic_cast<const KRTrigger*>(entry.second.control.get());
+    };
+    return isReadable_ && std::ranges::any_of(fieldMap_, shows);
+}
+
 bool KRDPView::pointInside(QPointF point) const
 {
     return View::pointInside(point) || std::ranges::any_of(fieldMap_, [&](const auto& entry) {
@@ -187,34 +164,10 @@ void KRDPView::commitChangeWithParams(const ui::View& control, const QJsonValue&
         if (row.control.get() == &control)
             command[key] = value;
     }
-    ZuvoDataSDK::sharedDataSDK().publishDatapoint(appID_, epID_, dpID_, {.data = command},
-                                                  [](const Answer& answer) {
-                                                      if (!answer.isAccepted())
-                                                          cloud::ZuvoError::httpFailureWithInfo(answer.json);
-                                                  });
+    commit_(command);
 }
 
 // Values
-
-void KRDPView::updateDataPointInfo()
-{
-    told_ = {};
-    ZuvoDataSDK::sharedDataSDK().getDatapointLast(
-        appID_, epID_, dpID_, guard([this](const Answer& answer) {
-            if (const auto values = answer.object())
-                show(platform::joined(*values, told_));
-            else if (!answer.ok)  // a refusal only means that it has no value yet
-                cloud::ZuvoError::httpFailureWithInfo(answer.json);
-        }));
-}
-
-void KRDPView::updateAtPointPath(const QString& pointPath, const QJsonValue& command)
-{
-    if (!home::isSameId(pointPath, this->pointPath()))
-        return;
-    told_ = platform::joined(told_, command.toObject());
-    show(command.toObject());
-}
 
 void KRDPView::show(const QJsonObject& values)
 {

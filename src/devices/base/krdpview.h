@@ -16,20 +16,17 @@ using KRTextField = ui::TextField;
 using KRTrigger = ui::Button;
 
 // A card that works one data point from nothing but its description in the cloud: a row with a control for
-// each field. It sends its commands through the cloud.
+// each field.
 class KRDPView : public ui::View, public ui::TextFieldDelegate, public ui::KRComBoxDelegate {
 public:
-    using Complete = std::function<void(KRDPView& card)>;
+    using Commit = std::function<void(const QJsonObject& command)>;
 
-    // "Complete" is called once, when the rows are built; never for a data point that has no fields.
-    KRDPView(const QString& appID, const QString& epID, int dpID, Complete complete);
-    void load();  // asks for the description, then for the value
+    // "Commit" is called with each command that the user gives.
+    KRDPView(int dpID, const model::KRSchema& schema, Commit commit);
 
-    QString pointPath() const;  // as in notifications
     std::shared_ptr<ui::View> controlFor(const QString& key) const;
-    void setSchema(const model::KRSchema& schema);
-    void updateDataPointInfo();  // reads the last value
-    void updateAtPointPath(const QString& pointPath, const QJsonValue& command);
+    bool showsValues() const;  // some fields are only sent
+    void show(const QJsonObject& values);
 
     bool pointInside(QPointF point) const override;
     bool shouldReturn(ui::TextField& field) override;
@@ -51,14 +48,11 @@ private:
     void comboxItemChange(const ui::KRCombox& box, int index);
     void triggerEffect(const KRTrigger& trigger);
     void commitChangeWithParams(const ui::View& control, const QJsonValue& value);
-    void show(const QJsonObject& values);
     static void show(Row& row, const QJsonValue& value);
 
-    QString appID_, epID_;
-    int dpID_;
-    Complete completeBlock_;
+    Commit commit_;
+    bool isReadable_;
     std::map<QString, Row> fieldMap_;  // by the fields' keys
-    QJsonObject told_;                 // since the last value was asked for, and newer than that
     double stamp_ = 40;                // the lower edge of the last row
 };
 

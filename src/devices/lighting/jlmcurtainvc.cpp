@@ -1,7 +1,5 @@
 #include "devices/lighting/jlmcurtainvc.h"
 
-#include "cloud/data/datasdk.h"
-#include "cloud/data/error.h"
 #include "devices/lighting/jlmsettingvc.h"
 #include "platform/log.h"
 #include "ui/kit/look.h"
@@ -28,6 +26,7 @@ int numberIn(const QJsonObject& value, const char* key)
 void JLMCurtainVC::viewDidLoad()
 {
     KRDevicePage::viewDidLoad();
+    setDataPoints({speedPoint, openingPoint});
     auto& page = deviceView();
     page.setIsLightContent(false);
     page.setBackgroundColor(ui::look::white);
@@ -72,26 +71,17 @@ std::shared_ptr<ui::Controller> JLMCurtainVC::makeSettingVC()
 
 void JLMCurtainVC::refreshLastData()
 {
-    readLast(speedPoint, readingSpeed_,
-             [this](const QJsonObject& value) { deviceView().setSpeed(numberIn(value, "speed")); });
-    readLast(openingPoint, readingOpening_, [this](const QJsonObject& value) {
-        if (const int opening = numberIn(value, "setloc"); opening != unknownTravel)
-            showOpening(opening);
-        else if (PrepareGuid::isShowCurtainGuid() && isShown())
-            PrepareGuid::absolutelyShowCurtainGuid();
-    });
+    explainsTravel_ = true;
+    updateDp(speedPoint);
+    updateDp(openingPoint);
 }
 
-void JLMCurtainVC::readLast(int dpId, platform::Newest& reading, std::function<void(const QJsonObject&)> take)
+void JLMCurtainVC::lastDataFetchedForDataPoint(int dpId, const QJsonObject& value)
 {
-    const auto answered = [this, take = std::move(take)](const cloud::Answer& answer) {
-        if (!answer.isAccepted())
-            cloud::ZuvoError::httpFailureWithInfo(answer.json);
-        else if (const auto value = answer.object(); value && !(answer.isStored && setLoc_))
-            take(*value);
-    };
-    cloud::ZuvoDataSDK::sharedDataSDK().getDatapointLast(device()->appId, device()->epId(), dpId,
-                                                         guard(reading.next(), answered));
+    if (dpId != openingPoint || !std::exchange(explainsTravel_, false))
+        return;
+    if (numberIn(value, "setloc") == unknownTravel && PrepareGuid::isShowCurtainGuid() && isShown())
+        PrepareGuid::absolutelyShowCurtainGuid();
 }
 
 void JLMCurtainVC::updateDpCmd(const QJsonObject& command, int dpId)
@@ -100,13 +90,10 @@ void JLMCurtainVC::updateDpCmd(const QJsonObject& command, int dpId)
         viewEnable(deviceView().slider());
     if (dpId == speedPoint && command.contains("speed")) {
         LOG("====================speed:" + platform::textOf(command["speed"]));
-        readingSpeed_.drop();
         deviceView().setSpeed(numberIn(command, "speed"));
     } else if (dpId == openingPoint && command.contains("setloc")) {
         LOG("====================setloc:" + platform::textOf(command["setloc"]));
         const int opening = numberIn(command, "setloc");
-        if (opening != unknownTravel)
-            readingOpening_.drop();
         showOpening(opening == unknownTravel ? 0 : opening);
     }
 }
@@ -168,7 +155,7 @@ void JLMCurtainVC::drag(ui::PanGesture& pan, ui::View& other, double opensToward
 
 void JLMCurtainVC::setLocation(int percent)
 {
-    send(openingPoint, {{"setloc", percent}}, [] {});
+    sendOnly(openingPoint, {{"setloc", percent}});
 }
 
 void JLMCurtainVC::adjustSpeed(int speed)

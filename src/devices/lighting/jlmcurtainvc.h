@@ -25,7 +25,7 @@ protected:
 private:
     void natureStatus();
     void refreshLastData();
-    void readLast(int dpId, platform::Newest& reading, std::function<void(const QJsonObject&)> take);
+    void lastDataFetchedForDataPoint(int dpId, const QJsonObject& value) override;
     void showOpening(int percent);
     void tryOpenCurtain();
     void tryStopCurtain();
@@ -39,8 +39,8 @@ private:
     void viewDisable(JLMSlider& slider);
     void viewEnable(JLMSlider& slider);
 
-    std::optional<int> setLoc_;                       // the opening that the motor has told last
-    platform::Newest readingOpening_, readingSpeed_;  // a report is newer than what is being read
+    std::optional<int> setLoc_;  // the opening that the motor has told last
+    bool explainsTravel_ = false;
     platform::TimerId sliderRest_ = 0;
     bool isDragged_ = false;
 };

@@ -3,7 +3,6 @@
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "home/commonhandle.h"
-#include "platform/log.h"
 #include "screens/hubvisit.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/alerts.h"
@@ -28,25 +27,24 @@ void JLMSettingVC::viewDidLoad()
 {
     KRDevSettingVC::viewDidLoad();
     settingView().tabelView().setRowHeight(44);  // all five are seen above the button
-    getDpData();
-}
-
-void JLMSettingVC::getDpData()
-{
-    updateDp(handAuto_.dpId);
-    updateDp(slowStart_.dpId);
+    watch_.followPhone();
+    watch_.setDataPoints({handAuto_.dpId, slowStart_.dpId});
+    watch_.checkValues();
 }
 
 void JLMSettingVC::viewWillAppear(bool animated)
 {
     KRDevSettingVC::viewWillAppear(animated);
     ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
+    if (watch_.isClosed())
+        watch_.setIsClosed(false);
 }
 
 void JLMSettingVC::viewWillDisappear(bool animated)
 {
     KRDevSettingVC::viewWillDisappear(animated);
     ZuvoDataSDK::sharedDataSDK().unsetNotifyDelegate(this);
+    watch_.setIsClosed(true);
     if (isUnbinding_)
         endUnbinding();
 }
@@ -68,11 +66,13 @@ SCRowData JLMSettingVC::switchRow(const QString& title, Setting& setting)
 {
     const auto toggled = [this, &setting](bool wanted) {
         buttonDisable(setting.key, 5s);
-        publish(setting.dpId, {{setting.key, wanted}}, [this, &setting, wanted](bool ok) {
-            if (ok)
+        const QJsonObject command{{setting.key, wanted}};
+        const auto done = [=, this, &setting, sent = watch_.announceCommand(setting.dpId)](bool ok) {
+            if (ok && watch_.takeCommand(setting.dpId, command, sent))
                 setting.on = wanted;
             reloadTableView();
-        });
+        };
+        publish(setting.dpId, command, done);
     };
     return {.title = title, .on = setting.on, .toggled = toggled, .enabled = isEnabled(setting.key)};
 }
@@ -113,28 +113,15 @@ void JLMSettingVC::publish(int dpId, const QJsonObject& command, std::function<v
         }));
 }
 
-void JLMSettingVC::updateDp(int dpId)
+void JLMSettingVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                                      const QString& command, const QString& message)
 {
-    const auto take = [=, this](const Answer& answer) {
-        if (!answer.isAccepted())
-            return ZuvoError::httpFailureWithInfo(answer.json);
-        LOG("userInfo:" + QString::fromUtf8(platform::writeJson(answer.json)));
-        if (const auto value = answer.object(); value && !(answer.isStored && dpId == unboundPoint))
-            updateDpCmd(*value, dpId);
-    };
-    ZuvoDataSDK::sharedDataSDK().getDatapointLast(device()->appId, device()->epId(), dpId, guard(take));
+    watch_.didReceiveNotifyMessageAtPointPath(pointPath, type, command, message);
 }
 
-void JLMSettingVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
-                                                      const QString& command, const QString&)
+void JLMSettingVC::watchChanged()
 {
-    const auto dpId = dataPointAtPath(*device(), pointPath);
-    if (type == 1 || !dpId)
-        return;
-    if (const auto value = platform::parseJson(command); value.isObject())
-        updateDpCmd(value.toObject(), *dpId);
-    else
-        updateDp(*dpId);
+    settingView().fakeNavigationBar().setNote(watch_.markText());
 }
 
 void JLMSettingVC::updateDpCmd(const QJsonObject& command, int dpId)

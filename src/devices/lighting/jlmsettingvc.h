@@ -5,15 +5,18 @@
 namespace devices {
 
 // The settings of a curtain motor. It is unbound before it is removed from its hub.
-class JLMSettingVC : public KRDevSettingVC, public cloud::KRNotifyCallbackDelegate {
+class JLMSettingVC : public KRDevSettingVC, public cloud::KRNotifyCallbackDelegate, private DeviceListener {
 public:
-    using KRDevSettingVC::KRDevSettingVC;
+    explicit JLMSettingVC(Device motor) : KRDevSettingVC(std::move(motor)), watch_(device(), *this) {}
 
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                             const QString& command, const QString& message) override;
+    void didSubscribeNotify() override { watch_.didSubscribeNotify(); }
+    void didLoseNotify() override { watch_.didLoseNotify(); }
+    std::shared_ptr<const void> hold() const override { return KRDevSettingVC::hold(); }
 
 protected:
     ui::Menu rows() override;
@@ -30,14 +33,14 @@ private:
     SCRowData switchRow(const QString& title, Setting& setting);
     SCRowData commandRow(const QString& title, int dpId, const QString& key, const QString& told);
     void publish(int dpId, const QJsonObject& command, std::function<void(bool ok)> done);
-    void getDpData();
-    void updateDp(int dpId);
-    void updateDpCmd(const QJsonObject& command, int dpId);
+    void updateDpCmd(const QJsonObject& command, int dpId) override;
+    void watchChanged() override;
     void reset();
     void unbind();
     void endUnbinding();
 
     Setting handAuto_{8, "hand_auto"}, slowStart_{10, "slowstart"};
+    DeviceWatch watch_;
     bool isUnbinding_ = false;  // only then does the motor's word remove it
     platform::TimerId unbindingLimit_ = 0;
 };

@@ -35,7 +35,10 @@ void ZSLightVC::lightChangeSliderChange()
 void ZSLightVC::lightChangeSliderClick(ui::Slider& slider)
 {
     send(
-        brightnessPoint, {{"light", int(slider.value())}}, [this] { showIsOn(true); },
+        brightnessPoint, {{"light", int(slider.value())}},
+        [this] {
+            showAsDone(switchPoint, {{"sw", true}});
+        },
         [this] { showRays(); });
 }
 

@@ -16,8 +16,6 @@ void SmartPlugVC::viewDidLoad()
 
 void SmartPlugVC::updateDpCmd(const QJsonObject& value, int dpId)
 {
-    if (deviceView().isOffLine())  // it seems to be back
-        checkDeviceStatus();
     if (dpId == kind_.switchPoint) {
         deviceView().setPowerOn(platform::boolOf(value[kind_.switchKey]));
     } else if (dpId == kind_.powerPoint && value.contains("power")) {

@@ -83,7 +83,7 @@ void MeteringSocketVC::deviceStatusFetched(bool online)
 
 void MeteringSocketVC::onLine()
 {
-    deviceView().setPicture(brand_.pictures.idle);
+    leaks() ? showLoad() : deviceView().setPicture(brand_.pictures.idle);  // until another value ends it
     deviceView().setSwitchShown(true);
 }
 
@@ -106,8 +106,6 @@ void MeteringSocketVC::updateDpCmd(const QJsonObject& value, int dpId)
     const auto measured = [&value](const SocketPoint& point) {
         return double(point.raw(value)) / point.perUnit;
     };
-    if (!checkOnline_)  // it seems to be back
-        checkDeviceStatus();
     auto& page = deviceView();
     if (is(brand_.relay)) {
         showRelay(platform::boolOf(value[brand_.relay.key]));
@@ -139,12 +137,16 @@ void MeteringSocketVC::showRelay(bool on)
     deviceView().setPicture(on ? brand_.pictures.idle : brand_.pictures.off);
 }
 
+bool MeteringSocketVC::leaks() const
+{
+    return leakageNum_ >= dangerousLeakage;
+}
+
 void MeteringSocketVC::showLoad()
 {
     const auto& pictures = brand_.pictures;
-    const bool leaks = leakageNum_ >= dangerousLeakage;
-    deviceView().setLeakage(leaks ? std::optional(leakageNum_ * 1000) : std::nullopt);
-    deviceView().setPicture(leaks                ? pictures.leaking
+    deviceView().setLeakage(leaks() ? std::optional(leakageNum_ * 1000) : std::nullopt);
+    deviceView().setPicture(leaks()              ? pictures.leaking
                             : !power_            ? pictures.off
                             : curCurrentNum_ > 0 ? pictures.loaded
                                                  : pictures.idle);

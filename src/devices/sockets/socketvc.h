@@ -31,6 +31,7 @@ private:
     void offLine();
     void showRelay(bool on);
     void showLoad();
+    bool leaks() const;
     void showEnergy(qint64 counter);
     void showPowerFigure();
     void switchBtnAction();
