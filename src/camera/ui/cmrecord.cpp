@@ -4,6 +4,7 @@
 #include "camera/ui/camerasession.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
+#include "cloud/data/history.h"
 #include "model/dates.h"
 #include "model/paths.h"
 #include "platform/files.h"
@@ -92,7 +93,7 @@ void listRecentRecords(const home::EPDevice& device, int dpId,
                        std::function<void(const std::optional<CMRecords>&, const Answer&)> done)
 {
     const auto take = [done, blank = CMRecord::of(device.epId(), dpId == videosPoint)](const Answer& answer) {
-        const auto items = answer.list();
+        const auto items = cloud::historyOf(answer);
         if (!items)
             return done({}, answer);
         CMRecords records;

@@ -210,7 +210,7 @@ void ZuvoDataSDK::listDatapointData(const QString& accessId, const QString& epId
 {
     done = orNobody(std::move(done));
     sendDescribed(datapoint_list_data, {accessId, epId, dpId, start, end}, [=](Answer answer) {
-        if (answer.isAccepted() && !answer.json.isArray())
+        if (answer.isAccepted() && answer.json.isObject())
             answer.json = answer.json["data_list"];
         done(answer);
     });

@@ -1,4 +1,5 @@
 #include "cloud/data/datasdk.h"
+#include "cloud/data/history.h"
 #include "platform/gather.h"
 
 #include <algorithm>
@@ -73,11 +74,11 @@ void ZuvoDataSDK::listRecordDetailDatapointData(const QString& accessId, const Q
 {
     done = orNobody(std::move(done));
     send(list_data, {accessId, epId, dpId, start, end}, [=](const Answer& answer) {
-        if (!answer.list() && !answer.object())
+        const auto list = historyOf(answer);
+        if (!list)
             return done({.json = answer.json});
         Records records;
-        const auto list = answer.json.isArray() ? answer.json.toArray() : answer.json["data_list"].toArray();
-        for (const auto& entry : list) {
+        for (const auto& entry : *list) {
             auto record = entry.toObject();
             const auto data = record.take("data");
             complete(record, platform::objectOf(data));

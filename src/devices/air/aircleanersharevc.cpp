@@ -2,6 +2,7 @@
 
 #include "account/sharesheets.h"
 #include "cloud/data/datasdk.h"
+#include "cloud/data/history.h"
 #include "devices/air/aircleanerview.h"
 #include "model/dates.h"
 #include "ui/kit/colors.h"
@@ -148,7 +149,7 @@ void AirCleanerShareViewController::getLastTime()
     ZuvoDataSDK::sharedDataSDK().listDeviceInfo(
         device_->appId, device_->epId(), int(Power), cloudTime(asked.addSecs(-30 * aDay)), cloudTime(asked),
         R"({"currentPage":"1","pageSize":"10"})", newestFirst, guard([=, this](const Answer& answer) {
-            const auto records = answer.list("data_list");
+            const auto records = cloud::historyOf(answer);
             if (!records || records->isEmpty())
                 return showNoCurve(!records);
             const auto run = latestRun(*records, power_, asked);
@@ -161,7 +162,7 @@ void AirCleanerShareViewController::getGraphInfo(const QDateTime& start, const Q
     ZuvoDataSDK::sharedDataSDK().getDeviceMapInfo(
         device_->appId, device_->epId(), int(Pm25), cloudTime(start), cloudTime(end), "gradient",
         R"({"gradientValue": "20%","Frequency": "30"})", newestFirst, guard([this](const Answer& answer) {
-            const auto records = answer.list("data_list");
+            const auto records = cloud::historyOf(answer);
             records && !records->isEmpty() ? showCurve(*records) : showNoCurve(!records);
         }));
 }

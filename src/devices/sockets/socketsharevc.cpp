@@ -1,6 +1,7 @@
 #include "devices/sockets/socketsharevc.h"
 
 #include "cloud/data/datasdk.h"
+#include "cloud/data/history.h"
 #include "devices/sockets/kpltimeview.h"
 #include "devices/sockets/socketsettingvc.h"
 #include "linkage/account.h"
@@ -169,7 +170,7 @@ void SocketShareVC::readCounter(const Window& window, char order, std::function<
 {
     const auto take = [this, found = std::move(found)](const cloud::Answer& answer) {
         LOG("-----:" + platform::textOf(answer.json));
-        const auto records = answer.list(QStringLiteral("data_list"));
+        const auto records = cloud::historyOf(answer);
         if (records && records->isEmpty())
             return;
         const auto value = platform::parseJson(records.value_or(QJsonArray()).at(0)["data"].toString());

@@ -1,4 +1,5 @@
 #include "cloud/data/datasdk.h"
+#include "cloud/data/history.h"
 
 #include "cloud/data/jsonrequest.h"
 #include "platform/files.h"
@@ -233,6 +234,20 @@ TEST_F(DataSdkTest, DownloadsStayInTheDocumentsFolderAndAreWhole)
     EXPECT_FALSE(get("cam/clip.mp4").ok);
     EXPECT_EQ(platform::readFile(documents.path("cam/clip.mp4")), "video");
     EXPECT_EQ(platform::filesIn(documents.path("cam")), QStringList("clip.mp4"));
+}
+
+TEST_F(DataSdkTest, AHistoryWithoutAListIsEmpty)
+{
+    for (const auto& [reply, isGood] : {std::pair("{}", true),
+                                        {"null", true},
+                                        {"", true},
+                                        {R"({"data_list":[{"a":)", false},
+                                        {R"({"data_list":7})", false},
+                                        {R"({"error_code":1})", false}}) {
+        replies["/datapoint/list_data"] = reply;
+        const auto answer = answerTo([&](Done done) { sdk.listDatapointData("h", "e", 1, "s", "t", done); });
+        EXPECT_EQ(cloud::historyOf(answer), isGood ? std::optional(QJsonArray()) : std::nullopt) << reply;
+    }
 }
 
 TEST_F(DataSdkTest, RecordsComeNewestFirst)

@@ -639,6 +639,7 @@ TEST_F(Curve, AsksForAtMostADayOfTheLatestRun)
         {false, history({-48, 88}), "04-30T07 05-01T07"},
         {false, history({-2}), "05-02T05 05-03T05"},
         {false, history({}), ""},
+        {false, "{}", ""},
         {true, R"({"data_list": [{"data": "{", "timestamp": "2016-05-03 07:00:00"}]})", ""},
         {true, R"({"error_code": 1})", ""},
     };
@@ -647,7 +648,8 @@ TEST_F(Curve, AsksForAtMostADayOfTheLatestRun)
         open("48", isOn);
         EXPECT_EQ(windowAskedFor(), window) << qPrintable(records);
         EXPECT_EQ(all<ui::CurvePlot>().isEmpty(), window.isEmpty() || window.startsWith("04"));
-        EXPECT_EQ(shows("暂无净化记录"), records == history({}) || window.startsWith("04"));
+        EXPECT_EQ(shows("暂无净化记录"),
+                  records == history({}) || records == "{}" || window.startsWith("04"));
         tapBack();
     }
     EXPECT_EQ(toasts(), QStringList());

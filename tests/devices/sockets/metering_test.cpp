@@ -223,6 +223,7 @@ TEST_F(Metering, TheBillKeepsItsFiguresWhenNothingCanBeRead)
     tap(socket().shareBtn());
     EXPECT_TRUE(reads("2.00kWh") && shows("1.08元"));
     const std::pair<const char*, bool> replies[] = {{R"({"data_list": []})", false},
+                                                    {"{}", false},
                                                     {R"({"data_list": [{"data": "{"}]})", true},
                                                     {R"({"error_code": 1})", true}};
     for (const auto& [body, isFailure] : replies) {
