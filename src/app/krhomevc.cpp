@@ -13,6 +13,7 @@
 #include "ui/kit/look.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/readingnotice.h"
 #include "ui/widgets/tips.h"
 
 #include <QGuiApplication>
@@ -31,6 +32,11 @@ constexpr double tabBarHeight = 52;  // it lies over the page
 const model::ZDUserDefault& store()
 {
     return model::ZDUserDefault::sharedDefault();
+}
+
+bool isAsleep()
+{
+    return QGuiApplication::applicationState() <= Qt::ApplicationHidden;
 }
 
 // Several notices may tell of one change.
@@ -81,11 +87,14 @@ void KRHomeVC::followNotices()
             change.name, [this, hubs = change.changesHubs](const auto&) { reloadSoon(hubs); }));
     }
     notices_.push_back(platform::observe(home::modesDefault, [this](const auto&) { loadModes(); }));
-    notices_.push_back(platform::observe(platform::phonenotice::willEnterForeground,
-                                         [this](const auto&) { reloadWhenOld(); }));
+    notices_.push_back(platform::observe(platform::phonenotice::willEnterForeground, [this](const auto&) {
+        pause_ = firstPause;
+        loadModes();
+        load();
+    }));
     notices_.push_back(store().modeCalledForUser.observe([this] { showCurrentMode(); }));
     notices_.push_back(platform::observe(screens::netWorkChanged, [this](const auto&) {
-        if (outdated_ && screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0) {
+        if (isOld() && screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0) {
             reloadSoon(true);
             loadModes();
         }
@@ -101,7 +110,7 @@ void KRHomeVC::viewWillAppear(bool animated)
     reloadWhenOld();
     platform::cancel(look_);
     look_ = platform::every(this, 60s, [this] {
-        if (QGuiApplication::applicationState() <= Qt::ApplicationHidden)
+        if (isAsleep())
             return;
         loadModes();
         reloadSoon(false);
@@ -112,6 +121,7 @@ void KRHomeVC::viewDidDisappear(bool animated)
 {
     KRNavigationController::viewDidDisappear(animated);
     platform::cancel(look_);
+    platform::cancel(retry_);
 }
 
 void KRHomeVC::navRight()
@@ -140,8 +150,27 @@ void KRHomeVC::reloadSoon(bool hubsChanged)
 // Nobody tells when a hub or a device goes off line or comes back.
 void KRHomeVC::reloadWhenOld()
 {
-    if (loadedAt_ && platform::now() - *loadedAt_ > 30s)
+    if (loadedAt_ && (devicesAreOld_ || platform::now() - *loadedAt_ > 30s))
         reloadSoon(false);
+}
+
+// Ever less often, until everything has been read.
+void KRHomeVC::retryLater()
+{
+    if (!isOld()) {
+        platform::cancel(retry_);
+        pause_ = firstPause;
+    } else if (isShown() && !platform::isWaiting(retry_)) {
+        retry_ = platform::after(this, pause_, [this] {
+            if (isAsleep())
+                return;  // it is all read when the user comes back
+            if (modesAreOld_)
+                loadModes();
+            if (devicesAreOld_ && !loading_)
+                load();
+        });
+        pause_ = std::min<platform::Ms>(2 * pause_, 60s);
+    }
 }
 
 void KRHomeVC::load()
@@ -160,7 +189,7 @@ void KRHomeVC::load()
                   const auto& devices, const cloud::Answer& answer) {
                   show(devices, answer, hubsChanged);
                   for (const auto& loaded : done)
-                      loaded(devices.has_value());
+                      loaded(devices && !answer.isStored);
                   if (std::exchange(again_, false))
                       load();
               }));
@@ -171,7 +200,7 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
 {
     loading_ = false;
     loadedAt_ = platform::now();
-    const bool wasOutdated = std::exchange(outdated_, !devices || answer.isStored);
+    const bool wereOld = std::exchange(devicesAreOld_, !devices || answer.isStored);
     if (devices) {
         devices_ = *devices;
         grid_->reloadData();
@@ -181,11 +210,12 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
     } else {
         hubsChanged_ |= hubsChanged;
         // A cloud that is away for long isn't told of again and again.
-        if (!wasOutdated || refresh_->isRefreshing() || !answer.json["error_code"].isUndefined())
+        if (!wereOld || refresh_->isRefreshing() || cloud::ZuvoError::endsLogin(answer.json))
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     }
     refresh_->endRefreshing();
     showState();
+    retryLater();
 }
 
 void KRHomeVC::subscribe(bool anew)
@@ -200,7 +230,8 @@ void KRHomeVC::clear()
 {
     session_.drop();
     platform::cancelAll(this);
-    loading_ = again_ = outdated_ = false;
+    loading_ = again_ = devicesAreOld_ = modesAreOld_ = false;
+    pause_ = firstPause;
     hubsChanged_ = true;
     loadedAt_.reset();
     waiting_.clear();
@@ -222,13 +253,12 @@ void KRHomeVC::showState()
         activity_->startAnimating();
     else
         activity_->stopAnimating();
-    if (isEmpty && !loading_ && !store().userToken().isEmpty()) {
-        // A home that couldn't be loaded isn't an empty one.
-        const bool isOffline =
-            outdated_ || screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0;
+    const bool isOffline = screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0;
+    // A home that couldn't be loaded isn't an empty one.
+    if (isEmpty && !loading_ && !store().userToken().isEmpty() && (isOffline || !devicesAreOld_))
         ui::KRDataTipView::showInView(*grid_,
                                       isOffline ? ui::KRDataTipView::NoNetwork : ui::KRDataTipView::NoData);
-    }
+    ui::ReadingNotice::update(*grid_, !isOld(), [this] { refresh_->beginRefreshing(); });
 }
 
 void KRHomeVC::pulled()
@@ -257,9 +287,12 @@ void KRHomeVC::loadModes()
     if (store().userToken().isEmpty())
         return;
     KRDataCache::sharedInstance().modesNamed(
-        guard(session_.current(), [this](const auto& modes, const auto&) {
+        guard(session_.current(), [this](const auto& modes, const cloud::Answer& answer) {
             if (modes)
                 modes_->setModes(*modes);
+            modesAreOld_ = !modes || answer.isStored;
+            showState();
+            retryLater();
         }));
 }
 

@@ -14,8 +14,9 @@ public:
     KRHomeVC();
 
     // Loads hubs and devices and follows the hubs' topics from then on. A load that is asked for while
-    // another one runs follows it. Done isn't called when the session ends before.
-    using Loaded = std::function<void(bool ok)>;
+    // another one runs follows it, and a failed one is repeated while the page is seen. Done isn't called
+    // when the session ends before.
+    using Loaded = std::function<void(bool isCurrent)>;
     void reload(Loaded done = {});
     // The session is over: shows nothing, and takes none of its answers any more.
     void clear();
@@ -36,9 +37,11 @@ private:
     void followNotices();
     void reloadSoon(bool hubsChanged);
     void reloadWhenOld();
+    void retryLater();
     void load();
     void show(const std::optional<home::Devices>& devices, const cloud::Answer& answer, bool hubsChanged);
     void subscribe(bool anew);
+    bool isOld() const { return devicesAreOld_ || modesAreOld_; }
     void showState();
     void loadModes();
     void showCurrentMode();
@@ -52,13 +55,16 @@ private:
     home::Devices devices_;
     std::vector<platform::Registration> notices_;
     std::vector<Loaded> waiting_;  // for the next load
-    platform::TimerId soon_ = 0, look_ = 0;
+    platform::TimerId soon_ = 0, look_ = 0, retry_ = 0;
+    static constexpr platform::Ms firstPause{5000};
+    platform::Ms pause_ = firstPause;  // before the next try
     std::optional<platform::Ms> loadedAt_;
     platform::Newest session_;
     bool hubsChanged_ = true;  // the next load is to subscribe their topics
     bool loading_ = false;
     bool again_ = false;
-    bool outdated_ = false;  // the last load failed, or found an earlier reply
+    // Whether some of it couldn't be read, or only an earlier reply was found.
+    bool devicesAreOld_ = false, modesAreOld_ = false;
 };
 
 }  // namespace app

@@ -29,7 +29,10 @@ void KRMineVC::viewWillAppear(bool animated)
     recount();
     // The session may have begun without a network, or another phone has made the first linkage.
     if (auto& cache = home::KRDataCache::sharedInstance(); cache.linkage_named().isEmpty())
-        cache.linkageNamed(guard([this](const auto&, const auto&) { recount(); }));
+        cache.linkageNamed(guard([this](const auto& found, const cloud::Answer& answer) {
+            mayHaveLinkages_ = !found || answer.isStored;
+            recount();
+        }));
 }
 
 void KRMineVC::recount()
@@ -45,7 +48,8 @@ ui::Menu KRMineVC::menu()
         const auto open = [=, this] { pushPage(ui::makePage(page)); };
         return ui::MenuRow{.title = title, .picture = picture, .action = open, .shown = shown};
     };
-    const bool hasLinkages = !home::KRDataCache::sharedInstance().linkage_named().isEmpty();
+    const bool hasLinkages =
+        mayHaveLinkages_ || !home::KRDataCache::sharedInstance().linkage_named().isEmpty();
     return {
         {link("我的设备", "mine_devices", "MyZuvoVC"),
          link("智慧联动", "mine_linkages", "SLLinkageListVC", hasLinkages),

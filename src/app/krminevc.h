@@ -12,7 +12,7 @@ public:
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
 
-    // The linkages have an entry while there are some.
+    // The linkages have an entry while there are some, or may be.
     void recount();
 
     ui::TableView& table() { return *table_; }
@@ -22,6 +22,7 @@ private:
 
     std::shared_ptr<ui::MenuTable> table_;
     platform::Registration linkages_;
+    bool mayHaveLinkages_ = false;  // they couldn't be read
 };
 
 }  // namespace app

@@ -122,12 +122,20 @@ void KRDataCache::takeHubs(const Hubs& hubs)
     KovraConfigSDK::sharedConfigSDK().setOwnGateways(ids);
 }
 
+void KRDataCache::doubtHubs()
+{
+    for (const auto& hub : gateway_list())
+        hub->isCurrent = hub->hasCurrentDevices = false;
+}
+
 // The hub list may have been loaded anew while this hub's end points were on their way.
 void KRDataCache::takeDevices(const ZuvoModel& loaded)
 {
     for (const auto& hub : gateway_list()) {
-        if (hub->appId == loaded.appId)
+        if (hub->appId == loaded.appId) {
             hub->devices = loaded.devices;
+            hub->hasCurrentDevices = loaded.hasCurrentDevices;
+        }
     }
 }
 
@@ -137,6 +145,8 @@ void KRDataCache::gateWay_list(Found<Hubs> done)
         duringLogin<Hubs>([=, this](const std::optional<Hubs>& hubs, const Answer& answer) {
             if (hubs)
                 takeHubs(*hubs);
+            else
+                doubtHubs();
             done(hubs, answer);
         }));
 }

@@ -58,6 +58,7 @@ private:
     KRDataCache() { initCache(); }
     void buildDefaultModes(const Modes& present);
     void takeHubs(const Hubs& hubs);
+    void doubtHubs();  // they couldn't be read
     void takeDevices(const ZuvoModel& loaded);
 
     std::optional<Hubs> hubs_;

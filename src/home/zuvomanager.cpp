@@ -19,6 +19,7 @@ void ZuvoManager::searchMyZuvo(cloud::Found<Hubs> done)
                 continue;
             const auto hub = std::make_shared<ZuvoModel>();
             hub->online = binding.status;
+            hub->isCurrent = !answer.isStored;
             hub->appId = binding.app_id;
             hub->gwId = binding.gw_id;
             hub->setAlias(binding.gw_alias);

@@ -53,7 +53,9 @@ void ZuvoModel::getStatus(Loaded done)
     ZuvoDataSDK::sharedDataSDK().getDeviceStatus(appId, [=, this, life = life()](const Answer& answer) {
         const auto status = answer.object();
         if (status && !life.expired()) {
-            online = platform::boolOf(status->value("online"));
+            if (!answer.isStored || !isCurrent)
+                online = platform::boolOf(status->value("online"));
+            isCurrent |= !answer.isStored;
             signal = int(integerOf(status->value("signal")));
             ability = int(integerOf(status->value("ability")));
             battery = int(integerOf(status->value("battery")));
@@ -66,6 +68,8 @@ void ZuvoModel::searchDevices(cloud::Done done)
 {
     ZuvoDataSDK::sharedDataSDK().listDeviceEp(appId, [=, this, life = life()](const Answer& answer) {
         const auto list = answer.list();
+        if (!life.expired())
+            hasCurrentDevices = list && !answer.isStored;
         if (list && !life.expired()) {
             devices.clear();
             devices.reserve(list->size());

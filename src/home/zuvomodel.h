@@ -10,7 +10,9 @@ class ZuvoModel : public KRDevice {
 public:
     static std::shared_ptr<ZuvoModel> zuvoWithDevice(const KRDevice& device);  // the hub of that device
 
-    Devices devices{};                     // as last loaded
+    Devices devices{};  // as last loaded
+    // Whether the cloud has just told its status, and its end points. Else they are from earlier, or missing.
+    bool isCurrent = false, hasCurrentDevices = false;
     void dropDevice(const QString& epId);  // from that list only
     // Whether it is a Wi-Fi device that serves as its own hub. An unknown ability is taken from the home
     // network.

@@ -255,9 +255,7 @@ TEST_F(Application, LooksAgainAfterAWhileWhoIsOffLine)
 {
     startAtHome();
     home.call("setOnline", {{"accessId", hubs[0]}, {"online", false}});
-    screen.wait(31s);
-    platform::notify(platform::phonenotice::willEnterForeground);
-    screen.wait(500ms);
+    platform::notify(platform::phonenotice::willEnterForeground);  // after a sleep, which ends all knowledge
     const auto isOffline = [] {
         homePage().grid().layoutIfNeeded();
         const auto tile = std::dynamic_pointer_cast<app::DeviceTile>(homePage().grid().cellForItem(0));
@@ -304,6 +302,40 @@ TEST_F(Application, SaysThatWhatItShowsIsOld)
     EXPECT_TRUE(until([&] { return shows("连不上服务器"); }));
     EXPECT_EQ(tiles().size(), 31);
     home.setGate("https", {});
+}
+
+TEST_F(Application, SaysWhatIsMissingAndReadsItAgain)
+{
+    const auto refuse = [this](const char* path, int times) {
+        home.call("fault", {{"path", path}, {"status", 502}, {"body", "<html>"}, {"times", times}});
+    };
+    const QString notice = "加载失败，点击重试";
+    logIn();
+    refuse("/device/list_ep", 1);
+    start();
+    ASSERT_TRUE(until([&] { return shows(notice); }));
+    EXPECT_TRUE(!tiles().isEmpty() && tiles().size() < 31);
+    picture("home half read");
+    wait(5s);
+    EXPECT_TRUE(until([&] { return tiles().size() == 31; }));
+    EXPECT_FALSE(shows(notice));
+
+    // Then ever less often, until the user tries.
+    refuse("/gw/search_gw", -1);
+    platform::notify(home::deviceAdded);
+    timesAsked("");
+    int asked = 0;
+    for (int second = 0; second < 50; ++second) {
+        wait(1s);
+        settle();
+        asked += timesAsked("search_gw");
+    }
+    EXPECT_EQ(asked, 4) << "at once, and after 5, 10 and 20 seconds more";
+    EXPECT_TRUE(shows(notice) && tiles().size() == 31);
+    home.call("fault", {{"path", "/gw/search_gw"}});
+    tap(notice);
+    settle();
+    EXPECT_FALSE(shows(notice));
 }
 
 TEST_F(Application, OpensADeviceAndCallsAModeByTouch)

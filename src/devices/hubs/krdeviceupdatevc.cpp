@@ -11,6 +11,7 @@
 #include "ui/kit/toast.h"
 #include "ui/widgets/alerts.h"
 #include "ui/widgets/geometry.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace devices {
 namespace {
@@ -135,9 +136,9 @@ void KRDeviceUpdateVC::viewWillDisappear(bool)
 void KRDeviceUpdateVC::versionData()
 {
     home::KRDataCache::sharedInstance().gateWay_list(
-        guard(refresh_.next(), [this](const auto& found, const cloud::Answer&) {
+        guard(refresh_.next(), [this](const auto& found, const cloud::Answer& answer) {
             const auto hubs = home::ZuvoManager::searchMyZuvoEX();
-            lacksHubs_ = !found && hubs.isEmpty();
+            hubsAreOld_ = !found || answer.isStored;
             for (const auto& hub : hubs)
                 announcesUpgrade(*hub) ? connectToGwWithVersion(hub) : askCloud(hub);
             showRows();
@@ -152,8 +153,9 @@ void KRDeviceUpdateVC::connectToGwWithVersion(const Hub& hub)
     const auto read = [hub](home::HubDone done) { readVersions(hub->gwId, std::move(done)); };
     const auto take = guard(refresh_.current(), [=, this](const std::shared_ptr<Gateway>& gateway) {
         auto& firmware = firmware_[hub->appId];
+        firmware.isRead = true;
         firmware.isFromHub = gateway != nullptr;
-        firmware.failed = !gateway;
+        firmware.failed = !gateway || gateway->gwVersions.empty();  // it always has one of its own
         if (gateway) {
             firmware.entries.clear();
             for (const auto& version : gateway->gwVersions)
@@ -174,8 +176,9 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub)
     auto& firmware = firmware_[hub->appId];
     firmware.isFromHub = false;
     firmware.entries.removeIf([](const EndPoint& entry) { return entry->version->verCode != 0; });
-    hub->searchDevices(guard(refresh_.current(), [=, this](const cloud::Answer& listed) {
+    hub->searchDevices(guard(refresh_.current(), [=, this](const cloud::Answer&) {
         const auto entries = std::make_shared<home::Devices>();
+        const auto isOld = std::make_shared<bool>(false);
         const auto add = [&](const home::KRDevice& device, const QString& epId, int type) {
             const auto version = std::make_shared<Version>();
             version->verEpId = epId;
@@ -188,9 +191,11 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub)
             add(*hub, {}, ofHub);
         for (const auto& device : std::as_const(hub->devices))
             add(*device, device->epId(), ofEndPoint);
-        const auto show = [=, this, hasList = listed.list().has_value()] {
+        const auto show = [=, this] {
             const auto unread = entries->removeIf([](const EndPoint& entry) { return !entry->version; });
-            firmware_[hub->appId] = {.entries = *entries, .failed = unread > 0 || !hasList};
+            firmware_[hub->appId] = {.entries = *entries,
+                                     .isRead = true,
+                                     .failed = unread > 0 || *isOld || !hub->hasCurrentDevices};
             showRows();
         };
         const auto answered = platform::gather(int(entries->size()), guard(refresh_.current(), show));
@@ -200,6 +205,7 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub)
                     entry->version->verCurrent = platform::textOf(answer.json["ver_sw"]);
                 else
                     entry->version.reset();
+                *isOld |= answer.isStored;
                 answered();
             };
             auto& sdk = cloud::ZuvoDataSDK::sharedDataSDK();
@@ -217,10 +223,11 @@ void KRDeviceUpdateVC::showRows()
 {
     updateArray_.clear();
     versionArray_.clear();
-    bool isOneUnread = false, isOneAway = false, failed = lacksHubs_;
+    bool isOneUnread = !home::KRDataCache::sharedInstance().knowsHubs(), isOneAway = false;
+    bool failed = hubsAreOld_;
     for (const auto& hub : home::KRDataCache::sharedInstance().gateway_list()) {
         const auto firmware = firmware_.value(hub->appId);
-        isOneUnread |= !firmware.isFromHub && announcesUpgrade(*hub);
+        isOneUnread |= !firmware.isRead || (!firmware.isFromHub && announcesUpgrade(*hub));
         isOneAway |= !firmware.isFromHub && !isHeard(hub->gwId);
         failed |= firmware.failed;
         for (const auto& entry : firmware.entries)
@@ -232,6 +239,10 @@ void KRDeviceUpdateVC::showRows()
         note_.clear();
     else
         note_ = isOneAway ? "   有主机不在同一网络中，无法检查其更新" : "   所有设备固件已是最新";
+    ReadingNotice::update(list().tableView(), !failed, [this] {
+        notToAsk_.clear();
+        versionData();
+    });
     list().tableView().reloadData();
 }
 

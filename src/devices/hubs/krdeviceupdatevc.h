@@ -54,8 +54,9 @@ private:
     enum Section { Updates, Versions };
     struct Firmware {
         home::Devices entries;
+        bool isRead = false;     // or it was tried
         bool isFromHub = false;  // whose last answer they are
-        bool failed = false;     // the last reading missed some or all
+        bool failed = false;     // the last reading missed some or all, or found earlier ones
     };
 
     KRDeviceUpdateView& list() { return static_cast<KRDeviceUpdateView&>(*view()); }
@@ -75,7 +76,7 @@ private:
     home::Devices updateArray_, versionArray_;
     QString note_;  // above the versions
     platform::Newest refresh_;
-    bool lacksHubs_ = false;         // their list couldn't be had
+    bool hubsAreOld_ = false;        // their list couldn't be had
     bool isUpgradeSuccess_ = false;  // from then on the rows follow each search of the home network
 };
 

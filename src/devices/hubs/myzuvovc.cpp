@@ -14,6 +14,7 @@
 #include "screens/question.h"
 #include "ui/kit/look.h"
 #include "ui/kit/toast.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace devices {
 namespace {
@@ -46,6 +47,7 @@ void MyZuvoVC::viewDidLoad()
     table().setSeparatorColor({});
     table().setBackgroundColor(listGround);
     addSubView(list().tableView);
+    list().retry = [this] { update(); };
 
     notices_.push_back(platform::observe(home::deviceRenamed, [this](const platform::Notice& notice) {
         if (const auto* device = std::any_cast<EndPoint>(&notice.object))
@@ -67,34 +69,32 @@ void MyZuvoVC::navLeft()
 
 void MyZuvoVC::update()
 {
-    home::KRDataCache::sharedInstance().gateWay_list(
-        guard([this](const auto& found, const cloud::Answer& answer) {
-            std::vector<std::any> hubs;
-            for (const auto& hub : home::ZuvoManager::searchMyZuvoEX())
-                hubs.emplace_back(Listed{.hub = hub, .isShownLocal = hub->islocal});
-            if (!found && hubs.empty())  // which doesn't mean that the user has none
-                cloud::ZuvoError::httpFailureWithInfo(answer.json);
-            for (auto& entry : hubs)
-                loadDevices(std::any_cast<Listed&>(entry));  // those that a hub brings along are from earlier
-            show(std::move(hubs));
-        }));
+    const auto take = [this](const auto& found, const cloud::Answer& answer) {
+        const auto hubs = home::ZuvoManager::searchMyZuvoEX();
+        if (!found && hubs.empty())
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        std::vector<std::any> rows;
+        for (const auto& hub : hubs) {
+            rows.emplace_back(Listed{.hub = hub, .isShownLocal = hub->islocal});
+            if (openHub_ && isSameId(openHub_->gwId, hub->gwId))
+                openHub_ = hub;
+        }
+        list().isCurrent = found && !answer.isStored;
+        show(std::move(rows));
+        for (const auto& hub : hubs)  // the end points that they bring along are from earlier
+            hub->searchDevices(guard(loading_.current(), [=, this](const cloud::Answer&) {
+                list().isCurrent &= hub->hasCurrentDevices;
+                ReadingNotice::update(table(), list().isCurrent, list().retry);
+                reloadHub(hub);
+            }));
+    };
+    home::KRDataCache::sharedInstance().gateWay_list(guard(loading_.next(), take));
 }
 
 void MyZuvoVC::show(std::vector<std::any> hubs)
 {
     table().setBackgroundColor(hubs.empty() ? look::ground : listGround);  // on which the tip can be read
     setDataSource(std::move(hubs));
-}
-
-void MyZuvoVC::loadDevices(Listed& entry)
-{
-    entry.needsDevices = false;
-    entry.hub->searchDevices(guard([this, hub = entry.hub](const cloud::Answer& answer) {
-        if (answer.list())
-            reloadHub(hub);
-        else if (const int section = sectionOf(hub); section >= 0)
-            listed(section).needsDevices = true;
-    }));
 }
 
 int MyZuvoVC::sectionOf(const Hub& hub)
@@ -122,8 +122,7 @@ int MyZuvoVC::numberOfRowsInSection(TableView&, int section)
 
 std::shared_ptr<TableViewCell> MyZuvoVC::cellForRow(TableView& table, const IndexPath& path)
 {
-    auto& entry = listed(path.section);
-    const auto& hub = entry.hub;
+    const auto& hub = listed(path.section).hub;
     if (path.row > 0) {
         const auto cell = table.reusableCell<MyZuvoCell>("device");
         cell->setDevice(hub->devices[path.row - 1]);
@@ -136,8 +135,6 @@ std::shared_ptr<TableViewCell> MyZuvoVC::cellForRow(TableView& table, const Inde
     head->setOpen(hub == openHub_);
     head->setRightButtons(swipeButtons(hub->islocal && hub->online, true));
     head->setSwipeDelegate(this);
-    if (entry.needsDevices)
-        loadDevices(entry);
     return head;
 }
 

@@ -26,7 +26,6 @@ public:
 private:
     struct Listed {
         Hub hub;
-        bool needsDevices = false;  // they couldn't be loaded: its row asks again
         bool isShownLocal = false;
         int disagreements = 0;  // searches in a row that contradict "islocal"
     };
@@ -36,7 +35,6 @@ private:
     int sectionOf(const Hub& hub);  // -1 when it isn't listed
     void reloadHub(const Hub& hub);
     void show(std::vector<std::any> hubs);
-    void loadDevices(Listed& entry);
 
     void editHub(const Hub& hub);
     void deleteHub(const Hub& hub);
@@ -47,6 +45,7 @@ private:
     void zuvoChangePwdAlias(const Hub& changed);
     void deviceChangeAlias(const EndPoint& changed);
 
+    platform::Newest loading_;
     Hub openHub_;
     std::weak_ptr<ui::View> swiped_;
     std::vector<platform::Registration> notices_;

@@ -37,7 +37,7 @@ void MyZuvoHeadView::setZuvo(const Hub& zuvo)
     zuvo_ = zuvo;
     name_->setText(zuvo->alias());
     icon_->setImage(Image::named(model::hubPictureName(zuvo->ability)));
-    icon_->setAlpha(zuvo->online ? 1 : 0.7);
+    icon_->setAlpha(isOnline() ? 1 : 0.7);
     showSignal();
     showStatus();
 }
@@ -50,9 +50,9 @@ void MyZuvoHeadView::setOpen(bool open)
 void MyZuvoHeadView::showSignal()
 {
     if (zuvo_->ability & home::isWired)
-        signal_->setImage(Image::named(zuvo_->online ? "wire_online.png" : "wire_offline.png"));
+        signal_->setImage(Image::named(isOnline() ? "wire_online.png" : "wire_offline.png"));
     else
-        signal_->setImage(Image::named(hubSignalPicture(zuvo_->online ? zuvo_->signal : 0)));
+        signal_->setImage(Image::named(hubSignalPicture(isOnline() ? zuvo_->signal : 0)));
 }
 
 void MyZuvoHeadView::showStatus()
@@ -64,7 +64,9 @@ void MyZuvoHeadView::showStatus()
     };
     const auto all = zuvo_->devices.size();
     const auto online = std::ranges::count_if(zuvo_->devices, &home::KRDevice::online);
-    if (!zuvo_->online)
+    if (!zuvo_->isCurrent || (zuvo_->online && !zuvo_->hasCurrentDevices))
+        show("灰色", "状态未知");
+    else if (!zuvo_->online)
         show("灰色", "离线", "signal_offline.png");
     else if (online == 0)
         show("灰色", "暂无设备");

@@ -23,6 +23,7 @@ public:
     void setOpen(bool open);
 
 private:
+    bool isOnline() const { return zuvo_->isCurrent && zuvo_->online; }
     void showSignal();
     void showStatus();
 

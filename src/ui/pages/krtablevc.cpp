@@ -1,6 +1,7 @@
 #include "ui/pages/krtablevc.h"
 
 #include "platform/phone.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace ui {
 
@@ -16,18 +17,21 @@ void KRTableVC::show(List& list, std::vector<std::any> rows)
     if (!list.tableView)
         return;
     KRDataTipView::hideInView(*list.tableView);
-    if (list.dataSource.empty())
+    if (list.dataSource.empty() && list.isCurrent)
         KRDataTipView::showInView(*list.tableView, list.tipViewType, list.tipTitle, list.tipBLock);
+    ReadingNotice::update(*list.tableView, list.isCurrent, list.retry);
     list.tableView->reloadData();
 }
 
 bool KRTableVC::begin(List& list)
 {
     const bool reachable = platform::phone().network->reachability() != platform::Reachability::None;
+    list.isCurrent &= reachable;
     if (list.tableView) {
         KRDataTipView::hideInView(*list.tableView);
-        if (!reachable)
+        if (!reachable && list.dataSource.empty())
             KRDataTipView::showInView(*list.tableView, KRDataTipView::NoNetwork);
+        ReadingNotice::update(*list.tableView, list.isCurrent, list.retry);
     }
     return reachable;
 }

@@ -10,13 +10,15 @@ namespace ui {
 // Base of the pages that show one or two lists, each with a notice in its place while it is empty.
 class KRTableVC : public KRNavigationController, public TableDataSource, public TableDelegate {
 public:
-    // What a list shows: the rows, and what is said when there are none.
+    // What a list shows: the rows, what is said when there are none, and how to read them again.
     struct List {
         std::shared_ptr<TableView> tableView;
         std::vector<std::any> dataSource;
         KRDataTipView::Style tipViewType = KRDataTipView::Unset;
         QString tipTitle;
         platform::Task tipBLock;
+        bool isCurrent = true;  // else the rows are from earlier, or couldn't be read
+        platform::Task retry;
     };
 
     void viewDidLoad() override;

@@ -133,7 +133,12 @@ TEST_F(Firmware, UpgradesAndFollowsTheHub)
     EXPECT_TRUE(toasted("版本升级中..."));
     picture("firmware installing");
     endSearch();
-    EXPECT_TRUE(reads("2.0.0") && reads(allNewest));
+    EXPECT_TRUE(reads("2.0.0") && reads(unread));
+    EXPECT_FALSE(shows(allNewest)) << "the other hub announces an upgrade and doesn't tell of it";
+    refuse("versions", {{"status", 0}}, otherHub);
+    tap("加载失败，点击重试");
+    EXPECT_TRUE(reads("二楼主机"));
+    EXPECT_FALSE(shows(unread) || shows("加载失败"));
 }
 
 TEST_F(Firmware, AsksForOnePasswordAtATimeAndTakesNoForAnAnswer)

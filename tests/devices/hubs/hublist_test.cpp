@@ -105,6 +105,34 @@ TEST_F(HubList, OpensOneHubAtATimeWithWhatItHasNow)
     EXPECT_TRUE(shows("客厅开关") && !shows("厨房开关"));
 }
 
+TEST_F(HubList, TellsOnlyWhatTheCloudTellsNow)
+{
+    const QString notice = "加载失败，点击重试";
+    const auto reopen = [this] {
+        tapBack();
+        openPage("MyZuvoVC");
+    };
+    home.call("fault", {{"path", "/device/list_ep"}, {"status", 200}, {"body", R"({"error_code":1})"}});
+    reopen();
+    EXPECT_TRUE(shows("客厅主机") && shows("状态未知") && shows(notice));
+    EXPECT_FALSE(shows("在线") || shows("暂无"));
+    picture("hub list unread");
+    home.call("fault", {{"path", "/device/list_ep"}});
+    tap(notice);
+    settle();
+    EXPECT_TRUE(shows("在线") && !shows("状态未知") && !shows(notice));
+
+    home.call("setOnline", {{"accessId", hubAccessId}, {"online", false}});
+    home.setGate("https", {.refuse = true});
+    reopen();
+    EXPECT_TRUE(shows("客厅主机") && shows("状态未知") && shows(notice));
+    EXPECT_FALSE(shows("在线"));
+    home.setGate("https", {});
+    tap(notice);
+    settle();
+    EXPECT_TRUE(shows("离线") && !shows("状态未知") && !shows(notice));
+}
+
 TEST_F(HubList, FollowsEachHubOnTheHomeNetwork)
 {
     // Only the second one is heard from now on.
