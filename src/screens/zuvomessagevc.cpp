@@ -61,6 +61,7 @@ void ZuvoMessageVC::viewDidLoad()
     table->setSeparatorInset(46);
     header_ = table->add<RefreshHeader>([this] { refresh(); });
     list().tableView = table;
+    list().retry = [this] { header_->beginRefreshing(); };
     addSubView(table);
 }
 
@@ -102,8 +103,10 @@ void ZuvoMessageVC::setDevice(const std::shared_ptr<home::KRDeviceInfo>& device)
 void ZuvoMessageVC::deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& device)
 {
     setDevice(device);
-    setDataSource({});
-    fetch();
+    list().dataSource.clear();
+    if (list().tableView)
+        list().tableView->reloadData();
+    refresh();
 }
 
 bool ZuvoMessageVC::refresh()
@@ -124,6 +127,7 @@ void ZuvoMessageVC::fetchSoon()
 
 void ZuvoMessageVC::fetch()
 {
+    isCurrent_ = true;
     if (!device_)
         return showMessages();
     const auto joined =
@@ -148,6 +152,7 @@ void ZuvoMessageVC::fetch(int dpId, const std::function<void()>& done)
         } else {
             cloud::ZuvoError::httpFailureWithInfo(answer.json);  // what was shown before stays
         }
+        isCurrent_ &= answer.list() && !answer.isStored;
         done();
     });
     sdk().listRecordDetailDatapointData(
@@ -162,8 +167,7 @@ void ZuvoMessageVC::showMessages()
 {
     if (header_)
         header_->endRefreshing();
-    if (messages_.empty() && device_ && !dpArray_.isEmpty())
-        return;  // nobody has answered, so nobody knows that there are none
+    list().isCurrent = isCurrent_;
     QList<Message> all;
     for (const int dpId : dpArray_)
         all += messages_.contains(dpId) ? messages_[dpId] : QList<Message>();

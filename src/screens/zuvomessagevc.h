@@ -57,6 +57,7 @@ private:
     int type_ = 0;
     QList<int> dpArray_;
     std::map<int, QList<Message>> messages_;  // by data point, as last loaded
+    bool isCurrent_ = true;                   // all of them, in the present round
     std::shared_ptr<ui::RefreshHeader> header_;
     platform::Registration shakerChange_;
     platform::TimerId soon_ = 0;

@@ -61,6 +61,8 @@ TEST_F(Messages, ShowsWhatADeviceToldAndWhatItTells)
     cloud::ZuvoUserSDK::sharedUserSDK().get_userInfo("", [&](const auto&) { answered = true; });
     EXPECT_TRUE(until([&] { return answered; }));
     EXPECT_EQ(rowsOf(*page), before + 1) << "a failure takes nothing away";
+    EXPECT_TRUE(until([&] { return shows("加载失败，点击重试"); }));
+    picture("messages old");
     screen.tap(page->leftBtn());
     EXPECT_EQ(stack.viewControllers().size(), 1u);
 }
