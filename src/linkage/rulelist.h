@@ -21,7 +21,8 @@ public:
     const cloud::Rule_With_Mode* ruleWithId(int ruleId) const;
     State state() const { return state_; }
     bool isLoading() const { return isLoading_; }
-    bool isEmpty() const { return rules_.isEmpty() && state_ >= Stored; }  // known to have no rows
+    bool isEmpty() const { return rules_.isEmpty() && state_ == Loaded; }  // known to have no rows
+    bool isOld() const { return state_ == Failed || state_ == Stored; }    // it couldn't be read anew
     bool isBusy(int ruleId) const { return busy_.contains(ruleId); }       // being switched or deleted
     bool isBusy() const { return !busy_.isEmpty(); }
 

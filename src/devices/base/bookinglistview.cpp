@@ -5,6 +5,7 @@
 #include "ui/kit/toast.h"
 #include "ui/widgets/cells.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace devices {
 
@@ -23,8 +24,6 @@ BookingListView::BookingListView(const QRectF& frame, ui::Controller& page, cons
     table_->setDataSource(this);
     table_->setDelegate(this);
     empty_ = addPicture({.hidden = true});
-    failure_ = addButton({.title = "预约加载失败，点击重试", .size = 14, .hidden = true});
-    failure_->onTap(this, [this] { ruleList(); });
     list_.changed = [this] { showRows(); };
     edited = [this] { ruleList(); };
 }
@@ -32,7 +31,6 @@ BookingListView::BookingListView(const QRectF& frame, ui::Controller& page, cons
 void BookingListView::layoutSubviews()
 {
     table_->setFrame(bounds());
-    failure_->setFrame(0, height() / 4 - 22, width(), 44);
 }
 
 void BookingListView::showRows()
@@ -47,9 +45,10 @@ void BookingListView::showRows()
         table_->deleteRow({0, int(deleted - before.begin())});
     else
         table_->reloadData();
-    table_->setHidden(linkageListArray_.isEmpty());
+    table_->setHidden(linkageListArray_.isEmpty() && !list_.isOld());
     empty_->setHidden(!list_.isEmpty());
-    failure_->setHidden(!linkageListArray_.isEmpty() || list_.isEmpty());
+    ui::ReadingNotice::update(
+        *table_, !list_.isOld(), [this] { ruleList(); }, "预约加载失败，点击重试");
 }
 
 std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& table,

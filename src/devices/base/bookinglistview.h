@@ -5,7 +5,7 @@
 namespace devices {
 
 // The bookings of a device. A row is switched, swiped away, or tapped to be edited. In the place of rows it
-// shows a picture when there are none, and a way to try again when they can't be had.
+// shows a picture when there are none.
 class BookingListView : public ui::View, public ui::TableDataSource, public ui::TableDelegate {
 public:
     using MakeEditor = std::function<std::shared_ptr<BookingEditor>(int ruleId)>;  // 0: for a new one
@@ -43,7 +43,6 @@ private:
     QList<linkage::Booking> linkageListArray_;
     std::shared_ptr<ui::TableView> table_;
     std::shared_ptr<ui::ImageView> empty_;
-    std::shared_ptr<ui::Button> failure_;
 };
 
 }  // namespace devices

@@ -7,6 +7,7 @@
 #include "ui/kit/forms.h"
 #include "ui/pages/prepareguid.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace linkage {
 
@@ -49,6 +50,7 @@ void SLLinkageListVC::viewDidLoad()
     linkageListArray_.changed = [this] {
         tableView().reloadData();
         static_cast<SLLinkageListView&>(*view()).emptyImageView().setHidden(!linkageListArray_.isEmpty());
+        ReadingNotice::update(tableView(), !linkageListArray_.isOld(), [this] { ruleList(); });
     };
     PrepareGuid::showLinkageGuid();
 }

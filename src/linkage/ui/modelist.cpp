@@ -7,6 +7,7 @@
 #include "ui/kit/forms.h"
 #include "ui/pages/prepareguid.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace linkage {
 
@@ -92,6 +93,10 @@ void KRModeListVC::update()
         }
         if (!modes || answer.isStored)
             say(freshOnly(answer));
+        ReadingNotice::update(tableView(), modes && !answer.isStored, [this] {
+            ZuvoLoadingView::showInView(*view());
+            update();
+        });
     };
     home::KRDataCache::sharedInstance().modesNamed(guard(loading_.next(), take));
 }

@@ -125,7 +125,10 @@ TEST_F(Linkages, KeepTheirRowsAndSwitchesThroughBadTimes)
     refuse("/rule_list");
     tapBack();
     EXPECT_TRUE(toasted("不行"));
-    EXPECT_TRUE(shows("开门亮灯"));
+    EXPECT_TRUE(shows("开门亮灯") && shows("加载失败，点击重试"));
+    picture("linkage list old");
+    press("加载失败，点击重试");
+    EXPECT_TRUE(shows("开门亮灯") && !shows("加载失败"));
 
     // The second rule's row moves up while its switch waits.
     hold("/rule_property_modify");

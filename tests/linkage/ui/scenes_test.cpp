@@ -55,6 +55,21 @@ TEST_F(Scenes, AreSwitchedAndRemembered)
     EXPECT_EQ(current(), QStringList{"睡眠"});
 }
 
+TEST_F(Scenes, AFailedReadingIsSaidUntilItIsRepeated)
+{
+    refuse("/mode_list", -1);
+    openList();
+    EXPECT_TRUE(toasted("不行") && shows("加载失败，点击重试"));
+    mend("/mode_list");
+    press("加载失败，点击重试");
+    EXPECT_TRUE(shows("睡眠") && !shows("加载失败"));
+    cut("/mode_list");
+    tapRight();
+    tapBack();
+    settle();
+    EXPECT_TRUE(shows("睡眠") && shows("加载失败，点击重试"));
+}
+
 TEST_F(Scenes, AreDeletedUnlessEverybodyHasThem)
 {
     buildMode({.desc = "a_b"});
