@@ -157,6 +157,11 @@ TEST_F(Events, SayWhatTheCloudDoesNotGive)
     refresh();
     EXPECT_TRUE(toasted("云端记录获取失败"));
     EXPECT_EQ(records().size(), 5);
+    EXPECT_TRUE(shows("加载失败，点击重试"));
+    picture("camera events old");
+    tap("加载失败，点击重试");
+    settle();
+    EXPECT_FALSE(shows("加载失败"));
 
     refuse("/get_data", 1, R"({"error_code": 7, "description": "文件已过期"})");
     tapRecord("image");
@@ -341,6 +346,10 @@ TEST_F(Clips, SayFailuresAndKeepTheChosenTab)
     refuse("/list_data");
     openDevice(garage);
     EXPECT_TRUE(toasted("历史记录获取失败") && pageView<KRVideoListView>().noDataView->isHidden());
+    picture("camera clips failed");
+    tap("加载失败，点击重试");
+    settle();
+    EXPECT_TRUE(!shows("加载失败") && !states().isEmpty());
     tapBack();
 
     stack().push(screens::pageOfDevice(device(garage)), false);

@@ -36,6 +36,7 @@ void CMEventListVC::viewDidLoad()
     page.setBackgroundColor(ui::rgb(0xf8f8f8));
     page.rightBtn().setUserInteractionEnabled(false);
     page.noData(true);
+    page.noDataView->setHidden(true);  // until it is known that there are none
     page.tableView->setDataSource(this);
     page.tableView->setDelegate(this);
     page.videoBtn->onTap(this, &CMEventListVC::videoTab);

@@ -82,6 +82,8 @@ private:
     bool localRefreshNeeded_ = false;
 
     CMRecords dataSource_, localList_, remoteList_;
+    bool knowsLocal_ = true;           // whether the last reading gave what is there now
+    std::optional<bool> knowsRemote_;  // the same, once there was one
     std::shared_ptr<ui::RefreshHeader> refreshHeader_;
     RecordDownloads downloads_{*this};
     platform::Newest refreshing_;

@@ -8,6 +8,7 @@
 #include "platform/gather.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace camera {
 
@@ -45,7 +46,8 @@ bool makeThumbnail(const CMRecord& record, const QString& file, const QString& s
 
 void CMEventListVC::refreshLocalData()
 {
-    if (!media_->m_pPicPathMgt.reSelectAll() || !media_->m_pRecPathMgt.reSelectAll()) {
+    knowsLocal_ = media_->m_pPicPathMgt.reSelectAll() && media_->m_pRecPathMgt.reSelectAll();
+    if (!knowsLocal_) {
         ui::makeToast(*view(), "本地记录读取失败");
         return showRecords();
     }
@@ -74,6 +76,9 @@ void CMEventListVC::refreshRemoteData()
     const auto failed = std::make_shared<QStringList>();
     const auto answered = platform::gather(2, [this, failed] {
         refreshHeader_->endRefreshing();
+        knowsRemote_ = failed->isEmpty();
+        if (!*knowsRemote_)
+            loadEnable();
         takeStoredPaths();
         showRecords();
         ZuvoLoadingView::hideInView(*view());
@@ -82,14 +87,15 @@ void CMEventListVC::refreshRemoteData()
     });
     const auto round = refreshing_.next();
     for (const int dpId : {videosPoint, picturesPoint}) {
-        listRecentRecords(*device(), dpId,
-                          guard(round, [=, this](const std::optional<CMRecords>& records, const auto&) {
-                              if (records)
-                                  takeRemote(dpId, *records);
-                              else
-                                  *failed += CMRecord::of({}, dpId == videosPoint).desc;
-                              answered();
-                          }));
+        listRecentRecords(
+            *device(), dpId,
+            guard(round, [=, this](const std::optional<CMRecords>& records, const auto& answer) {
+                if (records)
+                    takeRemote(dpId, *records);
+                if (!records || answer.isStored)
+                    *failed += CMRecord::of({}, dpId == videosPoint).desc;
+                answered();
+            }));
     }
 }
 
@@ -120,6 +126,11 @@ void CMEventListVC::showRecords()
     dataSource_.insert(dataSource_.end(), localList_.begin(), localList_.end());
     std::ranges::stable_sort(dataSource_, std::greater(), &CMRecord::time);
     deviceView().noData(dataSource_.empty());
+    deviceView().noDataView->setHidden(!dataSource_.empty() || !knowsLocal_ || !knowsRemote_.value_or(false));
+    ui::ReadingNotice::update(*deviceView().tableView, knowsLocal_ && knowsRemote_.value_or(true), [this] {
+        refreshLocalData();
+        refreshRemoteData();
+    });
     deviceView().tableView->reloadData();
 }
 

@@ -7,6 +7,7 @@
 #include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace camera {
 
@@ -70,8 +71,6 @@ void SDCardFilelistVC::viewDidLoad()
     page.fakeNavigationBar().leftButton().onTap(this, [this] { popPage(); });
     page.tableview->setDataSource(this);
     page.tableview->setDelegate(this);
-    page.tableview->setHidden(true);
-    page.noDataView->setHidden(false);
     getFilesFromPage(0);
 }
 
@@ -86,11 +85,21 @@ void SDCardFilelistVC::getFilesFromPage(int page)
     askedPage_ = page;
     session_->channels().SetSDCardSearchDelegate(session_->cameraID(), this);
     if (!session_->channels().GetRecordFilePage(session_->cameraID(), page, pageSize))
-        return ui::makeToast(notConnected);
-    ui::coverWhileWaiting(*view(), {.seconds = 30,
-                                    .timeOut = fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件",
-                                    .saysOnlyWhileSeen = true});
+        return notRead(notConnected);
+    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, whileAlive([this](bool timedOut) {
+        if (!timedOut)
+            return;
+        listView().noDataView->setHidden(!fileArray_.empty());
+        notRead(fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件");
+    }));
     view()->bringToFront(listView().fakeNavigationBar());  // nobody has to wait to go back
+}
+
+void SDCardFilelistVC::notRead(const QString& reason)
+{
+    ui::makeToast(*view(), reason);
+    ui::ReadingNotice::update(
+        *listView().tableview, false, [this] { getFilesFromPage(askedPage_); }, reason + "，点击重试");
 }
 
 void SDCardFilelistVC::SDCardRecordFileSearchResult(Did, const CardFile& file, const CardFileList& page,
@@ -104,7 +113,7 @@ void SDCardFilelistVC::SDCardRecordFileSearchResult(Did, const CardFile& file, c
     pageIndex_ = askedPage_;
     ZuvoLoadingView::hideInView(*view());
     listView().noDataView->setHidden(true);
-    listView().tableview->setHidden(false);
+    ui::ReadingNotice::update(*listView().tableview, true, {});
     listView().tableview->reloadData();
 }
 

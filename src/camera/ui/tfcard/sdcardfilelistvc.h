@@ -42,7 +42,10 @@ public:
 
     void SDCardRecordFileSearchResult(Did did, const CardFile& file, const CardFileList& page,
                                       bool bEnd) override;
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(fileArray_.size()) + 1; }
+    int numberOfRowsInSection(ui::TableView&, int) override
+    {
+        return fileArray_.empty() ? 0 : int(fileArray_.size()) + 1;
+    }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
@@ -51,6 +54,7 @@ private:
 
     SDCardFilelistView& listView() { return static_cast<SDCardFilelistView&>(*view()); }
     void getFilesFromPage(int page);
+    void notRead(const QString& reason);
     void nextPage() { getFilesFromPage(pageIndex_ + 1); }
     void playTFRecord(const QString& fileName);
 

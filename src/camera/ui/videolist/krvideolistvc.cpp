@@ -6,6 +6,7 @@
 #include "platform/notifications.h"
 #include "ui/kit/colors.h"
 #include "ui/kit/toast.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace camera {
 
@@ -32,14 +33,16 @@ void KRVideoListVC::didSelectAtIndex(ui::KRSegment&, int index)
 
 void KRVideoListVC::getCloudList()
 {
-    listRecentRecords(*device(), videosPoint,
-                      guard([this](const std::optional<CMRecords>& clips, const auto&) {
-                          if (!clips)
-                              return ui::makeToast(*view(), "历史记录获取失败");
-                          cloudList_ = *clips;
-                          knowsCloud_ = true;
-                          showList();
-                      }));
+    listRecentRecords(
+        *device(), videosPoint,
+        guard(loading_.next(), [this](const std::optional<CMRecords>& clips, const auto& answer) {
+            knowsCloud_ = clips && !answer.isStored;
+            if (!*knowsCloud_)
+                ui::makeToast(*view(), "历史记录获取失败");
+            if (clips)
+                cloudList_ = *clips;
+            showList();
+        }));
 }
 
 void KRVideoListVC::icloud()
@@ -51,7 +54,9 @@ void KRVideoListVC::icloud()
 void KRVideoListVC::getLocalList()
 {
     local_ = true;
-    if (const auto stored = CMRecord::recordsWithEp(device()->epId()))
+    const auto stored = CMRecord::recordsWithEp(device()->epId());
+    knowsLocal_ = stored.has_value();
+    if (stored)
         localList_ = *stored;
     else
         ui::makeToast("本地记录读取失败");
@@ -66,7 +71,10 @@ void KRVideoListVC::showList()
                 clip.localUrl = stored.localUrl;
         }
     }
-    deviceView().noDataView->setHidden(!currentDataSource().empty() || !(local_ || knowsCloud_));
+    const bool isRead = local_ || knowsCloud_, isCurrent = local_ ? knowsLocal_ : knowsCloud_.value_or(true);
+    deviceView().noDataView->setHidden(!currentDataSource().empty() || !isRead || !isCurrent);
+    ui::ReadingNotice::update(*deviceView().tableView, isCurrent,
+                              [this] { local_ ? getLocalList() : getCloudList(); });
     deviceView().tableView->reloadData();
 }
 

@@ -44,7 +44,9 @@ private:
     CMRecords cloudList_, localList_;
     RecordDownloads downloads_{*this};
     bool local_ = false;
-    bool knowsCloud_ = false;
+    bool knowsLocal_ = true;          // whether the last reading gave what is there now
+    std::optional<bool> knowsCloud_;  // the same, once there was one
+    platform::Newest loading_;
 };
 
 }  // namespace camera
