@@ -61,7 +61,7 @@ void KRGoodslistVC::viewDidLoad()
 void KRGoodslistVC::viewWillAppear(bool animated)
 {
     MallPage::viewWillAppear(animated);
-    if (pager_->isEmpty())
+    if (pager_->needsReading())
         pager_->reload();
 }
 

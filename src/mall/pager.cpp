@@ -2,6 +2,7 @@
 
 #include "mall/goodspublic.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace mall {
 
@@ -35,12 +36,18 @@ int Pager::nextPage() const
     return reached_ / pageSize + 1;
 }
 
+void Pager::askAnew()
+{
+    isAnswered_ = false;
+    beginRefreshing();
+}
+
 void Pager::request(int page, Way way)
 {
     KRDataTipView::hideInView(*table_);
     const auto ticket = loading_.next();
     if (!KRGoodsPublic::isConnectionAvailable())
-        return fail(KRDataTipView::NoNetwork);
+        return fail(way);
     awaited_ = way;
     if (rules_.covered)
         ZuvoLoadingView::showInView(*rules_.covered);
@@ -52,15 +59,23 @@ void Pager::request(int page, Way way)
 
 void Pager::answered(int page, Way way, const cloud::Answer& answer)
 {
-    const auto result = answer.json["result"];
-    if (!answer.object())
+    if (!answer.object()) {
         sayRefusal(answer.json);
-    if (!answer.object() || (rules_.emptiedBy == MissingResult && !result.isObject()) ||
-        (rules_.emptiedBy == MissingOrEmptyResult && result.toObject().isEmpty()))
-        return fail(KRDataTipView::NoData);
-
+        return fail(way);
+    }
+    // What was read here is newer than any stored reply.
+    if (answer.isStored && isAnswered_)
+        return fail(way);
     endWaiting();
-    if (way == Replace)
+    isAnswered_ = true;
+    if (answer.isStored)
+        failed_ = Replace;
+    else if (way == Replace || failed_ == Append)
+        failed_.reset();
+    const auto result = answer.json["result"];
+    const bool isEmptied = (rules_.emptiedBy == MissingResult && !result.isObject()) ||
+                           (rules_.emptiedBy == MissingOrEmptyResult && result.toObject().isEmpty());
+    if (way == Replace || isEmptied)
         entries_ = {};
     const auto held = entries_, more = result[QLatin1String(rules_.member)].toArray();
     for (const QJsonValue entry : more) {
@@ -69,18 +84,26 @@ void Pager::answered(int page, Way way, const cloud::Answer& answer)
     }
     reached_ = page * pageSize;
     mayGoOn_ = more.size() >= pageSize;
-    mayGoOn_ ? footer_->endRefreshing() : footer_->endRefreshingWithNoMoreData();
-    footer_->setHidden(!mayGoOn_ && entries_.size() < rules_.saysEndFrom);
-    showFound();
+    showFooter();
+    isEmptied ? show(false, {}) : showFound();
 }
 
-void Pager::fail(KRDataTipView::Style tip)
+void Pager::fail(Way way)
 {
     endWaiting();
-    entries_ = {};
-    mayGoOn_ = false;
-    footer_->setHidden(true);
-    show(false, {tip});
+    failed_ = isOld() ? Replace : way;
+    if (!isAnswered_) {
+        entries_ = {};
+        mayGoOn_ = false;
+    }
+    showFooter();
+    show(false, {});
+}
+
+void Pager::showFooter()
+{
+    mayGoOn_ ? footer_->endRefreshing() : footer_->endRefreshingWithNoMoreData();
+    footer_->setHidden(!mayGoOn_ && entries_.size() < rules_.saysEndFrom);
 }
 
 void Pager::endWaiting()
@@ -111,8 +134,11 @@ void Pager::show(bool found, const Tip& tip)
 {
     rules_.take(entries_, found);
     KRDataTipView::hideInView(*table_);
-    if (entries_.isEmpty())
+    if (entries_.isEmpty() && !failed_)
         KRDataTipView::showInView(*table_, tip.style, tip.title, tip.block);
+    else if (entries_.isEmpty() && !KRGoodsPublic::isConnectionAvailable())
+        KRDataTipView::showInView(*table_, KRDataTipView::NoNetwork);
+    ReadingNotice::update(*table_, !failed_, [this] { isOld() ? beginRefreshing() : loadMore(); });
     table_->reloadData();
 }
 

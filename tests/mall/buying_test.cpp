@@ -1,4 +1,5 @@
 #include "account/paying.h"
+#include "cloud/data/sdkcache.h"
 #include "mall/dialogs.h"
 #include "mall/goodsinfovc.h"
 #include "platform/phone.h"
@@ -66,10 +67,10 @@ TEST_F(Buying, ListsTheGoodsPageByPage)
     refuse("/list_goods", "商城维护中");
     scrollToEnd();
     EXPECT_TRUE(toasted("商城维护中"));
-    EXPECT_TRUE(rows() == 0 && shows("暂无数据"));
+    EXPECT_TRUE(rows() == 10 && shows("加载失败，点击重试") && !shows("暂无数据"));
     setReachability(platform::Reachability::None);
     pullDown();
-    EXPECT_TRUE(shows("暂无网络"));
+    EXPECT_TRUE(rows() == 10 && shows("加载失败，点击重试"));
     picture("mall without network");
     setReachability(platform::Reachability::WiFi);
     press("我的");
@@ -395,6 +396,28 @@ TEST_F(Buying, PagesShowsAndDeletesOrders)
     EXPECT_TRUE(toasted("删除成功!"));
     EXPECT_TRUE(shows("暂无数据"));
     EXPECT_EQ(orders().size(), 12);
+}
+
+TEST_F(Buying, SaysThatTheOrdersAreOld)
+{
+    const QString notice = "加载失败，点击重试";
+    openPage("MyOrderListVC");
+    const int before = sections();
+    tapBack();
+    home.call("order", {{"goods", "106"}, {"paid", true}});
+    home.setGate("https", {.refuse = true});
+    for (const bool isStored : {true, false}) {
+        if (!isStored)
+            cloud::ZuvoSdkCache::clearReplies();
+        openPage("MyOrderListVC");
+        EXPECT_TRUE(sections() == (isStored ? before : 0) && shows(notice) && !shows("暂无"));
+        picture(isStored ? "mall old orders" : "mall unread orders");
+        if (isStored)
+            tapBack();
+    }
+    home.setGate("https", {});
+    press(notice);
+    EXPECT_TRUE(sections() == before + 1 && !shows(notice));
 }
 
 TEST_F(Buying, SkipsNoOrderAfterADeletion)

@@ -72,7 +72,7 @@ void MyBillsListVC::viewDidLoad()
 void MyBillsListVC::viewWillAppear(bool animated)
 {
     MallPage::viewWillAppear(animated);
-    if (pager_->isEmpty())
+    if (pager_->needsReading())
         reloadAll();
 }
 
@@ -81,6 +81,12 @@ void MyBillsListVC::takeBills(const QJsonArray& entries, bool found)
     bills_.clear();
     for (const QJsonValue entry : entries)
         bills_ += Bill::billWithDictionary(entry);
+    if (!pager_->isOld())
+        activated_.clear();
+    for (auto& bill : bills_) {
+        if (activated_.contains(bill.billingId))
+            bill.status = Bill::Activated;
+    }
     if (found)
         setRightBtnStyle(bills_.isEmpty() && filterIndex_ == 0 ? Hidden : Filter);
 }
@@ -109,7 +115,7 @@ void MyBillsListVC::showBillsFilters()
     const auto chosen = whileAlive([this](int index, const QJsonObject& filter) {
         filterIndex_ = index;
         currentFilter_ = filter;
-        pager_->beginRefreshing();
+        pager_->askAnew();
     });
     popupOpened(*window.add<MyGoodsScreenView>(window.bounds(), filterIndex_, chosen));
 }
@@ -144,7 +150,11 @@ void MyBillsListVC::manage(const Bill& bill)
             if (isDoItYourself(answer.json["result"]["template"]))
                 return pushPage(makePage(QStringLiteral("SLLinkageListVC"), diy));
             const auto page = std::make_shared<MyGoodsMgrVC>(bill);
-            page->setDismissBLock(whileAlive([this](bool, const std::any&) { reloadAll(); }));
+            page->setDismissBLock(whileAlive([this, id = bill.billingId](bool done, const std::any&) {
+                if (done)
+                    activated_ += id;
+                reloadAll();
+            }));
             pushPage(page);
         }));
 }

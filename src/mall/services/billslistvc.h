@@ -4,6 +4,8 @@
 #include "mall/pager.h"
 #include "mall/services/renewals.h"
 
+#include <QSet>
+
 namespace mall {
 
 // The services that the user has bought, and where each is activated, changed and renewed.
@@ -31,6 +33,7 @@ private:
     RenewalWatcher watcher();
 
     QList<Bill> bills_;
+    QSet<QString> activated_;  // since the bills were last read
     std::optional<Pager> pager_;
     int filterIndex_ = 0;
     QJsonObject currentFilter_;

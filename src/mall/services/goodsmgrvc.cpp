@@ -8,7 +8,7 @@
 #include "screens/shop.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/cells.h"
-#include "ui/widgets/tips.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace mall {
 
@@ -128,12 +128,13 @@ void MyGoodsMgrVC::takePlaceholders()
 void MyGoodsMgrVC::showRead()
 {
     isRead_ = true;
+    ReadingNotice::update(*table_, true, {});
     table_->reloadData();
 }
 
 void MyGoodsMgrVC::showUnread()
 {
-    KRDataTipView::showInView(*table_, KRDataTipView::NoData);
+    ReadingNotice::update(*table_, false, [this] { queryTemplate(); });
 }
 
 // The rows

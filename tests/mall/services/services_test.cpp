@@ -122,6 +122,23 @@ TEST_F(Services, AreListedFilteredAndPaged)
     EXPECT_EQ(pageName(), "SLLinkageListVC");
 }
 
+TEST_F(Services, AreActivatedAlsoWhenTheListIsOld)
+{
+    buy("111");
+    openList();
+    press("漏电保护提醒");
+    tap("完成");
+    fault("/list_bills", {{"cut", true}});
+    press("确认");
+    EXPECT_TRUE(shows("加载失败，点击重试") && shows("已激活"));
+    EXPECT_EQ(texts().count("未激活"), bills().size() - 1);
+    filter("过期服务");  // of which nothing is known
+    EXPECT_TRUE(rows() == 0 && shows("加载失败，点击重试") && !shows("暂无"));
+    fault("/list_bills");
+    press("加载失败，点击重试");
+    EXPECT_TRUE(shows("暂无数据") && !shows("加载失败"));
+}
+
 TEST_F(Services, LeadToTheMallWhenThereAreNone)
 {
     startAtHome();
