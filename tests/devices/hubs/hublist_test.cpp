@@ -214,6 +214,7 @@ TEST_F(HubList, GivesUpWaitingForTheCloudToDeleteAHub)
     home.call("fault", {{"path", "/gw/del_gw_list"}, {"hold", true}});
     askToDelete("客厅主机");
     EXPECT_TRUE(shows("加载中"));
+    ASSERT_TRUE(sees([&] { return timesAsked("/gw/del_gw_list") > 0; }));
     wait(10s);  // the request gives up before its overlay does
     EXPECT_TRUE(toasted("删除失败"));
     wait(30s);
