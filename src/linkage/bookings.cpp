@@ -36,6 +36,18 @@ Booking BookingList::at(int row) const
     return booking;
 }
 
+void BookingList::toggle(int ruleId, Ended done)
+{
+    const auto* rule = ruleWithId(ruleId);
+    if (!rule || rule->property.enable || !isSpentTimer(rule->desc))
+        return RuleList::toggle(ruleId, std::move(done));
+    say(QStringLiteral("预约时间已过，请重新选择"));
+    if (changed)
+        changed();  // the row's switch has moved
+    if (done)
+        platform::post(this, [done] { done(false); });
+}
+
 bool BookingList::mayAdd()
 {
     if (isLoading() || state() != Loaded) {

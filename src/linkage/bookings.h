@@ -36,6 +36,7 @@ public:
 
     int size() const { return int(rules().size()); }
     Booking at(int row) const;
+    void toggle(int ruleId, Ended done = {});  // refuses to switch on what has had its only run
     // Tells the user why not: there are enough, or that isn't known; after a failure it loads again.
     bool mayAdd();
 

@@ -82,6 +82,11 @@ void CronTime::setDate(QDate date)
     date.getDate(&year, &month, &day);
 }
 
+bool CronTime::runsOnce() const
+{
+    return isKnown() && !isWeekly() && week.isEmpty() && date().isValid();
+}
+
 bool CronTime::hasPassed() const
 {
     const auto today = todayDate().date();

@@ -44,6 +44,7 @@ struct CronTime {
     {
         return cronType == OncePoint || cronType == WeeklyPoint ? TimePoint : TimePeriod;
     }
+    bool runsOnce() const;   // at a date that can be read
     bool hasPassed() const;  // its only run isn't after the present minute
 
     QJsonObject proxyForJson() const { return platform::toJson(*this); }

@@ -89,6 +89,12 @@ bool isHiddenRule(const QString& desc)
     return desc.startsWith(hidden);
 }
 
+bool isSpentTimer(const QString& desc)
+{
+    const auto read = Description::parse(desc);
+    return read && read->time && read->time->runsOnce() && read->time->hasPassed();
+}
+
 Match anyRule()
 {
     return [](const QString&) { return true; };

@@ -44,6 +44,7 @@ QString noticeDesc(const QString& epId, int dpId);
 QString tapDesc(const QString& epId, int dpId, int taps, int state);
 bool isStorableName(const QString& name);  // without ":" and "#"
 bool isHiddenRule(const QString& desc);
+bool isSpentTimer(const QString& desc);  // its only run is over
 
 // Picks rules by their descriptions. Ids are the same in any letter case.
 using Match = std::function<bool(const QString& desc)>;

@@ -35,38 +35,68 @@ private:
     void look(Turn turn)
     {
         turn_ = std::move(turn);
+        find([this](const std::optional<Rules>& found, const Rules& living, const Answer& answer) {
+            if (found)
+                judge(*found, living);
+            else
+                fail(answer);
+        });
+    }
+
+    // Fresh: a stored list is the one from before the last switching.
+    using Seen = std::function<void(const std::optional<Rules>& found, const Rules& living, const Answer&)>;
+    void find(Seen done)
+    {
         QStringList descs;
         for (const auto& rule : rules_)
             descs += rule.descFor(device_.epId());
-        findRules(
-            rules_.isEmpty() ? noticesOf(device_.epId()) : describedAs(descs),
-            [this, self = shared_from_this()](const std::optional<Rules>& found, const Answer& answer) {
-                if (found)
-                    judge(*found);
-                else
-                    fail(answer);
-            },
-            Reply::Fresh);  // a stored list is the one from before the last switching
+        findRules(rules_.isEmpty() ? noticesOf(device_.epId()) : describedAs(descs),
+                  [done, self = shared_from_this()](const std::optional<Rules>& found, const Answer& answer) {
+                      if (!found)
+                          return done(std::nullopt, {}, answer);
+                      dropDeadRules(
+                          *found, [done, self, found](const std::optional<Rules>& living, const Answer& its) {
+                              done(living ? found : std::nullopt, living.value_or(Rules()), its);
+                          });
+                  });
     }
 
-    void judge(const Rules& found)
+    void take(const Rules& found, const Rules& living)
     {
-        const bool isStale =
-            std::ranges::any_of(found, [](const auto& rule) { return !rule.property.enable; });
         missing_ = rules_;
-        for (const auto& rule : found)
+        for (const auto& rule : living)
             missing_.removeIf([&](const NoticeRule& notice) {
                 return describedAs({notice.descFor(device_.epId())})(rule.desc);
             });
-        state_ = !isStale && !found.isEmpty() && missing_.isEmpty() ? On : Off;
-        const bool clears = wanted_ == false || (isStale && !rules_.isEmpty());
-        if (!clears || found.isEmpty())
+        state_ = !isStale(found) && !living.isEmpty() && missing_.isEmpty() ? On : Off;
+    }
+
+    static bool isStale(const Rules& found)
+    {
+        return std::ranges::any_of(found, [](const auto& rule) { return !rule.property.enable; });
+    }
+
+    // A dead rule is replaced when the notice is switched on. Until then it does no harm.
+    void judge(const Rules& found, const Rules& living)
+    {
+        take(found, living);
+        auto unwanted = found;
+        const bool startsAnew = wanted_ == false || (isStale(found) && !rules_.isEmpty());
+        if (!startsAnew && wanted_)
+            unwanted.removeIf([&](const auto& rule) {
+                return std::ranges::count(living, rule.rule_id, &cloud::Rule_With_Mode::rule_id) > 0;
+            });
+        else if (!startsAnew)
+            unwanted.clear();
+        if (unwanted.isEmpty())
             return complete();
-        deleteRules(found, [this, self = shared_from_this()](bool ok, const Answer& answer) {
+        deleteRules(unwanted, [=, this, self = shared_from_this()](bool ok, const Answer& answer) {
             if (!ok)
-                return wanted_ ? fail(answer) : end(true);
-            state_ = Off;
-            missing_ = rules_;
+                return wanted_ ? failToWrite(answer) : end(true);
+            if (startsAnew) {
+                state_ = Off;
+                missing_ = rules_;
+            }
             complete();
         });
     }
@@ -79,11 +109,25 @@ private:
             return fail({});
         const auto made = [this, self = shared_from_this()](const Saved& saved) {
             if (!saved.ok)
-                return fail(saved.answer);
+                return failToWrite(saved.answer);
             state_ = missing_.isEmpty() ? On : Off;
             complete();
         };
         RuleModeManager::createAnonymityRule(device_, missing_.takeFirst(), made);
+    }
+
+    // Unless the cloud has refused, only a further look tells what it has done.
+    void failToWrite(const Answer& failure)
+    {
+        if (isRefused(failure))
+            return fail(failure);
+        find([=, this](const std::optional<Rules>& found, const Rules& living, const Answer&) {
+            if (found)
+                take(*found, living);
+            else
+                state_ = Unknown;
+            fail(failure);
+        });
     }
 
     void fail(const Answer& answer)

@@ -4,7 +4,8 @@
 
 namespace linkage {
 
-// A device's switch for notices. Its state is in the cloud: on while all its rules are there and in force.
+// A device's switch for notices. Its state is in the cloud: on while all its rules are there and in force,
+// and have their modes. After a switching whose answer was lost it is unknown until it has been read again.
 // It tells the user of failures itself, and what it has begun goes on when its page is gone.
 //
 //     NoticeSwitch notices_{door, {{.dpId = 1, .cmd = {{"alarm", true}}, .message = "%1打开"}}};

@@ -76,8 +76,8 @@ void RuleList::change(int ruleId, Ended done, const std::function<void(Rule_With
             busy_ -= ruleId;
             if (const auto* listed = ruleWithId(ruleId); listed && ok)
                 apply(listed - rules_.constData());
-            if (isLoading_)
-                load();  // the answer on its way may be from before
+            if (isLoading_ || (!ok && !isRefused(answer)))
+                load();  // the answer on its way may be from before; one that was lost tells nothing
             tell();
             done(ok);
         }

@@ -64,6 +64,24 @@ void findRules(Match match, Found<Rules> done, Reply reply)
     userSDK().rule_list(userToken(), taking<Rules>(reply, pick));
 }
 
+void dropDeadRules(const Rules& rules, Found<Rules> done)
+{
+    const auto joint = std::make_shared<Joint<Rules>>(Joint<Rules>{rules, {.ok = true}});
+    const auto answered = platform::gather(int(rules.size()), [=] { done(joint->whole, joint->answer); });
+    for (const auto& listed : rules) {
+        if (!listed.modes.isEmpty()) {
+            answered();
+            continue;
+        }
+        const auto take = [=, id = listed.rule_id](const auto& rule, const Answer& answer) {
+            if (joint->takes(rule, answer) && rule->modes.isEmpty())
+                joint->whole->removeIf([=](const Rule_With_Mode& one) { return one.rule_id == id; });
+            answered();
+        };
+        userSDK().rule_query(userToken(), listed.rule_id, taking<cloud::Rule_Content>(Reply::Fresh, take));
+    }
+}
+
 QList<int> StoredLinkage::hiddenModeIds() const
 {
     QList<int> ids;
@@ -116,10 +134,12 @@ void readLinkage(int ruleId, Found<StoredLinkage> done, Reply reply)
     userSDK().rule_query(userToken(), ruleId, taking<cloud::Rule_Content>(reply, readModes));
 }
 
-void findLinkages(Match match, Found<QList<StoredLinkage>> done, Reply reply)
+void findLinkages(Match match, Found<QList<StoredLinkage>> done, Reply reply, std::function<void()> listed)
 {
     using Linkages = QList<StoredLinkage>;
     const auto readEach = [=](const std::optional<Rules>& rules, const Answer& answer) {
+        if (listed)
+            listed();
         if (!rules)
             return done(std::nullopt, answer);
         const auto joint =

@@ -16,6 +16,10 @@ enum class Reply { Fresh, AlsoStored };
 // In the cloud's order.
 void findRules(Match match, cloud::Found<Rules> done, Reply reply = Reply::Fresh);
 
+// Leaves out those that run no mode, and so do nothing. An entry of the list that names none proves nothing:
+// the rule itself is asked.
+void dropDeadRules(const Rules& rules, cloud::Found<Rules> done);
+
 // A rule with all that it runs.
 struct StoredLinkage {
     int ruleId = 0;
@@ -33,7 +37,9 @@ struct StoredLinkage {
 
 // Whole or not at all.
 void readLinkage(int ruleId, cloud::Found<StoredLinkage> done, Reply reply = Reply::Fresh);
-void findLinkages(Match match, cloud::Found<QList<StoredLinkage>> done, Reply reply = Reply::Fresh);
+// Tells when the list has come; the rules themselves are read after that.
+void findLinkages(Match match, cloud::Found<QList<StoredLinkage>> done, Reply reply = Reply::Fresh,
+                  std::function<void()> listed = {});
 
 // The modes that go with a rule: of one that the user has named only the hidden ones.
 QList<int> ownModesOf(const cloud::Rule_With_Mode& rule);

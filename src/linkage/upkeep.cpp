@@ -57,9 +57,7 @@ qint64 present()
 
 bool isSpent(const CronTime& time)
 {
-    const auto date = time.date();
-    return time.isKnown() && !time.isWeekly() && time.week.isEmpty() && date.isValid() &&
-           date < SLLinkagePublic::todayDate().date().addDays(-1);
+    return time.runsOnce() && time.date() < SLLinkagePublic::todayDate().date().addDays(-1);
 }
 
 // One try at all that is left.

@@ -115,14 +115,31 @@ private:
     void replaceAmong(const Rules& rules)
     {
         const auto replaced = std::ranges::find(rules, draft_.ruleId, &Rule_With_Mode::rule_id);
+        if (replaced == rules.end() && draft_.ruleId != 0)
+            return end(false, cloud::Answer::failure(QStringLiteral("记录不存在")));
         if (replaced != rules.end())
             formerModes_ = ownModesOf(*replaced);
-        else if (draft_.ruleId != 0)
-            return end(false, cloud::Answer::failure(QStringLiteral("记录不存在")));
         for (const auto& other : rules)
             if (other.rule_id != draft_.ruleId)
                 formerModes_.removeIf([&](int id) { return names(other.modes, id); });
-        writeMode();
+        if (replaced != rules.end() && !replaced->property.enable && isSpentTimer(replaced->desc))
+            wake(*replaced);
+        else
+            writeMode();
+    }
+
+    // A timer that had its only run gets a new time, and so is wanted again. It comes first: as long as the
+    // old time stands, nothing runs.
+    void wake(const Rule_With_Mode& spent)
+    {
+        userSDK().rule_property_modify(userToken(),
+                                       {{.rule_id = spent.rule_id, .desc = spent.desc, .property = {true}}},
+                                       [this, self = shared_from_this()](const Answer& answer) {
+                                           if (isConfirmed(answer))
+                                               writeMode();
+                                           else
+                                               end(false, answer);
+                                       });
     }
 
     void writeMode()

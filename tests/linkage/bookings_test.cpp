@@ -134,6 +134,49 @@ TEST_F(Bookings, AreListedInWordsUpToTheirLimit)
     EXPECT_TRUE(toasted("定时预约最多只能添加5条"));
 }
 
+TEST_F(Bookings, OneThatHasRunIsSwitchedOnByANewTime)
+{
+    auto booking = switching(true, CronTime::at(7, 59));
+    const auto made = book(booking);
+    ASSERT_TRUE(load());
+    EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(made.ruleId, done); }));
+    EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(made.ruleId, done); })) << "its time is ahead";
+    passTime(home, 2min);
+    EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(made.ruleId, done); }));
+    int redrawn = 0;
+    list.changed = [&] { ++redrawn; };
+    EXPECT_FALSE(ask<bool>([&](auto done) { list.toggle(made.ruleId, done); }));
+    EXPECT_TRUE(toasted("预约时间已过，请重新选择"));
+    EXPECT_EQ(redrawn, 1);
+
+    booking.ruleId = made.ruleId;
+    booking.modeId = made.modeId;
+    booking.time = CronTime::at(9, 0);
+    refuse("/update_rule");
+    EXPECT_FALSE(book(booking).ok);
+    EXPECT_TRUE(book(booking).ok);
+    ASSERT_TRUE(load());
+    EXPECT_TRUE(list.at(0).enabled);
+    EXPECT_EQ(row(0), "09:00 上午 2016年5月3日 打开(单次)");
+
+    // One that the user has switched off, and whose time is ahead, stays off.
+    EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(made.ruleId, done); }));
+    booking.time = CronTime::at(10, 0);
+    EXPECT_TRUE(book(booking).ok);
+    ASSERT_TRUE(load());
+    EXPECT_FALSE(list.at(0).enabled);
+}
+
+TEST_F(Bookings, AreReadAgainWhenAnAnswerWasLost)
+{
+    const int ruleId = book(switching(true, CronTime::at(9, 0))).ruleId;
+    ASSERT_TRUE(load());
+    cut("/rule_property_modify");
+    EXPECT_FALSE(ask<bool>([&](auto done) { list.toggle(ruleId, done); }));
+    settle();
+    EXPECT_FALSE(list.at(0).enabled) << "it was done";
+}
+
 TEST_F(Bookings, AStoredListIsShownAlsoAfterAFailure)
 {
     book(switching(true, CronTime::at(7, 5)));

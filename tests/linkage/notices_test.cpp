@@ -187,6 +187,57 @@ TEST_F(Notices, TheSwitchStartsAnewAfterARuleWasDisabled)
     EXPECT_TRUE(ofSocket().isEmpty());
 }
 
+TEST_F(Notices, TheSwitchIsOffWhileARuleHasNoMode)
+{
+    NoticeSwitch notices(socket, two);
+    EXPECT_TRUE(ask<bool>([&](auto done) { notices.turn(true, done); }));
+    home.call("terse");
+    EXPECT_EQ(reread(notices), NoticeSwitch::On) << "a list that names no modes proves nothing";
+    refuse("/rule_query");
+    EXPECT_EQ(reread(notices), NoticeSwitch::Unknown);
+
+    const auto before = ofSocket();
+    const auto modeId = read(before.value(0).rule_id).modeId();
+    answerTo([&](auto done) { user.del_mode_list(preferences.userToken(), {modeId}, done); });
+    for (const bool terse : {true, false}) {
+        home.call("terse", {{"on", terse}});
+        EXPECT_EQ(reread(notices), NoticeSwitch::Off);
+    }
+    EXPECT_EQ(ofSocket().size(), 2) << "reading deletes nothing";
+    EXPECT_EQ(toggled(notices), NoticeSwitch::On);
+    ASSERT_EQ(ofSocket().size(), 2);
+    EXPECT_EQ(ofSocket()[0].rule_id, before[1].rule_id) << "only the dead one is made anew";
+    change("电视插座", 6, {{"sw", false}});
+    change("电视插座", 6, {{"sw", true}});
+    EXPECT_TRUE(until([&] { return alerts() == QStringList{"电视插座打开"}; }));
+}
+
+TEST_F(Notices, AfterALostAnswerTheStateIsUnknownUntilItIsRead)
+{
+    NoticeSwitch notices(socket, two);
+    EXPECT_EQ(reread(notices), NoticeSwitch::Off);
+    const auto togglesUnheard = [&](const QString& path) {
+        home.call("fault", {{"path", path}, {"hold", true}});
+        timesAsked("");
+        notices.toggle();
+        EXPECT_TRUE(until([&] { return timesAsked(path) == 1; }));
+        home.setGate("https", {.refuse = true});
+        home.dropConnections("https");
+        const auto state = rested(notices);
+        home.setGate("https");
+        home.call("fault", {{"path", path}});
+        return state;
+    };
+    EXPECT_EQ(togglesUnheard("/build_rule"), NoticeSwitch::Unknown);
+    EXPECT_EQ(toggled(notices), NoticeSwitch::Off) << "one of the two is there";
+    EXPECT_EQ(toggled(notices), NoticeSwitch::On);
+    EXPECT_EQ(ofSocket().size(), 2);
+    EXPECT_EQ(togglesUnheard("/del_rule_list"), NoticeSwitch::Unknown);
+    EXPECT_FALSE(notices.isOn());
+    EXPECT_EQ(toggled(notices), NoticeSwitch::Off);
+    EXPECT_TRUE(ofSocket().isEmpty());
+}
+
 TEST_F(Notices, TwoPagesThatSwitchAtOnceMakeEachRuleOnce)
 {
     NoticeSwitch(socket, two).turn(true);  // its page is left at once

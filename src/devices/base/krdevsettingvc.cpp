@@ -101,7 +101,9 @@ SCRowData KRDevSettingVC::upgradeRow(const QString& version, bool hasNewer)
 
 SCRowData KRDevSettingVC::noticeRow()
 {
+    const bool isUnknown = notices_ && notices_->state() == NoticeSwitch::Unknown;
     return {.title = QStringLiteral("内容推送"),
+            .detail = isUnknown ? QStringLiteral("状态未知") : QString(),
             .on = noticeOn(),
             .toggled = [this](bool) { notices_->toggle(); },
             .enabled = notices_ && notices_->state() != NoticeSwitch::Busy};

@@ -179,9 +179,11 @@ TEST_F(DeviceSettings, TakesAFailedLookNotForOff)
     EXPECT_EQ(toasts(), QStringList()) << "this page has no switch";
     openDoor();
     EXPECT_EQ(toasts().size(), 1);
+    EXPECT_TRUE(shows("状态未知"));
+    picture("device settings notice unknown");
     home.call("fault", {{"path", "rule_list"}});
     tapNotices();
-    EXPECT_TRUE(notices().isOn());
+    EXPECT_TRUE(notices().isOn() && !shows("状态未知"));
     EXPECT_EQ(hiddenRules().size(), 1);
 }
 
