@@ -32,6 +32,8 @@ void DefaultNotice::toggle()
 {
     if (isBusy())
         return notices_.changed();
+    if (isUnknown())
+        return searchRule();
     if (isOn())
         switchedOff_.set(true, PKTapPublic::phoneNum(), epId_);  // also when the rule can't be deleted
     notices_.turn(!isOn());

@@ -14,6 +14,7 @@ public:
                   const model::PreferenceByUser<bool>& switchedOff, std::function<void()> changed);
 
     bool isOn() const { return notices_.isOn(); }
+    bool isUnknown() const { return notices_.state() == linkage::NoticeSwitch::Unknown; }
     bool isBusy() const { return notices_.state() == linkage::NoticeSwitch::Busy; }
 
     void searchRule();  // once for each opening of its page

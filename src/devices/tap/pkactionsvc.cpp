@@ -18,13 +18,6 @@ using model::ZDUserDefault;
 
 namespace {
 
-const StoredLinkage* firstOf(const QList<StoredLinkage>& linkages, const QString& desc)
-{
-    const auto found = std::ranges::find_if(
-        linkages, [&](const StoredLinkage& one) { return linkage::describedAs({desc})(one.rule.desc); });
-    return found == linkages.end() ? nullptr : &*found;
-}
-
 // The data points of the first switch that is seen to have two. Only when all have answered is it known that
 // there is none.
 void isContain2DpSwitch(const Devices& switchEp, cloud::Found<Devices> done)
@@ -63,7 +56,8 @@ void PKActionsVC::viewDidLoad()
 
 void PKActionsVC::ruleInfo()
 {
-    working_ = PKTapPublic::showActivity();
+    isWorking_ = true;
+    cover_ = PKTapPublic::showActivity();
     if (turn_)
         return readLinkages();
     linkage::takeTurn(tapLinkage(tapType()).desc(*device()), guard([this](linkage::Turn turn) {
@@ -78,7 +72,10 @@ void PKActionsVC::readLinkages()
     for (const auto& which : tapLinkages)
         if (which.taps == tapType())
             descs += which.desc(*device());
-    const auto read = [this](const std::optional<QList<StoredLinkage>>& found, const Answer& answer) {
+    isReading_ = true;
+    const auto listed = [this] { cover_.reset(); };
+    const auto read = [this](const std::optional<Linkages>& found, const Answer& answer) {
+        isReading_ = false;
         const bool isFresh = found && !answer.isStored;
         tapView().noDataButton().setSelected(!isFresh);
         if (isFresh || (found && ruleListArray_.isEmpty()))  // an earlier reply is better than no rows
@@ -90,8 +87,9 @@ void PKActionsVC::readLinkages()
         PKTapPublic::errorTip(found ? cloud::Answer::failure(QStringLiteral("网络请求失败")) : answer);
         rest(false);
     };
-    linkage::findLinkages(linkage::describedAs(descs), guard(reading_.next(), read),
-                          linkage::Reply::AlsoStored);
+    const auto round = reading_.next();
+    linkage::findLinkages(linkage::describedAs(descs), guard(round, read), linkage::Reply::AlsoStored,
+                          guard(round, listed));
 }
 
 void PKActionsVC::take(const QList<StoredLinkage>& linkages)
@@ -115,12 +113,14 @@ StoredActions PKActionsVC::stored(int linkageStatus) const
 {
     const auto& which = tapLinkage(tapType(), linkageStatus);
     const auto* first = firstOf(ruleListArray_, which.desc(*device()));
-    return first ? StoredActions{which, first->ruleId, actionsOf(*first)} : StoredActions{which};
+    return first ? StoredActions{which, first->ruleId, actionsOf(*first), first->enabled}
+                 : StoredActions{which};
 }
 
 void PKActionsVC::rest(bool knowsAll)
 {
-    working_.reset();
+    isWorking_ = false;
+    cover_.reset();
     turn_.reset();
     knowsAll_ = knowsAll;
     if (std::exchange(wantsChooser_, false) && knowsAll)
@@ -147,10 +147,10 @@ void PKActionsVC::noDataButtonClick()
 {
     if (!isOnTop() || presentedViewController())
         return;
-    if (working_ || !knowsAll_) {
+    if (isWorking_ || !knowsAll_) {
         wantsChooser_ = true;
-        if (working_)
-            working_ = PKTapPublic::showActivity();  // the overlay may have timed out
+        if (isWorking_)
+            cover_ = PKTapPublic::showActivity();
         else
             ruleInfo();
         return;
@@ -182,6 +182,8 @@ void PKActionsVC::setEnabled(bool enable)
             tapView().enableButton().setSelected(enable);
         else
             PKTapPublic::errorTip(answer);
+        if (isReading_)
+            readLinkages();  // what is on its way may be from before
     };
     buttonDisable();
     linkage::userSDK().rule_property_modify(linkage::userToken(), rules, guard(take));
@@ -213,9 +215,13 @@ void PKPairVC::didRead()
 {
     isFakeDevice_ = false;
     resetContentsize();
-    if (!std::exchange(mayMakeDefault_, false) || stored(1).ruleId != 0 ||
-        kind_.isSetUp(phoneNum(), device()->epId()))
+    if (!std::exchange(isOpening_, false)) {
+        if (stored(0).ruleId != 0)  // no default takes the place of what has been chosen
+            kind_.isSetUp.set(true, phoneNum(), device()->epId());
         return rest(true);
+    }
+    if (stored(1).ruleId != 0 || kind_.isSetUp(phoneNum(), device()->epId()))
+        return levelHalves();
     findDefaultDevice(guard([this](const std::optional<Devices>& found, const Answer& answer) {
         if (found && !found->isEmpty())
             return makeDefaultPair(*found->first());
@@ -225,6 +231,19 @@ void PKPairVC::didRead()
         resetContentsize();
         rest(true);
     }));
+}
+
+// After a save of which one half was refused, taps would switch one device on and another off.
+void PKPairVC::levelHalves()
+{
+    const auto on = stored(1), off = stored(0);
+    const bool isLoneOff = on.ruleId == 0;
+    if (isLoneOff ? off.actions.isEmpty() || !off.enabled : isLevel({on.actions, off.actions}))
+        rest(true);
+    else if (isLoneOff)
+        storeHalf(1, switched(off.actions, true), [this] { didSave(); });
+    else
+        storeHalf(0, offHalfFor(on.actions, off.actions), [this] { ruleInfo(); });
 }
 
 void PKPairVC::findDefaultDevice(cloud::Found<Devices> done)
@@ -250,10 +269,8 @@ void PKPairVC::makeDefaultPair(const home::KRDeviceInfo& endPoint)
 
 void PKPairVC::storeHalf(int linkageStatus, const Groups& actions, platform::Task then)
 {
-    const auto half = stored(linkageStatus);
-    PKTapPublic::createLinkageWithEpArray(
-        actions, *device(), half.which,
-        {.ruleId = half.ruleId, .isShowAlert = PKTapPublic::wantsAlert(*device())},
+    PKTapPublic::storeTapLinkage(
+        *device(), tapLinkage(tapType(), linkageStatus), actions, nullptr,
         guard([=, this](const linkage::Saved& saved) { saved.ok ? then() : rest(false); }));
 }
 

@@ -40,10 +40,10 @@ private:
 
     QList<linkage::StoredLinkage> ruleListArray_;  // all of this number of taps
     Groups linkageArray_;                          // the rows
-    PKTapPublic::Activity working_;
-    linkage::Turn turn_;  // from a read until the defaults that follow from it are stored
+    PKTapPublic::Activity cover_;  // until the list of rules has come; the rest is read behind the page
+    linkage::Turn turn_;           // from a read until the defaults that follow from it are stored
     platform::Newest reading_;
-    bool knowsAll_ = false, wantsChooser_ = false;
+    bool isWorking_ = false, isReading_ = false, knowsAll_ = false, wantsChooser_ = false;
 };
 using PKFouTapVC = PKActionsVC;
 using PKSixTapVC = PKActionsVC;
@@ -67,13 +67,14 @@ private:
     void didSave() override;
     int rowCount() const override { return isFakeDevice_ ? 1 : PKActionsVC::rowCount(); }
 
+    void levelHalves();
     void findDefaultDevice(cloud::Found<Devices> done);
     void makeDefaultPair(const home::KRDeviceInfo& endPoint);
     void storeHalf(int linkageStatus, const Groups& actions, platform::Task then);
     void offerShop();
 
     const Kind& kind_;
-    bool mayMakeDefault_ = true;
+    bool isOpening_ = true;
     bool isFakeDevice_ = false;  // the one row is a device to buy
 };
 using PKTwTapVC = PKPairVC;

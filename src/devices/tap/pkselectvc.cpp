@@ -12,17 +12,6 @@ using cloud::Answer;
 
 namespace {
 
-linkage::Group switchedOff(linkage::Group group)
-{
-    for (auto& action : group.devices) {
-        const auto command = platform::objectOf(action->dpCommand);
-        const auto key = command.keys().value(0);
-        const auto off = command[key].isBool() ? QJsonValue(false) : QJsonValue(2);
-        action = SwitchCommand{key, command[key], off}.applied(*action, false);
-    }
-    return group;
-}
-
 // Numbers the switches of one end point: "客厅开关(开关2)".
 void modifyDevice(const Devices& points)
 {
@@ -176,23 +165,35 @@ void PKSelectVC::leftButtonClick()
 void PKSelectVC::sureButtonClick()
 {
     coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "操作失败了", .saysOnlyWhileSeen = true});
-    if (std::exchange(isSaving_, true))
+    if (isSaving_)
         return;  // it has outlasted its overlay
-    hasTried_ = true;
-    const bool alerts = chosenCount() > 0 && PKTapPublic::wantsAlert(*sensor_);
+    if (awaitedCommands_ > 0) {
+        savesWhenChosen_ = true;
+        return;
+    }
+    isSaving_ = hasTried_ = true;
     const auto allOk = std::make_shared<bool>(true);
     const auto answered = platform::gather(int(targets_.size()), guard([=, this] { saved(*allOk); }));
-    for (auto& target : targets_) {
-        const auto take = [=, &target](const linkage::Saved& result) {
-            if (result.ok)
-                target.ruleId = result.ruleId;
-            *allOk &= result.ok;
-            answered();
-        };
-        PKTapPublic::createLinkageWithEpArray(
-            chosenFor(target.which), *sensor_, target.which,
-            {.ruleId = target.ruleId, .isShowAlert = alerts, .editor = &target}, take);
-    }
+    for (const auto& target : targets_)
+        PKTapPublic::storeTapLinkage(*sensor_, target.which, chosenFor(target.which), &target,
+                                     [=](const linkage::Saved& result) {
+                                         *allOk &= result.ok;
+                                         answered();
+                                     });
+}
+
+void PKSelectVC::awaitCommand()
+{
+    ++awaitedCommands_;
+    ZuvoLoadingView::showInView(*view());
+}
+
+void PKSelectVC::commandCame(bool isChosen)
+{
+    ZuvoLoadingView::hideInView(*view());
+    savesWhenChosen_ &= isChosen;
+    if (--awaitedCommands_ == 0 && std::exchange(savesWhenChosen_, false))
+        sureButtonClick();
 }
 
 void PKSelectVC::saved(bool ok)
@@ -211,12 +212,8 @@ void PKSelectVC::saved(bool ok)
 // After a save that has failed by half, the "off" half may be missing or name other end points.
 PKSelectEpVC::PKSelectEpVC(Device sensor, const StoredActions& onRule, const StoredActions& offRule)
     : PKSelectVC(QStringLiteral("选择执行设备"), std::move(sensor), {onRule, offRule}),
-      chosen_{.epOpenArray = onRule.actions}
+      chosen_{onRule.actions, offHalfFor(onRule.actions, offRule.actions)}
 {
-    for (const auto& group : onRule.actions) {
-        const auto twin = placeIn(offRule.actions, group.epId);
-        chosen_.epCloseArray += twin >= 0 ? offRule.actions[twin] : switchedOff(group);
-    }
 }
 
 void PKSelectEpVC::offer(const Devices& endPoints)
@@ -248,18 +245,18 @@ void PKSelectEpVC::selectButtonClick(int row)
         chosen_.epCloseArray.removeAt(place);
     } else if (!awaited_.remove(epId)) {
         awaited_ += epId;
-        ZuvoLoadingView::showInView(*view());
+        awaitCommand();
         const auto take = [=, this](const std::optional<OnAndOff>& commands, const Answer&) {
-            if (!awaited_.remove(epId))
-                return;
-            ZuvoLoadingView::hideInView(*view());
-            if (commands && !commands->epOpenArray.isEmpty()) {
+            const bool isWanted = awaited_.remove(epId),
+                       isFound = commands && !commands->epOpenArray.isEmpty();
+            if (isWanted && isFound) {
                 chosen_.epOpenArray += commands->epOpenArray;
                 chosen_.epCloseArray += commands->epCloseArray;
-            } else {
+            } else if (isWanted) {
                 sayNoCommand(!commands);
             }
             redraw();
+            commandCame(isFound || !isWanted);
         };
         PKTapPublic::factoryEpDevice(*endPoint, guard(take));
     }
@@ -341,16 +338,16 @@ void PKSelectDpVC::selectButtonYesWithIndex(int row, bool on)
 {
     const auto point = epArray_[row];
     const auto take = [=, this](const std::optional<SwitchCommand>& command, const Answer& answer) {
-        ZuvoLoadingView::hideInView(*view());
         if (!command)
-            return sayNoCommand(!answer.object());
-        if (const auto place = placeOf(*point); place >= 0)
+            sayNoCommand(!answer.object());
+        else if (const auto place = placeOf(*point); place >= 0)
             selectEpArray_[place] = command->applied(*point, on);
         else
             selectEpArray_ += command->applied(*point, on);
         redraw();
+        commandCame(command.has_value());
     };
-    ZuvoLoadingView::showInView(*view());
+    awaitCommand();
     PKTapPublic::parseCmd(*point, guard(take));
 }
 

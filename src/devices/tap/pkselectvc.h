@@ -57,6 +57,7 @@ struct StoredActions {
     TapLinkage which;
     int ruleId = 0;  // 0 while there is none
     Groups actions{};
+    bool enabled = true;
 };
 
 // What both have in common.
@@ -85,15 +86,17 @@ protected:
     void addRows(const Devices& items, bool isLast);
     void redraw();
     void sayNoCommand(bool isUnread);
+    // A choice counts once its command has come. A save waits for it, and isn't made if there is none.
+    void awaitCommand();
+    void commandCame(bool isChosen);
 
     Devices epArray_;  // the rows; they are only ever added to
 
 private:
     // A rule that is saved. To the writer each is an editor of its own, which never doubles it.
     struct Target : platform::Owner {
-        explicit Target(const StoredActions& stored) : which(stored.which), ruleId(stored.ruleId) {}
+        explicit Target(const StoredActions& stored) : which(stored.which) {}
         TapLinkage which;
-        int ruleId;
     };
 
     void boxClick(ui::Button& box);
@@ -103,7 +106,8 @@ private:
 
     Device sensor_;
     std::list<Target> targets_;
-    bool isSaving_ = false, hasTried_ = false;
+    int awaitedCommands_ = 0;
+    bool savesWhenChosen_ = false, isSaving_ = false, hasTried_ = false;
 };
 
 // The end points that are switched on and off in turn.

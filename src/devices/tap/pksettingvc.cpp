@@ -54,6 +54,7 @@ ui::Menu PKSettingVC::rows()
             {modifyRow(),
              {.title = QStringLiteral("消息记录"), .action = [this] { message(); }},
              {.title = QStringLiteral("低电量报警"),
+              .detail = powerLow_.isUnknown() ? QStringLiteral("状态未知") : QString(),
               .on = powerLow_.isOn(),
               .toggled = [this](bool) { powerLow_.toggle(); },
               .enabled = isEnabled(powerLow)}}};
@@ -70,11 +71,8 @@ void PKSettingVC::message()
 
 void PKSettingVC::readLinkages(cloud::Found<Linkages> done)
 {
-    QStringList descs;
-    for (const auto& which : tapLinkages)
-        descs += which.desc(*device());
     setPushBusy(true);
-    linkage::findLinkages(linkage::describedAs(descs), std::move(done));
+    PKTapPublic::readTapLinkages(*device(), std::move(done));
 }
 
 void PKSettingVC::setPushBusy(bool busy)
@@ -129,6 +127,7 @@ void PKSettingVC::changeAlerts(const Linkages& linkages, bool on)
     for (const auto& stored : linkages) {
         const auto described = linkage::Description::parse(stored.rule.desc);
         auto draft = linkage::draftOf(stored);
+        draft.rule.trigger_mode = "LT";
         draft.mode.alerts.clear();
         if (on && described && hasActions(stored))
             draft.mode.alerts += tapAlert(*device(), described->taps);

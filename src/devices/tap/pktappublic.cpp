@@ -141,6 +141,54 @@ Groups actionsOf(const linkage::StoredLinkage& stored)
     return groups;
 }
 
+const linkage::StoredLinkage* firstOf(const Linkages& linkages, const QString& desc)
+{
+    const auto found = std::ranges::find_if(linkages, [&](const linkage::StoredLinkage& one) {
+        return linkage::describedAs({desc})(one.rule.desc);
+    });
+    return found == linkages.end() ? nullptr : &*found;
+}
+
+Groups switched(Groups actions, bool on)
+{
+    for (auto& group : actions) {
+        for (auto& action : group.devices) {
+            const auto command = platform::objectOf(action->dpCommand);
+            const auto key = command.keys().value(0);
+            action = (command[key].isBool() ? SwitchCommand{key, true, false} : SwitchCommand{key, 1, 2})
+                         .applied(*action, on);
+        }
+    }
+    return actions;
+}
+
+namespace {
+
+bool switchesTheSame(const Devices& some, const Devices& others)
+{
+    return std::ranges::is_permutation(some, others, [](const Device& one, const Device& other) {
+        return one->dpid == other->dpid && home::isSameId(one->epId(), other->epId()) &&
+               home::isSameId(one->appId, other->appId);
+    });
+}
+
+}  // namespace
+
+bool isLevel(const OnAndOff& pair)
+{
+    return switchesTheSame(linkage::devicesOf(pair.epOpenArray), linkage::devicesOf(pair.epCloseArray));
+}
+
+Groups offHalfFor(const Groups& on, const Groups& stored)
+{
+    auto off = switched(on, false);
+    for (auto& group : off)
+        if (const auto place = linkage::placeIn(stored, group.epId);
+            place >= 0 && switchesTheSame(group.devices, stored[place].devices))
+            group = stored[place];
+    return off;
+}
+
 Device SwitchCommand::applied(const KRDeviceInfo& point, bool switchesOn) const
 {
     const auto action = std::make_shared<KRDeviceInfo>(point);
@@ -173,8 +221,43 @@ void createLinkageWithEpArray(const Groups& actions, const KRDeviceInfo& conditi
         .editor = options.editor,
         .isTipError = options.isTipError};
     if (options.isShowAlert)
-        draft.mode.alerts = {tapAlert(tapped, which.taps)};
+        draft.mode.alerts = options.alerts.isEmpty() ? QList{tapAlert(tapped, which.taps)} : options.alerts;
     linkage::save(std::move(draft), std::move(done));
+}
+
+void readTapLinkages(const home::EPDevice& sensor, Found<Linkages> done)
+{
+    QStringList descs;
+    for (const auto& which : tapLinkages)
+        descs += which.desc(sensor);
+    linkage::findLinkages(linkage::describedAs(descs), std::move(done));
+}
+
+void storeTapLinkage(const KRDeviceInfo& sensor, const TapLinkage& which, const Groups& actions,
+                     const platform::Owner* editor, linkage::Written done)
+{
+    const auto store = [=](const std::optional<Linkages>& linkages, const Answer& answer) {
+        if (!linkages) {
+            done({.answer = answer});
+            return errorTip(answer);
+        }
+        const auto* own = firstOf(*linkages, which.desc(sensor));
+        Options options{.ruleId = own ? own->ruleId : 0, .editor = editor};
+        Linkages withActions = *linkages;
+        withActions.removeIf([](const auto& one) { return actionsOf(one).isEmpty(); });
+        if (own && !actionsOf(*own).isEmpty()) {
+            for (const int id : own->hiddenModeIds())
+                options.alerts += own->modes[id].alerts;
+            options.isShowAlert = own->hasAlert();
+        } else {
+            options.isShowAlert = withActions.isEmpty()
+                                      ? wantsAlert(sensor)
+                                      : std::ranges::any_of(withActions, &linkage::StoredLinkage::hasAlert);
+        }
+        options.isShowAlert &= !actions.isEmpty();
+        createLinkageWithEpArray(actions, sensor, which, options, done);
+    };
+    readTapLinkages(sensor, store);
 }
 
 void deletePellikData(const home::EPDevice& sensor)

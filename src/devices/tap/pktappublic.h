@@ -25,8 +25,11 @@ inline constexpr TapLinkage tapLinkages[] = {{2, 1, 21}, {2, 0, 22}, {3, 1, 31},
                                              {3, 0, 32}, {4, 1, 4},  {6, 1, 6}};
 const TapLinkage& tapLinkage(int taps, int linkageStatus = 1);
 
+using Linkages = QList<linkage::StoredLinkage>;
+
 cloud::Mode_Content_Alert tapAlert(const home::EPDevice& sensor, int taps);
 Groups actionsOf(const linkage::StoredLinkage& stored);
+const linkage::StoredLinkage* firstOf(const Linkages& linkages, const QString& desc);
 
 // The field of a data point that switches it, with its two values.
 struct SwitchCommand {
@@ -41,6 +44,11 @@ struct OnAndOff {
     Groups epOpenArray{}, epCloseArray{};
 };
 
+Groups switched(Groups actions, bool on);  // each by its other command
+bool isLevel(const OnAndOff& pair);        // both switch the same data points
+// The "off" half for these actions, with what is stored for the same data points.
+Groups offHalfFor(const Groups& on, const Groups& stored);
+
 namespace PKTapPublic {
 
 using linkage::PKTapPublic::modeContentAction2device;
@@ -50,11 +58,18 @@ using linkage::SLLinkagePublic::groupDp;
 struct Options {
     int ruleId = 0;  // the rule that is pointed at the new actions; 0 makes one
     bool isShowAlert = false;
+    QList<cloud::Mode_Content_Alert> alerts{};  // in the place of a new one
     bool isTipError = true;
     const platform::Owner* editor = nullptr;  // as in a draft
 };
 void createLinkageWithEpArray(const Groups& actions, const home::KRDeviceInfo& conditionDevice,
                               const TapLinkage& which, const Options& options, linkage::Written done = {});
+// All that the taps switch, fresh and whole.
+void readTapLinkages(const home::EPDevice& sensor, cloud::Found<Linkages> done);
+// Stores what a number of taps switches, after such a read: in the present rule, or in a new one. A linkage
+// that had actions keeps its own push, or goes without; another one follows the sensor's others.
+void storeTapLinkage(const home::KRDeviceInfo& sensor, const TapLinkage& which, const Groups& actions,
+                     const platform::Owner* editor, linkage::Written done);
 // All its tap linkages, and what the phone remembers of any sensor's default actions.
 void deletePellikData(const home::EPDevice& sensor);
 

@@ -269,6 +269,113 @@ TEST_F(TapActions, AMissingOffHalfFollowsFromTheOnHalf)
     EXPECT_FALSE(isOn(2) || pair.first().enabled || pair.last().enabled);
 }
 
+TEST_F(TapActions, AnUnevenPairIsLevelledAtTheNextOpening)
+{
+    noDefaults();
+    const auto kitchen = device("厨房开关"), living = device("客厅开关");
+    storeActions(tapLinkage(2, 1), kitchen, 1, {{"sw", true}});
+    storeActions(tapLinkage(2, 0), living, 1, {{"sw", false}});
+    storeActions(tapLinkage(3, 0), living, 2, {{"sw", false}});
+    refuse("/query_mode", -1);
+    open();
+    mend("/query_mode");
+    EXPECT_EQ(linkages(0).size(), 3) << "not after a read that wasn't whole";
+    refuse("/update_rule");
+    reopen();
+    EXPECT_TRUE(toasted("不行"));
+    reopen();
+    const auto commandsOf = [this](int taps) {
+        QStringList commands;
+        for (const auto& half : linkages(taps))
+            for (const auto& action : half.actions())
+                commands += half.rule.desc.right(1) + action->alias() + QString::number(action->dpid) +
+                            action->dpCommand;
+        commands.sort();
+        return commands.join(' ');
+    };
+    EXPECT_EQ(commandsOf(2), R"(0厨房开关1{"sw":false} 1厨房开关1{"sw":true})");
+    EXPECT_EQ(commandsOf(3), R"(0客厅开关2{"sw":false} 1客厅开关2{"sw":true})");
+    EXPECT_EQ(rows(3), QStringList{"客厅开关 打开或关闭"});
+    timesAsked("");
+    reopen();
+    EXPECT_EQ(timesAsked("/build_mode"), 0);
+}
+
+TEST_F(TapActions, ASaveWaitsForTheCommandsOfWhatIsTicked)
+{
+    noDefaults();
+    open();
+    // The cloud takes longer than the overlay lasts.
+    const auto tickAndConfirm = [this](const QString& name) {
+        home.call("fault", {{"path", "/list_dp"}, {"hold", true}});
+        tap(row(name));
+        for (int i = 0; i < 4; ++i) {
+            wait(5s);
+            EXPECT_TRUE(sees([&] { return home.call("keepWaiting").toInt() > 0; }));
+        }
+        EXPECT_TRUE(row(name).selectButton().isSelected());
+        tap(pageView<PKSelectView>().sureButton());
+    };
+    edit(2);
+    tickAndConfirm("厨房开关");
+    mend("/list_dp");
+    settle();
+    wait(500ms);
+    EXPECT_EQ(pageName(), "PKMainVC");
+    EXPECT_EQ(rows(2), QStringList{"厨房开关 打开或关闭"});
+
+    edit(2);
+    tickAndConfirm("客厅开关");
+    refuse("/datapoint/get_info", -1);
+    mend("/list_dp");
+    settle();
+    mend("/datapoint/get_info");
+    EXPECT_TRUE(toasted("读取设备命令失败"));
+    EXPECT_TRUE(shows("选择执行设备")) << "nothing is saved without it";
+}
+
+TEST_F(TapActions, ARuleThatAnotherPhoneHasDeletedIsMadeAnew)
+{
+    noDefaults();
+    storeActions(tapLinkage(4), device("电视插座"), 6, {{"sw", true}});
+    open(4);
+    edit(4);
+    linkage::deleteRuleWithId(linkages(4).value(0).ruleId, {});
+    EXPECT_EQ(linkages(4).size(), 0);
+    confirm();
+    EXPECT_EQ(linkages(4).size(), 1);
+    EXPECT_EQ(pageName(), "PKMainVC");
+}
+
+// As on a phone on which the push switch was never touched.
+TEST_F(TapActions, ALinkageKeepsItsPushAndANewOneFollowsTheOthers)
+{
+    noDefaults();
+    const auto pushed = std::make_shared<home::KRDeviceInfo>(*device("电视插座"));
+    pushed->dpid = 6;
+    pushed->dpCommand = R"({"sw":true})";
+    for (const bool isPushed : {true, false}) {
+        PKTapPublic::createLinkageWithEpArray(
+            {{pushed->epId(), {pushed}}}, *device(sensor), tapLinkage(4),
+            {.ruleId = linkages(4).isEmpty() ? 0 : linkages(4)[0].ruleId, .isShowAlert = isPushed});
+        settle();
+        open(4);
+        edit(4);
+        touch(row("厨房开关(开关1)"));
+        confirm();
+        EXPECT_EQ(linkages(4).value(0).actions().size(), 2);
+        EXPECT_EQ(linkages(4).value(0).hasAlert(), isPushed);
+        swipe();
+        swipe();
+        edit(6);
+        if (!row("客厅开关(开关1)").selectButton().isSelected())
+            touch(row("客厅开关(开关1)"));
+        confirm();
+        EXPECT_TRUE(linkages(6).value(0).hasAlert()) << "it follows the others, then keeps its own";
+        tapBack();
+    }
+}
+
 TEST_F(TapActions, TwoOpeningsOnASlowLineMakeOneDefaultPair)
 {
     noDefaults();
