@@ -29,7 +29,7 @@ bool isOnLine(const QJsonObject& status)
 // Of a data point that can only be commanded there is nothing to read.
 bool DeviceListener::drawsDataPoint(int, const QJsonObject& description)
 {
-    return description["dp_mode"].toString("r").contains('r');
+    return description["dp_mode"] != "w";
 }
 
 DeviceWatch::DeviceWatch(std::shared_ptr<home::KRDeviceInfo> device, DeviceListener& listener)
@@ -228,7 +228,7 @@ void DeviceWatch::readValues()
     QList<int> missing;
     if (!isIn(OffLine))
         std::ranges::copy_if(*drawn_, std::back_inserter(missing),
-                             [this](int dpId) { return values_[dpId].isMissing(); });
+                             [this](int dpId) { return values_[dpId].isMissing() && !isJustSent(dpId); });
     if (missing.isEmpty())
         return endRound();
     const auto awaited = std::make_shared<qsizetype>(missing.size());
@@ -277,7 +277,8 @@ void DeviceWatch::planNextRound()
 
 void DeviceWatch::readPoint(int dpId)
 {
-    read(dpId, [this] { planNextRound(); });
+    if (!isIn(Closed | Asleep | OffLine))
+        read(dpId, [this] { planNextRound(); });
 }
 
 void DeviceWatch::read(int dpId, platform::Task done)
@@ -381,8 +382,7 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
 
 void DeviceWatch::checkCommand(int dpId)
 {
-    if (!isIn(Closed | Asleep | OffLine))
-        readPoint(dpId);
+    readPoint(dpId);
     changed();
 }
 

@@ -77,8 +77,7 @@ void KRCommonController::updateDpCmd(const QJsonObject& value, int dpId)
 // Always through the cloud. The control shows the command already, so a refused one is taken back.
 void KRCommonController::commit(int dpId, const QJsonObject& command)
 {
-    const auto done = showsWhenTaken(
-        dpId, command, [] {}, [=, this] { updateDp(dpId); });
+    const auto done = showsWhenTaken(dpId, command, {}, [=, this] { cards_[dpId]->takeBack(); });
     cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(device()->appId, device()->epId(), dpId,
                                                          {.data = command}, guard(done));
 }

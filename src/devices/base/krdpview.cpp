@@ -10,7 +10,7 @@ namespace look = ui::look;
 constexpr double controlsRight = 296, rowHeight = 44;
 
 KRDPView::KRDPView(int dpID, const model::KRSchema& schema, Commit commit)
-    : View({0, 0, 320, 40}), commit_(std::move(commit)), isReadable_(schema.dp_mode.contains('r'))
+    : View({0, 0, 320, 40}), commit_(std::move(commit)), isReadable_(schema.dp_mode != "w")
 {
     // The ground has the border, so that an open list covers it where it hangs out of the card.
     addView({.frame = {10, 0, 300, 40}, .fill = look::white, .radius = 3, .border = look::track})
@@ -171,10 +171,17 @@ void KRDPView::commitChangeWithParams(const ui::View& control, const QJsonValue&
 
 void KRDPView::show(const QJsonObject& values)
 {
+    shown_ = platform::joined(shown_, values);
     for (auto& [key, row] : fieldMap_) {
         if (values.contains(key))
             show(row, values[key]);
     }
+}
+
+void KRDPView::takeBack()
+{
+    for (auto& [key, row] : fieldMap_)
+        show(row, shown_[key]);
 }
 
 void KRDPView::show(Row& row, const QJsonValue& value)

@@ -27,6 +27,7 @@ public:
     std::shared_ptr<ui::View> controlFor(const QString& key) const;
     bool showsValues() const;  // some fields are only sent
     void show(const QJsonObject& values);
+    void takeBack();  // what the user has set since
 
     bool pointInside(QPointF point) const override;
     bool shouldReturn(ui::TextField& field) override;
@@ -53,7 +54,8 @@ private:
     Commit commit_;
     bool isReadable_;
     std::map<QString, Row> fieldMap_;  // by the fields' keys
-    double stamp_ = 40;                // the lower edge of the last row
+    QJsonObject shown_;
+    double stamp_ = 40;  // the lower edge of the last row
 };
 
 }  // namespace devices

@@ -75,7 +75,7 @@ std::optional<QJsonObject> PointValue::takeReply(const cloud::Answer& reply, Mom
         if (since_[field.key()] > asked)
             shown[field.key()] = field.value();
     }
-    store(shown, asked);
+    store(shown, reply.isStored ? 0 : asked);
     return shown;
 }
 

@@ -102,6 +102,14 @@ TEST(CleanerState, PutsCountdownAndFilterLifeIntoWords)
         state.take({{"hour", hour}, {"min", min}}, Countdown);
         EXPECT_EQ(state.timeOff, text);
     }
+    // Going off ends a count-down; one that is told later is for the next time.
+    state.take({{"power", true}}, Power);
+    state.take({{"hour", 1}, {"min", 30}}, Countdown);
+    state.take({{"power", false}}, Power);
+    EXPECT_EQ(state.timeOff, "");
+    state.take({{"hour", 0}, {"min", 45}}, Countdown);
+    state.take({{"power", true}}, Power);
+    EXPECT_EQ(state.timeOff, "45分钟");
     for (const auto& [age, life] : {std::pair{0, 100},
                                     {1420, 29},
                                     {1780, 11},

@@ -107,8 +107,10 @@ TEST_F(GenericPage, WorksSwitchesSlidersAndLevelsThroughTheCloud)
     EXPECT_TRUE(home.call("commands", {{"hub", otherHub}}).toArray().isEmpty());
 
     setOnline(name, false);
+    ASSERT_TRUE(control<KRSwitch>(4, "anion").isOn());
     tap(control<KRSwitch>(4, "anion"));
     EXPECT_TRUE(toasted("设备不在线"));
+    EXPECT_TRUE(control<KRSwitch>(4, "anion").isOn());
 }
 
 TEST_F(GenericPage, SendsTextsAndTriggers)

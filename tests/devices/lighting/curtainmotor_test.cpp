@@ -217,6 +217,19 @@ TEST_F(CurtainMotor, ItsSettingsReachItAtHomeAndAway)
     EXPECT_TRUE(sees([&] { return !switchOf("缓启缓停").isOn() && !shows("请稍候"); }));
 }
 
+TEST_F(CurtainMotor, AnOlderReplyDoesNotUndoASetting)
+{
+    open();
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
+    tapRight();
+    tap(switchOf("缓启缓停"));
+    EXPECT_TRUE(becomes(study, 10, {{"slowstart", true}}));
+    home.call("fault", {{"path", "/datapoint/get_last"}});
+    EXPECT_TRUE(sees([&] { return switchOf("手拉感应").isOn(); })) << "the replies are there";
+    settle();
+    EXPECT_TRUE(switchOf("缓启缓停").isOn());
+}
+
 TEST_F(CurtainMotor, IsRemovedOnlyOnItsWordAndWhileThatIsAwaited)
 {
     startAtHome();
