@@ -235,10 +235,10 @@ void DeviceWatch::readValues()
     const auto answered = platform::guard(this, round_.current(), [=, this] {
         if (--*awaited > 0)
             return;
-        const bool isHeard =
-            std::ranges::any_of(*drawn_, [this](int dpId) { return !values_[dpId].isMissing(); });
+        const bool isAnswering =
+            std::ranges::any_of(*drawn_, [this](int dpId) { return values_[dpId].isAnswered(); });
         for (const int dpId : missing)
-            if (isHeard)
+            if (isAnswering)
                 values_[dpId].countRefusal();
         const auto good =
             std::ranges::count_if(*drawn_, [this](int dpId) { return values_[dpId].hasValue(); });

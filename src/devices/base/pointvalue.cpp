@@ -27,6 +27,7 @@ std::optional<QJsonObject> valueIn(const cloud::Answer& reply)
 void PointValue::missChanges()
 {
     state_ = Missing;
+    isAnswered_ = false;
 }
 
 void PointValue::store(const QJsonObject& fields, Moment moment)
@@ -60,8 +61,10 @@ std::optional<QJsonObject> PointValue::takeReply(const cloud::Answer& reply, Mom
 {
     const auto value = valueIn(reply);
     isRefused_ = !value && !reply.json["error_code"].isUndefined();
-    if (value && !reply.isStored)
+    if (value && !reply.isStored) {
         refusals_ = 0;
+        isAnswered_ = true;
+    }
     if (asked > learnt_) {
         const bool isFresh = value && !reply.isStored && isCurrent;
         state_ = !isFresh ? Missing : value->isEmpty() ? Silent : Current;

@@ -17,6 +17,7 @@ public:
     bool isCurrent() const { return state_ == Current; }  // it has a value then
     bool isMissing() const { return state_ == Missing; }  // and is to be read
     bool hasValue() const { return !fields_.isEmpty(); }
+    bool isAnswered() const { return isAnswered_; }  // by the cloud, since the last gap
 
     void missChanges();  // from now on the value may be an old one
     void hear(const QJsonObject& report, Moment now);
@@ -40,7 +41,7 @@ private:
     QHash<QString, Moment> since_;  // when each was heard, sent or asked for
     Moment reported_ = 0;
     bool isTouched_ = false;
-    bool isRefused_ = false;
+    bool isRefused_ = false, isAnswered_ = false;
     int refusals_ = 0;
 };
 
