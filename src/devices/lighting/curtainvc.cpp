@@ -7,14 +7,22 @@ namespace devices {
 using enum CurtainMove;
 using enum CurtainView::Column;
 
+namespace {
+
+int pointOf(CurtainView::Column column)
+{
+    return column == Right ? 2 : 1;
+}
+
+}  // namespace
+
 void CurtainVC::viewDidLoad()
 {
     KRDevicePage::viewDidLoad();
     view()->setBackgroundColor(ui::rgb(0xf8f8f8));
     for (const auto column : {OneWay, Left, Right}) {
         for (const auto move : curtainMoves) {
-            deviceView().column(column).button(move).onTap(
-                this, [=, this] { command(column == Right ? 2 : 1, move); });
+            deviceView().column(column).button(move).onTap(this, [=, this] { command(column, move); });
         }
     }
 }
@@ -25,34 +33,31 @@ void CurtainVC::dataPointsFetched(const QJsonArray& dataPoints)
     dpCount() == 1 ? deviceView().setOneWayCurtain() : deviceView().setTwoWayCurtain();
 }
 
-CurtainColumn* CurtainVC::columnOf(int dpId)
-{
-    const bool isTwoWay = dpCount() != 1;
-    if (dpId == 1)
-        return &deviceView().column(isTwoWay ? Left : OneWay);
-    return dpId == 2 && isTwoWay ? &deviceView().column(Right) : nullptr;
-}
-
 // The button lights at once, and pause leaves lit the move that it interrupts. The picture waits for the
 // answer.
-void CurtainVC::command(int dpId, CurtainMove move)
+void CurtainVC::command(CurtainView::Column which, CurtainMove move)
 {
-    auto& column = *columnOf(dpId);
+    auto& column = deviceView().column(which);
     column.button(move).setSelected(true);
     if (move != Pause)
         column.button(move == Open ? Close : Open).setSelected(false);
-    send(dpId, {{"control", int(move)}}, [&column, move] { column.showPicture(move); });
+    send(pointOf(which), {{"control", int(move)}}, [&column, move] { column.showPicture(move); });
 }
 
+// It may be told before it is known whether there is one curtain or two halves.
 void CurtainVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
     const auto control = platform::integerOf(command["control"]);
-    auto* column = columnOf(dpId);
-    if (!column || control < 0 || control > 2)
+    if (control < 0 || control > 2)
         return;
-    for (const auto move : curtainMoves)
-        column->button(move).setSelected(move == CurtainMove(control));
-    column->showPicture(CurtainMove(control));
+    for (const auto which : {OneWay, Left, Right}) {
+        if (pointOf(which) != dpId)
+            continue;
+        auto& column = deviceView().column(which);
+        for (const auto move : curtainMoves)
+            column.button(move).setSelected(move == CurtainMove(control));
+        column.showPicture(CurtainMove(control));
+    }
 }
 
 }  // namespace devices

@@ -17,8 +17,7 @@ protected:
     void updateDpCmd(const QJsonObject& command, int dpId) override;
 
 private:
-    CurtainColumn* columnOf(int dpId);
-    void command(int dpId, CurtainMove move);
+    void command(CurtainView::Column which, CurtainMove move);
 };
 
 }  // namespace devices
