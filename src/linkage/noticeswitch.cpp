@@ -12,12 +12,13 @@ class NoticeSwitch::Work : public std::enable_shared_from_this<Work> {
 public:
     using Ended = std::function<void(State state, bool ok)>;
 
-    Work(const NoticeSwitch& of, std::optional<bool> wanted, Ended ended)
+    Work(const NoticeSwitch& of, std::optional<bool> wanted, bool tellsFailure, Ended ended)
         : device_(*of.device_),
           rules_(of.rules_),
           failedOn_(of.failedOn),
           failedOff_(of.failedOff),
           wanted_(wanted),
+          tellsFailure_(tellsFailure),
           state_(wanted ? of.known_ : Unknown),
           ended_(std::move(ended))
     {
@@ -132,6 +133,8 @@ private:
 
     void fail(const Answer& answer)
     {
+        if (!tellsFailure_)
+            return end(false);
         if (!wanted_)
             say(QStringLiteral("获取消息通知状态失败"), answer);
         else if (*wanted_)
@@ -153,6 +156,7 @@ private:
     const QList<NoticeRule> rules_;
     const QString failedOn_, failedOff_;
     const std::optional<bool> wanted_;  // nothing: it only reads
+    const bool tellsFailure_;
     QList<NoticeRule> missing_;
     State state_;
     Ended ended_;
@@ -164,9 +168,9 @@ NoticeSwitch::NoticeSwitch(std::shared_ptr<const home::EPDevice> device, QList<N
 {
 }
 
-void NoticeSwitch::read()
+void NoticeSwitch::read(bool tellsFailure)
 {
-    begin(std::nullopt, {});
+    begin(std::nullopt, {}, tellsFailure);
 }
 
 void NoticeSwitch::turn(bool on, std::function<void(bool ok)> done)
@@ -179,7 +183,7 @@ void NoticeSwitch::toggle()
     begin(known_ == Unknown ? std::nullopt : std::optional(known_ == Off), {});
 }
 
-void NoticeSwitch::begin(std::optional<bool> wanted, std::function<void(bool ok)> done)
+void NoticeSwitch::begin(std::optional<bool> wanted, std::function<void(bool ok)> done, bool tellsFailure)
 {
     if (std::exchange(isBusy_, true)) {
         if (done)
@@ -196,7 +200,7 @@ void NoticeSwitch::begin(std::optional<bool> wanted, std::function<void(bool ok)
         if (done)
             done(ok);
     };
-    std::make_shared<Work>(*this, wanted, ended)->queue();
+    std::make_shared<Work>(*this, wanted, tellsFailure, ended)->queue();
     if (changed)
         changed();
 }

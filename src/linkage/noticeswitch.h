@@ -23,7 +23,7 @@ public:
 
     // None of these does anything while it is busy. Each begins with a look at the cloud, and deletes its
     // rules when one of them was switched off elsewhere.
-    void read();
+    void read(bool tellsFailure = true);
     void turn(bool on, std::function<void(bool ok)> done = {});  // makes only what is missing
     void toggle();                                               // a tap: reads while the state is unknown
 
@@ -33,7 +33,7 @@ public:
 
 private:
     class Work;
-    void begin(std::optional<bool> wanted, std::function<void(bool ok)> done);
+    void begin(std::optional<bool> wanted, std::function<void(bool ok)> done, bool tellsFailure = true);
 
     std::shared_ptr<const home::EPDevice> device_;
     QList<NoticeRule> rules_;

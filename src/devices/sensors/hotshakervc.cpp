@@ -76,8 +76,16 @@ void HotShakerVC::showDefence()
         return;
     setBarStyle(defence_.isOn() ? Armed : Resting);
     shakerView().setDefenceOpen(defence_.isOn());
-    if (state == NoticeSwitch::Unknown)
-        shakerView().showUnknown();
+    if (state != NoticeSwitch::Unknown)
+        return retry_.succeeded();
+    shakerView().showUnknown();
+    retry_.failed([this] { readUnknownDefence(); });
+}
+
+void HotShakerVC::readUnknownDefence()
+{
+    if (defence_.state() == NoticeSwitch::Unknown)
+        defence_.read(false);
 }
 
 // The alarm

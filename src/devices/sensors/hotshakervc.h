@@ -3,6 +3,7 @@
 #include "devices/sensors/hotshakerview.h"
 #include "devices/sensors/shakerlistener.h"
 #include "linkage/noticeswitch.h"
+#include "platform/retry.h"
 #include "ui/pages/krnavigationcontroller.h"
 
 namespace devices {
@@ -32,6 +33,8 @@ private:
     void noticeOnOff() { defence_.toggle(); }
     void popover() { popView_->setHidden(!popView_->isHidden()); }
     void showDefence();
+    void readUnknownDefence();
+    void didSubscribeNotify() override { readUnknownDefence(); }  // there is a network again
     void shakerDidReport(const QJsonObject& report) override;
     void shakerAlert();
     bool hasLeft() const;
@@ -40,6 +43,7 @@ private:
 
     int type_;
     linkage::NoticeSwitch defence_;
+    platform::Retry retry_;
     std::shared_ptr<ui::View> popView_;
     std::shared_ptr<ShakerResetView> resetView_;
     platform::Registration renamed_;

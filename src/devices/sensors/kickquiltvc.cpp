@@ -105,8 +105,12 @@ void KickQuiltVC::countFromHistory()
     LOG("kick endTime:" + end);
     const auto count = [this](const cloud::Answer& answer) {
         const auto records = answer.list();
-        if (!records)  // the count stays, and may be too low
-            return cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        if (!records) {  // the count stays, and may be too low
+            if (!retry_.isTrying())
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);
+            return retry_.failed([this] { countFromHistory(); });
+        }
+        retry_.succeeded();
         int moves = 0;
         for (const QJsonValue record : *records)
             moves += platform::integerOf(record["move"]) == 1;
@@ -138,6 +142,7 @@ void KickQuiltVC::storeCount()
 void KickQuiltVC::finishCount()
 {
     history_.drop();
+    retry_.succeeded();
     preferences().remove(quitCountStoreKey());
     preferences().remove(quitTimeStoreKey());
     preferences().synchronize();

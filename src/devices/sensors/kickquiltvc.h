@@ -3,6 +3,7 @@
 #include "account/sharesheets.h"
 #include "devices/sensors/kickquiltviews.h"
 #include "devices/sensors/shakerlistener.h"
+#include "platform/retry.h"
 
 namespace devices {
 
@@ -50,6 +51,7 @@ private:
 
     int shakeCount_ = 0;
     platform::Newest history_;
+    platform::Retry retry_;
     std::shared_ptr<KickCountView> countView_;
     std::shared_ptr<KickResultView> resultView_;
     std::shared_ptr<account::SharePopView> sharePopView_;

@@ -102,6 +102,11 @@ TEST_F(Shaker, DoesNotTakeAFailedQueryForSleep)
     openDevice(shaker);
     EXPECT_FALSE(shakerView().defenceOpen());
     EXPECT_TRUE(shows("状态未知"));
+    cut("/rule_list", false);
+    toasts();
+    wait(5s);  // it reads again by itself
+    EXPECT_TRUE(reads("休眠中"));
+    EXPECT_EQ(toasts(), QStringList());
 }
 
 TEST_F(Shaker, RingsAlsoWhileItSleepsAndBehindOtherTabs)
