@@ -70,7 +70,8 @@ protected:
     // current. Without it those of the cloud's list are, which is handed to dataPointsFetched().
     void setDataPoints(const QJsonArray& dpIds) { watch_.setDataPoints(dpIds); }
 
-    bool isCurrent(int dpId) const { return watch_.isCurrent(dpId); }    // and has a value
+    bool isCurrent(int dpId) const { return watch_.isCurrent(dpId); }           // and has a value
+    bool isMarked() const { return watch_.mark() != DeviceWatch::Mark::None; }  // as not up to date
     bool isJustSent(int dpId) const { return watch_.isJustSent(dpId); }  // and not yet reported or checked
 
     // For a page that depends on how many data points its device has. The base neither sets nor reads it.

@@ -30,7 +30,6 @@ AlarmSign::AlarmSign(const QRectF& frame, const Look& look) : ImageView(frame), 
 void AlarmSign::setIsSecurity(bool safe)
 {
     isSecurity_ = safe;
-    online_ |= !safe;  // it rings, so it is back, long before the cloud is asked again
     draw();
 }
 
@@ -50,7 +49,7 @@ void AlarmSign::draw()
 {
     const bool isDoubtful = isSecurity_ && !(online_ && isKnown_);
     setImage(Image::named(isDoubtful ? look_.unknown : isSecurity_ ? look_.safe : look_.alarm));
-    caption_->setText(!online_ ? "离线" : isDoubtful ? "未知" : alarmStr(isSecurity_));
+    caption_->setText(!isDoubtful ? alarmStr(isSecurity_) : online_ ? "未知" : "离线");
 }
 
 HistoryCell::HistoryCell()

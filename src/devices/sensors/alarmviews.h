@@ -1,14 +1,14 @@
 #pragma once
 
-#include "home/device.h"
+#include "devices/base/krdevicevc.h"
 #include "ui/kit/button.h"
 #include "ui/kit/tableview.h"
 
 // What the pages of alarms share.
 namespace devices {
 
-// Whether all is well, as a picture and a word. A sensor that is off line, or whose state couldn't be read,
-// doesn't look safe.
+// Whether all is well, as a picture and a word. A sensor looks safe only while it is on line and its state is
+// known. An alarm stays until it is heard to have ended.
 class AlarmSign : public ui::ImageView {
 public:
     struct Look {
@@ -24,7 +24,7 @@ public:
     bool isSecurity() const { return isSecurity_; }
     void setIsSecurity(bool safe);
     void setOnline(bool online);
-    void setIsKnown(bool known);  // its values have been read; an alarm is shown without that
+    void setIsKnown(bool known);
     ui::Label& caption() { return *caption_; }
 
 private:
@@ -33,6 +33,24 @@ private:
     Look look_;
     std::shared_ptr<ui::Label> caption_;
     bool isSecurity_ = true, online_ = true, isKnown_ = false;
+};
+
+// A page with such a sign for one of its data points.
+template <class Page>
+class AlarmPage : public Page {
+public:
+    using Page::Page;
+
+protected:
+    void setSign(AlarmSign& sign, int dpId) { std::tie(sign_, dpId_) = std::pair(&sign, dpId); }
+
+    void deviceStatusFetched(bool online) override { sign_->setOnline(online); }
+    void showWhatIsKnown() override { sign_->setIsKnown(this->isCurrent(dpId_)); }
+    bool saysOffLine() const override { return sign_->isSecurity(); }  // else it says that it rings
+
+private:
+    AlarmSign* sign_ = nullptr;
+    int dpId_ = 0;
 };
 
 // When something was reported, and whether it was an alarm.

@@ -32,6 +32,7 @@ struct ControlRow {
     RadioGroup buttons{};
     std::function<void(const QJsonValue& value)> shows{};  // what else follows the value
 
+    bool isDrawn() const { return kind != Keys || shows; }
     std::optional<QJsonObject> commandOf(const RadioGroup::Choice& tapped) const;
     void show(const QJsonObject& command) const;
 };
@@ -46,7 +47,10 @@ protected:
     void setControls(std::vector<ControlRow> rows)
     {
         rows_ = std::move(rows);
+        QJsonArray drawn;
         for (const auto& row : rows_) {
+            if (row.isDrawn())
+                drawn.append(row.dpId);
             for (const auto& choice : row.buttons.choices) {
                 if (!choice.button)
                     continue;
@@ -56,6 +60,7 @@ protected:
                 });
             }
         }
+        this->setDataPoints(drawn);
     }
 
     void updateDpCmd(const QJsonObject& command, int dpId) override

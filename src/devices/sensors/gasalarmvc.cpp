@@ -38,8 +38,8 @@ std::shared_ptr<Button> GasAlarmView::addValveButton(double y, const QString& ti
 void GasAlarmVC::viewDidLoad()
 {
     KRDeviceVC::viewDidLoad();
-    setDataPoints({valvePoint, statePoint});
     auto& page = deviceView();
+    setSign(*page.alarmIcon, statePoint);
     setControls(
         {{valvePoint, "valve", ControlRow::Radio, {{{true, page.openButton}, {false, page.closeButton}}}},
          {statePoint, "alarm", ControlRow::Report, {}, [this](auto isSafe) { showState(isSafe); }}});
@@ -54,8 +54,8 @@ void GasAlarmVC::showState(const QJsonValue& isSafe)
 
 void GasAlarmVC::showWhatIsKnown()
 {
+    AlarmPage::showWhatIsKnown();
     auto& page = deviceView();
-    page.alarmIcon->setIsKnown(isCurrent(statePoint));
     if (!isCurrent(valvePoint) && !isJustSent(valvePoint)) {
         page.openButton->setSelected(false);
         page.closeButton->setSelected(false);

@@ -19,18 +19,16 @@ private:
 };
 
 // A gas detector with the valve that it drives. Its "alarm" is true while all is well.
-class GasAlarmVC : public ControlPage<GasAlarmView> {
+class GasAlarmVC : public AlarmPage<ControlPage<GasAlarmView>> {
 public:
-    using ControlPage::ControlPage;
+    using AlarmPage::AlarmPage;
 
     void viewDidLoad() override;
 
 private:
     void getMessageInfo() { deviceView().messageView->listHistory(device()); }
     void showState(const QJsonValue& isSafe);
-    void deviceStatusFetched(bool online) override { deviceView().alarmIcon->setOnline(online); }
     void showWhatIsKnown() override;
-    bool saysOffLine() const override { return true; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 };
 

@@ -8,6 +8,12 @@ namespace devices {
 class HeaterVC : public KRDeviceVC {
 public:
     using KRDeviceVC::KRDeviceVC;
+
+    void viewDidLoad() override
+    {
+        KRDeviceVC::viewDidLoad();
+        setDataPoints({});
+    }
 };
 
 }  // namespace devices

@@ -40,6 +40,7 @@ std::shared_ptr<View> KPLIRView::addBadge(double x, const char* picture, const Q
 void KPLIRAlertVC::viewDidLoad()
 {
     KRDeviceVC::viewDidLoad();
+    setSign(deviceView().security(), ringing.dpId);
     setDataPoints({battery.dpId, ringing.dpId, tamper.dpId});
     deviceView().historyBoard().listHistory(device());
 }
@@ -57,11 +58,6 @@ void KPLIRAlertVC::updateDpCmd(const QJsonObject& command, int dpId)
         deviceView().security().setIsSecurity(!*rings);
     if (const auto isOpen = valueOf(tamper))
         deviceView().setIsTamperring(*isOpen);
-}
-
-void KPLIRAlertVC::showWhatIsKnown()
-{
-    deviceView().security().setIsKnown(isCurrent(ringing.dpId));
 }
 
 std::shared_ptr<Controller> KPLIRAlertVC::makeSettingVC()

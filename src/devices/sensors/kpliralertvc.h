@@ -23,11 +23,11 @@ private:
 };
 
 // The battery alarms for movement, smoke and gas. They differ only in what their alarm pushes.
-class KPLIRAlertVC : public KRDevicePage<KPLIRView> {
+class KPLIRAlertVC : public AlarmPage<KRDevicePage<KPLIRView>> {
 public:
     // "%1" in the push stands for the device's name.
     KPLIRAlertVC(Device sensor, QString alarmPush)
-        : KRDevicePage(std::move(sensor)), alarmPush_(std::move(alarmPush))
+        : AlarmPage(std::move(sensor)), alarmPush_(std::move(alarmPush))
     {
     }
 
@@ -35,9 +35,6 @@ public:
 
 private:
     void updateDpCmd(const QJsonObject& command, int dpId) override;
-    void deviceStatusFetched(bool online) override { deviceView().security().setOnline(online); }
-    void showWhatIsKnown() override;
-    bool saysOffLine() const override { return true; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
     QString alarmPush_;

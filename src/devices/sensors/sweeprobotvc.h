@@ -14,6 +14,7 @@ public:
 private:
     void deviceStatusFetched(bool online) override;
     bool saysOffLine() const override { return true; }
+    void showWhatIsKnown() override { deviceView().syncLb->setHidden(isMarked()); }
     void wsState(qint64 state);
     void clockAction();
     void sliderValueChanged();

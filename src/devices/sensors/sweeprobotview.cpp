@@ -68,13 +68,13 @@ void SweepRobotView::addHeader()
 {
     const auto band = addView({.frame = {0, 64, width(), 120}, .fill = look::blue});
     band->addLabel({.frame = {12, 10, 66, 20}, .text = "当前状态", .color = look::white});
-    band->addLabel({.frame = {80, 11, 76, 18},
-                    .text = "状态已同步",
-                    .size = 12,
-                    .color = QColor::fromRgbF(0.01f, 0.54f, 0.75f),
-                    .align = Qt::AlignCenter,
-                    .fill = look::paleBlue,
-                    .radius = 9});
+    syncLb = band->addLabel({.frame = {80, 11, 76, 18},
+                             .text = "状态已同步",
+                             .size = 12,
+                             .color = QColor::fromRgbF(0.01f, 0.54f, 0.75f),
+                             .align = Qt::AlignCenter,
+                             .fill = look::paleBlue,
+                             .radius = 9});
     const auto column = [&](double x, const QString& caption) {
         band->addLabel({.frame = {x, 52, 100, 18}, .text = caption, .size = 12, .color = look::white});
         return band->addLabel({.frame = {x, 74, 120, 22}, .bold = true, .color = look::white});

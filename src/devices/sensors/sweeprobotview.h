@@ -14,7 +14,7 @@ public:
 
     void swWorkState(qint64 mode);  // its name; an unknown one changes nothing
 
-    std::shared_ptr<ui::Label> wmContentLb, wsContentLb;
+    std::shared_ptr<ui::Label> wmContentLb, wsContentLb, syncLb;
     RadioGroup modes, directions, functions, collisions;  // with the values that the robot knows them by
     std::shared_ptr<ui::Button> centerBtn, uvBtn, clockRow;
     std::shared_ptr<ui::Slider> areaSl;

@@ -87,6 +87,7 @@ void THInfraredVC::viewDidLoad()
     using enum ControlRow::Kind;
     KRDeviceVC::viewDidLoad();
     auto& page = deviceView();
+    setSign(*page.stateIcon, alarmPoint);
     setControls({
         {1, "workmode", Change, {{{false, page.dayBtn}, {true, page.nightBtn}}}},
         {2, "power", Toggle, {{{true, page.powerBtn}}}},
@@ -100,11 +101,6 @@ void THInfraredVC::viewDidLoad()
     });
     page.setTimeBtn->onTap(this, &THInfraredVC::setTimeView);
     page.picker->on(Event::ValueChanged, this, &THInfraredVC::datePickerDateChanged);
-}
-
-void THInfraredVC::showWhatIsKnown()
-{
-    deviceView().stateIcon->setIsKnown(isCurrent(alarmPoint));
 }
 
 void THInfraredVC::setTimeView()

@@ -21,9 +21,9 @@ public:
 };
 
 // A motion sensor that switches a relay. Its "iralarm" is true while all is well.
-class THInfraredVC : public ControlPage<THInfraredView> {
+class THInfraredVC : public AlarmPage<ControlPage<THInfraredView>> {
 public:
-    using ControlPage::ControlPage;
+    using AlarmPage::AlarmPage;
 
     void viewDidLoad() override;
     void touchesBegan(ui::Touch& touch) override;
@@ -31,9 +31,6 @@ public:
 private:
     void setTimeView();
     void datePickerDateChanged();
-    void deviceStatusFetched(bool online) override { deviceView().stateIcon->setOnline(online); }
-    void showWhatIsKnown() override;
-    bool saysOffLine() const override { return true; }
 };
 
 }  // namespace devices

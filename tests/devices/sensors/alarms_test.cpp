@@ -2,6 +2,8 @@
 #include "devices/sensors/gatemagnetismvc.h"
 #include "devices/sensors/kpliralertvc.h"
 #include "devices/sensors/thinfraredvc.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
 #include "sensortest.h"
 #include "support/timeofday.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -142,6 +144,47 @@ TEST_F(Alarm, IsNotSafeOnTheWordOfAnOldReply)
         picture("alarm unknown " + name);
         cut("/datapoint/get_last", false);
         wait(5s);
+        EXPECT_TRUE(sees([&] { return word() == "安全"; }));
+        tapBack();
+    }
+}
+
+TEST_F(Alarm, RingsUntilItIsHeardToHaveEnded)
+{
+    struct Sensor {
+        QString name;
+        int dpId;
+        QJsonObject alarm, end;
+    };
+    const auto word = [&] { return all<AlarmSign>().at(0)->caption().text(); };
+    for (const auto& [name, dpId, alarm, end] : {Sensor{"烟雾报警", 3, {{"Alarm", true}}, {{"Alarm", false}}},
+                                                 {gas, 4, {{"alarm", false}}, {{"alarm", true}}},
+                                                 {motion, 5, {{"iralarm", false}}, {{"iralarm", true}}}}) {
+        SCOPED_TRACE(name.toStdString());
+        openDevice(name);
+        EXPECT_EQ(word(), "安全");
+        change(name, dpId, alarm);
+        EXPECT_TRUE(sees([&] { return word() == "报警"; }));
+
+        cut("/datapoint/get_last");
+        platform::notify(platform::phonenotice::didEnterBackground);
+        platform::notify(platform::phonenotice::willEnterForeground);
+        for (int second = 0; second < 6; ++second) {
+            settle();
+            wait(1s);
+        }
+        EXPECT_EQ(word(), "报警");
+        EXPECT_TRUE(shows("状态未知"));
+        picture("alarm ringing, perhaps " + name);
+        cut("/datapoint/get_last", false);
+
+        setOnline(name, false);
+        wait(60s);
+        EXPECT_TRUE(reads("离线"));
+        EXPECT_EQ(word(), "报警");
+        picture("alarm ringing, off line " + name);
+        setOnline(name, true);
+        change(name, dpId, end);
         EXPECT_TRUE(sees([&] { return word() == "安全"; }));
         tapBack();
     }
