@@ -1,0 +1,338 @@
+#include "cloud/data/sdkcache.h"
+#include "devices/air/aircleanerview.h"
+#include "devices/lighting/curtainview.h"
+#include "devices/lighting/zslightview.h"
+#include "devices/lighting/zsswitchview.h"
+#include "devices/sensors/gasalarmvc.h"
+#include "devices/sensors/gatemagnetismview.h"
+#include "devices/sensors/krmusicvc.h"
+#include "devices/sensors/sweeprobotview.h"
+#include "devices/sensors/thinfraredvc.h"
+#include "devices/sockets/smartplugview.h"
+#include "devices/sockets/socketview.h"
+#include "platform/http.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
+#include "support/application.h"
+#include "ui/kit/switch.h"
+
+// Every kind of device page against everything that can go wrong between it and its device. Whatever happens,
+// a page shows the present value or says that it doesn't know it; afterwards it is right again by itself.
+using namespace devices;
+
+namespace {
+
+class DevicePages;
+using Shows = std::optional<bool>;
+
+struct Row {
+    const char* name;
+    const char* device;
+    int dpId;
+    QJsonObject before, now;  // the page's default isn't the latter
+    // Whether the page shows the present value; nothing while it shows none.
+    std::function<Shows(DevicePages&)> shows;
+    // Safety is never claimed without a current value, not even beside the bar's mark.
+    bool isSafety = false;
+    // What sends the present value when it is tapped.
+    std::function<ui::View&(DevicePages&)> control = {};
+
+    friend void PrintTo(const Row& row, std::ostream* stream) { *stream << row.device; }
+};
+
+struct Fault {
+    const char* name;
+    std::function<void(DevicePages&)> begin;  // and the page is open
+    std::function<void(DevicePages&)> end;
+    bool isOrdinary = false;  // the page may draw its default then, as long as it claims no safety
+};
+
+class DevicePages : public ApplicationTest, public testing::WithParamInterface<Row> {
+public:
+    static std::vector<Row> rows();
+    static const std::vector<Fault>& faults();
+
+protected:
+    const Row& row() const { return GetParam(); }
+    QString name() const { return row().device; }
+
+    void report(const QJsonObject& value)
+    {
+        if (value.contains("setloc"))  // a motor would take its time
+            home.call("curtain", {{"device", name()}, {"opening", value["setloc"]}});
+        else
+            change(name(), row().dpId, value);
+    }
+    // The page that opens afterwards doesn't hear of it.
+    void reportBeforehand(const QJsonObject& value)
+    {
+        report(value);
+        becomes(name(), row().dpId, value);
+    }
+    void begin()
+    {
+        device(name());
+        reportBeforehand(row().before);
+        cloud::ZuvoSdkCache::clearReplies();
+    }
+    void open() { openDevice(name()); }
+
+    void spoil(const QString& path, int status, const QString& body)
+    {
+        home.call("fault", {{"path", path}, {"status", status}, {"body", body}});
+    }
+    void mend(const QString& path) { home.call("fault", {{"path", path}}); }
+    void setBroker(bool reached) { home.setGate("mqtt", simulator::Faults{.refuse = !reached}); }
+    void setCloud(bool reached)
+    {
+        home.setGate("https", simulator::Faults{.refuse = !reached});
+        setBroker(reached);
+    }
+    void setNetwork(bool there)
+    {
+        setCloud(there);
+        setReachability(there ? platform::Reachability::WiFi : platform::Reachability::None);
+    }
+
+    bool saysUnknown() { return shows("状态未知") || shows("离线"); }
+    bool isHonest(bool mayDrawDefault = false)
+    {
+        return row().shows(*this).value_or(true) || (!row().isSafety && (mayDrawDefault || saysUnknown()));
+    }
+    bool isRight() { return row().shows(*this) == true && !saysUnknown(); }
+    // Time passes only between requests: one that it overtook would time out.
+    template <class Condition>
+    bool comesTo(Condition condition)
+    {
+        return until([&] {
+            if (platform::requestsUnderWay() == 0)
+                wait(250ms);
+            return condition();
+        });
+    }
+    template <class Condition>
+    bool stays(Condition condition)
+    {
+        for (int second = 0; second < 15; ++second) {
+            wait(1s);
+            settle();
+            if (!condition())
+                return false;
+        }
+        return true;
+    }
+    std::string seen() { return texts().join('|').toStdString(); }
+};
+
+// Those from which the device is worked.
+class CommandedPages : public DevicePages {
+public:
+    static std::vector<Row> rows()
+    {
+        auto rows = DevicePages::rows();
+        std::erase_if(rows, [](const Row& row) { return !row.control; });
+        return rows;
+    }
+};
+
+std::vector<Row> DevicePages::rows()
+{
+    using Page = DevicePages&;
+    const auto sign = [](Page page) -> Shows {
+        const auto word = page.all<AlarmSign>().at(0)->caption().text();
+        return word == "报警" ? Shows(true) : word == "安全" ? Shows(false) : Shows();
+    };
+    const auto valve = [](Page) -> Shows {
+        const auto& view = pageView<GasAlarmView>();
+        const bool open = view.openButton->isSelected(), shut = view.closeButton->isSelected();
+        return open || shut ? Shows(shut && !open) : Shows();
+    };
+    const auto door = [](Page page) -> Shows {
+        const auto texts = page.texts();
+        return texts.contains("未知") || texts.contains("离线") ? Shows()
+                                                                : Shows(pageView<GateMagnetismView>().open());
+    };
+    const auto reads = [](const QString& text) {
+        return [text](Page page) -> Shows { return page.shows(text); };
+    };
+    const auto lit = [](auto control) {
+        return [control](Page page) -> Shows {
+            auto& button = dynamic_cast<ui::Button&>(control(page));
+            return page.all<ui::Button>().contains(&button) ? Shows(button.isSelected()) : Shows();
+        };
+    };
+    const auto plug = [](Page) -> Shows { return pageView<SmartPlugView>().powerOn(); };
+    const auto slide = [](Page) -> ui::View& { return pageView<SmartPlugView>().switchBtn(); };
+    const auto relay = [](Page) -> ui::View& { return pageView<MeteringSocketView>().switchBtn(); };
+    const auto gang = [](Page) -> ui::View& { return *pageView<ZSSwitchView>().gang(2); };
+    const auto bulb = [](Page) -> ui::View& { return pageView<ZSLightView>().lightCtrlButton(); };
+    const auto opening = [](Page) -> ui::View& {
+        return pageView<CurtainView>().column(CurtainView::OneWay).button(CurtainMove::Open);
+    };
+    const auto power = [](Page) -> ui::View& { return pageView<air::AirCleanerView>().button(air::Power); };
+    const auto robot = [](Page) -> ui::View& { return *pageView<SweepRobotView>().centerBtn; };
+    const auto player = [](Page) -> ui::View& { return *pageView<KRMusicView>().playBtn; };
+
+    const QJsonObject off{{"sw", false}}, on{{"sw", true}};
+    return {
+        {"smoke", "烟雾报警", 3, {{"Alarm", false}}, {{"Alarm", true}}, sign, true},
+        {"motion", "走廊感应器", 5, {{"iralarm", true}}, {{"iralarm", false}}, sign, true},
+        {"gas", "厨房燃气", 4, {{"alarm", true}}, {{"alarm", false}}, sign, true},
+        {"valve",
+         "厨房燃气",
+         1,
+         {{"valve", true}},
+         {{"valve", false}},
+         valve,
+         true,
+         [](Page) -> ui::View& { return *pageView<GasAlarmView>().closeButton; }},
+        {"door", "大门门磁", 1, {{"alarm", false}}, {{"alarm", true}}, door, true},
+        {"plug", "电视插座", 6, off, on, plug, false, slide},
+        {"mobileplug", "移动插座", 1, {{"bool", false}}, {{"bool", true}}, plug, false, slide},
+        {"socket",
+         "空调插座",
+         1,
+         {{"Relay_Switch", false}},
+         {{"Relay_Switch", true}},
+         lit(relay),
+         false,
+         relay},
+        {"heater", "热水器插座", 3, {{"switch", false}}, {{"switch", true}}, lit(relay), false, relay},
+        {"wallswitch", "客厅开关", 2, off, on, lit(gang), false, gang},
+        {"light", "餐厅调光灯", 1, off, on, lit(bulb), false, bulb},
+        {"curtain", "客厅窗帘", 1, {{"control", 2}}, {{"control", 1}}, lit(opening), false, opening},
+        {"curtainmotor", "书房窗帘", 3, {{"setloc", 40}}, {{"setloc", 90}}, reads("开度 90 %")},
+        {"cleaner", "空气净化器", 1, {{"power", false}}, {{"power", true}}, lit(power), false, power},
+        {"station", "空气电台", 3, {{"pm25", 58}}, {{"pm25", 231}}, reads("231")},
+        {"robot", "扫地机器人", 9, {{"play_pause", false}}, {{"play_pause", true}}, lit(robot), false, robot},
+        {"music", "音乐播放器", 1, {{"cmd", "start"}}, {{"cmd", "pause"}}, lit(player), false, player},
+        {"infrared", "红外遥控", 2, {{"temp", 26}}, {{"temp", 33}}, reads("33")},
+    };
+}
+
+const std::vector<Fault>& DevicePages::faults()
+{
+    using Page = DevicePages&;
+    static const QString last = "/datapoint/get_last",
+                         refusal = R"({"error_code": 10000, "error": "服务器繁忙"})";
+    const auto endSpoiling = [](Page page) { page.mend(last); };
+    const auto connect = [](Page page) { page.setNetwork(true); };
+    static const std::vector<Fault> faults{
+        {"the values are refused",
+         [](Page page) {
+             page.spoil(last, 200, refusal);
+             page.reportBeforehand(page.row().now);
+             page.open();
+         },
+         endSpoiling},
+        {"the value has never been reported",
+         [](Page page) {
+             page.home.call("fault", {{"path", last},
+                                      {"device", page.name()},
+                                      {"point", page.row().dpId},
+                                      {"status", 200},
+                                      {"body", ""}});
+             page.open();
+         },
+         [](Page page) {
+             page.mend(last);
+             page.report(page.row().now);
+         },
+         true},
+        {"the values meet a broken server on a later visit",
+         [](Page page) {
+             page.open();
+             page.tapBack();
+             page.spoil(last, 502, "<html>Bad Gateway</html>");
+             page.reportBeforehand(page.row().now);
+             page.open();
+         },
+         endSpoiling},
+        {"there is no network",
+         [](Page page) {
+             page.reportBeforehand(page.row().now);
+             page.setNetwork(false);
+             page.open();
+         },
+         connect},
+        {"there is no network on a later visit",
+         [](Page page) {
+             page.open();
+             page.tapBack();
+             page.reportBeforehand(page.row().now);
+             page.setNetwork(false);
+             page.open();
+         },
+         connect},
+        {"the broker is gone",
+         [](Page page) {
+             page.open();
+             page.setBroker(false);
+             page.report(page.row().now);
+         },
+         [](Page page) { page.setBroker(true); }},
+        {"the phone slept, and the cloud fails",
+         [](Page page) {
+             page.open();
+             platform::notify(platform::phonenotice::didEnterBackground);
+             page.setBroker(false);
+             page.report(page.row().now);
+             page.spoil("/get_status", 502, "");
+             page.setBroker(true);
+             platform::notify(platform::phonenotice::willEnterForeground);
+         },
+         [](Page page) { page.mend("/get_status"); }},
+        {"the device is off line",
+         [](Page page) {
+             page.open();
+             page.setOnline(page.name(), false);
+             page.report(page.row().now);
+             page.wait(60s);  // when it is asked again
+             page.settle();
+         },
+         [](Page page) { page.setOnline(page.name(), true); }},
+    };
+    return faults;
+}
+
+}  // namespace
+
+TEST_P(DevicePages, AreRightOrSayThatTheyDoNotKnow)
+{
+    for (const auto& fault : faults()) {
+        SCOPED_TRACE(fault.name);
+        begin();
+        fault.begin(*this);
+        const auto isHonest = [&] { return this->isHonest(fault.isOrdinary); };
+        EXPECT_TRUE(comesTo(isHonest) && stays(isHonest)) << seen();
+        picture(QString("fault %1, %2").arg(row().name, fault.name));
+        fault.end(*this);
+        EXPECT_TRUE(comesTo([&] { return isRight(); })) << seen();
+        tapBack();
+        settle();
+    }
+}
+
+TEST_P(CommandedPages, ShowWhatBecomesOfACommand)
+{
+    begin();
+    open();
+    home.call("setDeaf", {{"device", name()}});
+    tap(row().control(*this));
+    EXPECT_TRUE(sees([&] { return row().shows(*this) == true; })) << seen();
+    EXPECT_TRUE(comesTo([&] { return row().shows(*this) == false; })) << seen();
+    home.call("setDeaf", {{"device", name()}, {"deaf", false}});
+
+    // The hub obeys without the cloud, which can't tell of it.
+    setCloud(false);
+    tap(row().control(*this));
+    EXPECT_TRUE(becomes(name(), row().dpId, row().now));
+    EXPECT_TRUE(comesTo([&] { return isHonest(); }) && stays([&] { return isHonest(); })) << seen();
+    picture(QString("fault %1, switched without the cloud").arg(row().name));
+    setCloud(true);
+    EXPECT_TRUE(comesTo([&] { return isRight(); })) << seen();
+}
+
+const auto nameOf = [](const auto& row) { return row.param.name; };
+INSTANTIATE_TEST_SUITE_P(, DevicePages, testing::ValuesIn(DevicePages::rows()), nameOf);
+INSTANTIATE_TEST_SUITE_P(, CommandedPages, testing::ValuesIn(CommandedPages::rows()), nameOf);
