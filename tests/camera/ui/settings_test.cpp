@@ -55,6 +55,14 @@ protected:
         scroll(!texts().contains(title));
         tap(title);
     }
+    void startUpgrade(const QJsonObject& how = {})
+    {
+        scroll(true);
+        EXPECT_TRUE(sees([&] { return screen.find("1") != nullptr; }));
+        steer(how);
+        tapRow("固件更新");
+        tap("确定");
+    }
     ui::Switch& switchOf(const QString& title)
     {
         const auto y = [](const ui::View* view) { return view->toWindow().map(view->bounds().center()).y(); };
@@ -235,11 +243,7 @@ TEST_F(Settings, AreLockedUntilAnUpgradeEnds)
 TEST_F(Settings, FollowAnUpgradeAfterTheCameraWasLeft)
 {
     open();
-    scroll(true);
-    EXPECT_TRUE(sees([&] { return screen.find("1") != nullptr; }));
-    steer({{"deaf", true}});
-    tapRow("固件更新");
-    tap("确定");
+    startUpgrade({{"deaf", true}});
     EXPECT_TRUE(cameraGets("auto_download_file"));
     stack().popToMain(false);
     wait(1s);
@@ -262,11 +266,8 @@ TEST_F(Settings, BelieveTheCameraWhenTheReportsOfAnUpgradeWereMissed)
     for (const bool isLeft : {false, true}) {
         steer({{"version", "2.4.9"}});
         open();
-        scroll(true);
-        EXPECT_TRUE(sees([&] { return screen.find("1") != nullptr; }));
         home.call("killBroker");
-        tapRow("固件更新");
-        tap("确定");
+        startUpgrade();
         EXPECT_TRUE(toasted("正在升级中") && cameraGets("auto_download_file"));
         if (isLeft) {
             stack().popToMain(false);
@@ -283,11 +284,7 @@ TEST_F(Settings, TakeNoEarlierUpgradesEndForThisOnes)
 {
     change(door, 9, {{"upgrade", "complete"}});
     open();
-    scroll(true);
-    EXPECT_TRUE(sees([&] { return screen.find("1") != nullptr; }));
-    steer({{"deaf", true}});
-    tapRow("固件更新");
-    tap("确定");
+    startUpgrade({{"deaf", true}});
     EXPECT_TRUE(toasted("正在升级中"));
     home.call("killBroker");
     home.call("startBroker");
