@@ -129,8 +129,8 @@ void CameraSession::setStatus(int status)
     if (std::exchange(status_, status) == status)
         return;
     platform::cancel(carried_);
-    if (isOnline() && leftCruising.contains(cameraID_))
-        sendCruiseStops();
+    if (isOnline())
+        leftCruising.contains(cameraID_) ? sendCruiseStops() : endParting();
     tell(isOnline() ? &SessionFollower::cameraDidGoOnline : &SessionFollower::cameraIsOffline);
 }
 
@@ -163,12 +163,17 @@ void CameraSession::sendCruiseStops()
             return;
         platform::cancel(carried_);
         leftCruising.remove(cameraID_);
-        if (platform::isWaiting(parting_)) {
-            platform::post([self = shared_from_this()] {});  // the timer may be all that keeps it
-            platform::cancel(parting_);
-            part();
-        }
+        endParting();
     });
+}
+
+void CameraSession::endParting()
+{
+    if (!platform::isWaiting(parting_))
+        return;
+    platform::post([self = shared_from_this()] {});  // the timer may be all that keeps it
+    platform::cancel(parting_);
+    part();
 }
 
 // The pages

@@ -77,6 +77,7 @@ private:
     void setStatus(int status);
     void sendCruiseStops();
     void part();
+    void endParting();
     void tell(const std::function<void(SessionFollower&)>& news);
 
     CP2PChannelManagement channels_;

@@ -153,15 +153,21 @@ TEST_F(Live, TurnsTheCameraWhereTheSidewaysUserPoints)
 
 TEST_F(Live, LeavesNoCruiseBehindHoweverItIsLeft)
 {
-    enum Link { Stands, IsMadeAnew, IsGoneUnnoticed };
-    for (const auto& [link, isLeftForGood] :
-         {std::pair(Stands, true), {IsMadeAnew, false}, {IsMadeAnew, true}, {IsGoneUnnoticed, true}}) {
+    enum Link { Stands, IsMadeAnew, HasSlept, IsGoneUnnoticed };
+    for (const auto& [link, isLeftForGood] : {std::pair(Stands, true),
+                                              {IsMadeAnew, false},
+                                              {IsMadeAnew, true},
+                                              {HasSlept, true},
+                                              {IsGoneUnnoticed, true}}) {
         SCOPED_TRACE(link);
         tap(*open().rotater_lf);
         EXPECT_TRUE(getsCommand(28));
         if (link == IsMadeAnew) {
             home.call("cameraCloses");
             EXPECT_TRUE(until([&] { return shows("正在重新连接"); }));
+        } else if (link == HasSlept) {  // until a push was tapped
+            toBackground();
+            toForeground();
         } else if (link == IsGoneUnnoticed) {
             home.call("cameraLine", {{"loss", 100}});
         }
