@@ -1,7 +1,8 @@
 #include "linkage/ui/chooser.h"
 
+#include "cloud/data/datasdk.h"
 #include "devices/base/listicon.h"
-#include "home/zuvomanager.h"
+#include "home/listedendpoint.h"
 #include "linkage/account.h"
 #include "screens/timeviews.h"
 #include "ui/kit/forms.h"
@@ -55,31 +56,36 @@ void SLAddConditionVC::viewDidLoad()
 void SLAddConditionVC::epLsit()
 {
     ZuvoLoadingView::showInView(*view());
-    home::ZuvoManager::searchMyZuvo(
-        guard([this](const std::optional<home::Hubs>& found, const Answer& answer) {
-            auto hubs = found.value_or(home::Hubs());
-            hubs.removeIf([](const auto& hub) { return hub->appId.isEmpty(); });
-            for (const auto& hub : hubs)
-                loadEndPoints(hub);
-            if (hubs.isEmpty())
-                ZuvoLoadingView::hideInView(*view());
-            if (!found)
-                say(answer);
-        }));
+    const auto take = [this](const std::optional<QList<cloud::GatewayBinding>>& found, const Answer& answer) {
+        auto hubs = found.value_or(QList<cloud::GatewayBinding>());
+        hubs.removeIf([](const auto& hub) { return hub.app_id.isEmpty(); });
+        for (const auto& hub : hubs)
+            loadEndPoints(hub);
+        if (hubs.isEmpty())
+            ZuvoLoadingView::hideInView(*view());
+        if (!found)
+            say(answer);
+    };
+    userSDK().search_gw(userToken(), guard(take));
 }
 
 // Each hub's rows appear as soon as it has answered.
-void SLAddConditionVC::loadEndPoints(const std::shared_ptr<home::ZuvoModel>& hub)
+void SLAddConditionVC::loadEndPoints(const cloud::GatewayBinding& hub)
 {
-    hub->searchDevices(guard([this, hub](const Answer& answer) {
+    const auto take = [this, hub](const Answer& answer) {
         ZuvoLoadingView::hideInView(*view());
-        if (!answer.list())
+        const auto entries = answer.list();
+        if (!entries)
             return say(answer);
-        for (const auto& device : hub->devices)
+        for (const QJsonValue entry : *entries) {
+            const auto device = home::listedEndPoint(hub.app_id, entry);
+            device->gwId = hub.gw_id;
             if (isOffered(*device, purpose_))
                 epArray_ += device;
+        }
         tableView().reloadData();
-    }));
+    };
+    cloud::ZuvoDataSDK::sharedDataSDK().listDeviceEp(hub.app_id, guard(take));
 }
 
 std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, const IndexPath& path)

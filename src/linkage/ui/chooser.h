@@ -1,6 +1,5 @@
 #pragma once
 
-#include "home/zuvomodel.h"
 #include "linkage/ui/commandchoice.h"
 #include "ui/pages/krnavigationcontroller.h"
 
@@ -46,7 +45,7 @@ public:
 private:
     ui::TableView& tableView() { return static_cast<SLAddConditionView&>(*view()).tableView(); }
     void epLsit();  // the rows of all hubs
-    void loadEndPoints(const std::shared_ptr<home::ZuvoModel>& hub);
+    void loadEndPoints(const cloud::GatewayBinding& hub);
     void selectButtonClick(ui::Button& button) { choose(epArray_[button.tag()]); }
     void choose(const Device& device);
 

@@ -399,6 +399,17 @@ TEST_F(Linkages, ChooseAmongTheDevicesThatCanServe)
     EXPECT_FALSE(shows("时间条件"));
     tapBack();
 
+    // Neither a hub that is slow to answer nor any status keeps the others' rows waiting.
+    hold("/device/get_status");
+    home.call("fault", {{"path", "/list_ep"}, {"accessId", hubAccessId}, {"hold", true}});
+    tap(addTasks);
+    ASSERT_TRUE(sees([&] { return !rows().isEmpty(); }));
+    EXPECT_LT(rows().size(), whole.size());
+    mend("/list_ep");
+    EXPECT_TRUE(sees([&] { return rows().size() == whole.size(); }));
+    mend("/device/get_status");
+    tapBack();
+
     refuse("/list_ep");
     press(addTasks);
     EXPECT_TRUE(toasted("不行"));
