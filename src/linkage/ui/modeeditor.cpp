@@ -29,15 +29,19 @@ QStringList roomNames()
     return {first.roomName};
 }
 
-// The new ones take the places of the old, so that the scene keeps its order; what is left over comes last.
+// Each new one takes the place of the old one for its data point, so that the scene keeps its order; what is
+// left over comes last.
 Actions replaced(const Actions& all, const auto& isOld, Actions newOnes)
 {
     Actions result;
     for (const auto& action : all) {
+        const auto isIts = [&](const Mode_Content_Action& one) {
+            return one.dest.dp_id == action.dest.dp_id;
+        };
         if (!isOld(action))
             result += action;
-        else if (!newOnes.isEmpty())
-            result += newOnes.takeFirst();
+        else if (const auto its = std::ranges::find_if(newOnes, isIts); its != newOnes.end())
+            result += newOnes.takeAt(its - newOnes.begin());
     }
     return result + newOnes;
 }

@@ -150,6 +150,29 @@ TEST_F(Scenes, MadeHereRunInTheHomeAndStayAsTheyAre)
     EXPECT_TRUE(becomes("客厅窗帘", 1, {{"control", 1}}));
 }
 
+TEST_F(Scenes, KeepTheOrderOfTheirCommands)
+{
+    const auto lamp = [this](int dpId) { return action("客厅开关", dpId, R"({"sw":true})"); };
+    const auto dimmed = action("餐厅调光灯", 2, R"({"light":10})");
+    const int id = buildMode({.desc = "次序", .actions = {lamp(3), dimmed, lamp(1)}});
+    openList();
+    const auto change = [&](const std::function<void()>& change) {
+        edit("次序");
+        press("客厅开关");
+        change();
+        press("确定");
+        press("确定");
+        EXPECT_EQ(pageName(), "KRModeListVC");
+        return brief(mode(id).actions);
+    };
+    EXPECT_EQ(change([] {}), brief({lamp(3), dimmed, lamp(1)}));
+    const auto dropAndAdd = [&] {
+        press("灯光3");
+        setLevel("灯光2", "打开");
+    };
+    EXPECT_EQ(change(dropAndAdd), brief({dimmed, lamp(1), lamp(2)}));
+}
+
 TEST_F(Scenes, ExistOnceAfterALostReply)
 {
     const int namesake = buildMode({.desc = "聚餐"});
