@@ -161,8 +161,13 @@ private:
 
     void writeRule()
     {
-        if (!names(draft_.rule.modes, draft_.modeId))
-            draft_.rule.modes.prepend({.mode_id = draft_.modeId});
+        // The rule names it by its id alone, also where the cloud has told its description.
+        auto& modes = draft_.rule.modes;
+        const auto its = std::ranges::find(modes, draft_.modeId, &Rule_Content_Mode::mode_id);
+        if (its != modes.end())
+            its->desc.clear();
+        else
+            modes.prepend({.mode_id = draft_.modeId});
         const auto written = [this, self = shared_from_this()](const Answer& answer) {
             if (isConfirmed(answer))
                 succeed(draft_.ruleId ? draft_.ruleId : int(platform::integerOf(answer.json["rule_id"])),

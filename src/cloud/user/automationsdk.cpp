@@ -35,6 +35,11 @@ void ZuvoUserSDK::del_mode_list(const QString& token, const QList<int>& modeIds,
     send(operations::del_mode_list, {token, idList("mode_id", modeIds)}, std::move(done));
 }
 
+void ZuvoUserSDK::del_scene(const QString& token, const QString& modeId, Done done) const
+{
+    send(operations::del_mode_list, {token, idList("mode_id", QStringList(modeId))}, std::move(done));
+}
+
 void ZuvoUserSDK::query_mode(const QString& token, int modeId, Found<Mode_Content> done) const
 {
     send(operations::query_mode, {token, modeId}, reading(std::move(done)));

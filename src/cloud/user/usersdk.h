@@ -86,6 +86,7 @@ public:
     void mode_modify(const QString& token, const QString& desc, int modeId, const Mode_Content& content,
                      Done done) const;
     void del_mode_list(const QString& token, const QList<int>& modeIds, Done done) const;
+    void del_scene(const QString& token, const QString& modeId, Done done) const;  // its id goes as a text
     void query_mode(const QString& token, int modeId, Found<Mode_Content> done) const;
     void mode_call(const QString& token, int modeId, Done done) const;
 

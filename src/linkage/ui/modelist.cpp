@@ -153,7 +153,7 @@ void KRModeListVC::remove(const KRMode& mode)
         if (!isRefused(answer))  // where only the reply was lost, it is gone too
             update();
     };
-    userSDK().del_mode_list(userToken(), {mode.modeId.toInt()}, guard(done));
+    userSDK().del_scene(userToken(), mode.modeId, guard(done));
 }
 
 void KRModeListVC::navRight()

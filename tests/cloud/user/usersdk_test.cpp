@@ -160,6 +160,8 @@ TEST_F(UserSdkTest, SendsEachOperationInItsForm)
          [](Sdk sdk, Done done) { sdk.mode_modify("t", "n", 7, {.desc = "m"}, done); }},
         {R"(POST /api/mode/del_mode_list:user_token=t&mode_list=[{"mode_id":7}])",
          [](Sdk sdk, Done done) { sdk.del_mode_list("t", {7}, done); }},
+        {R"(POST /api/mode/del_mode_list:user_token=t&mode_list=[{"mode_id":"7"}])",
+         [](Sdk sdk, Done done) { sdk.del_scene("t", "7", done); }},
         {"POST /api/mode/query_mode:user_token=t&mode_id=7",
          [](Sdk sdk, Done done) { sdk.query_mode("t", 7, only<Mode_Content>(done)); }},
         {"POST /api/mode/mode_call:user_token=t&mode_id=7",
