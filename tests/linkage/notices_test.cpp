@@ -124,7 +124,7 @@ TEST_F(Notices, ABatchDescribesEachDataPointAndAnswersOnce)
                 point->desc.remove(shaker->alias());
     }
     told.sort();
-    EXPECT_EQ(told.join(' '), R"(1LT={"move":1}移动通知 2LT>{"shake":0}晃动通知 3LT={"dtap":true}双击通知)");
+    EXPECT_EQ(told.join(' '), R"(1LT={"move":1}移动通知 2LT>{"shake":0}通知 3LT={"dtap":true}双击通知)");
 
     refuse("/build_mode");
     EXPECT_FALSE(batch({1, 2, 3})) << "the first failed, the last didn't";

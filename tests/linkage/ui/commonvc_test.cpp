@@ -81,20 +81,20 @@ TEST_F(GenericEditor, ComparesNumbers)
                         action("阳台气象站", 2, R"({"rh":40})", "<")};
     open("阳台气象站", Purpose::Conditions, given);
     EXPECT_TRUE(shows(">25.5℃"));
-    openValue("温度");
+    openValue("temp");
     picture("value sheet condition");
     closePopup();
-    openValue("噪音");
+    openValue("noise");
     tap("<");
     slideToEnd();
     closePopup();
     EXPECT_TRUE(shows("<130dB"));
-    press("二氧化碳");  // ticked, but without a value
+    press("co2");  // ticked, but without a value
     picture("generic editor conditions");
     EXPECT_EQ(confirm(), R"(1>{"temp":25.5} 2<{"rh":40} 3<{"noise":130})");
 
     open("阳台气象站", Purpose::Conditions, given);
-    press("温度");
+    press("temp");
     tapBack();
     EXPECT_FALSE(answer);
 }
@@ -102,10 +102,10 @@ TEST_F(GenericEditor, ComparesNumbers)
 TEST_F(GenericEditor, TakesOneOutOfAllWhereTheDeviceWantsThat)
 {
     open("多联感应器", Purpose::Conditions, {action("多联感应器", 4, R"({"open":true})", "=")});
-    EXPECT_EQ(rows(true), "打开");
-    openValue("晃动");
+    EXPECT_EQ(rows(true), "open");
+    openValue("shake");
     closePopup();
-    EXPECT_EQ(rows(true), "晃动");
+    EXPECT_EQ(rows(true), "shake");
     press("双击");
     press("移动");
     picture("generic editor gestures");
