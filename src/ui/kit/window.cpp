@@ -111,8 +111,9 @@ void Window::touch(Touch::Phase phase, QPointF position)
         taps_ = now - lastTapTime_ < 300ms && std::hypot(way.x(), way.y()) < 20 ? taps_ + 1 : 1;
         lastTap_ = position;
         lastTapTime_ = now;
+        platform::notify(touchLanded, hitTest(position));
+        layoutIfNeeded();  // who heard of it may have filled the page anew
         const auto target = hitTest(position);
-        platform::notify(touchLanded, target);
         if (!target || isTooEarlyFor(*target))
             return;
         Touch touch;
