@@ -359,6 +359,7 @@ void parseDpNum(const KRDeviceInfo& endPoint, Found<Devices> done)
         Devices points;
         for (const QJsonValue dpId : *dpIds)
             points.emplace_back(std::make_shared<KRDeviceInfo>(endPoint))->dpid = int(integerOf(dpId));
+        std::ranges::sort(points, {}, &KRDeviceInfo::dpid);  // the switches are numbered by their place
         done(points, answer);
     };
     cloud::ZuvoDataSDK::sharedDataSDK().listEndpointDp(endPoint.appId, endPoint.epId(), take);

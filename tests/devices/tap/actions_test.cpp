@@ -122,8 +122,13 @@ TEST_F(TapActions, ChosenDevicesAreSwitchedAndReadBackAfterARestart)
     picture("tap three");
     swipe();
     picture("tap four empty");
+    home.call("fault", {{"path", "/list_dp"},  // in no order
+                        {"endPoint", device("走廊开关")->epId()},
+                        {"status", 200},
+                        {"body", R"({"dp_list": [3, 1, 2]})"}});
     edit(4);
     EXPECT_TRUE(shows("选择并设置执行命令") && shows("确认（已选中0项）"));
+    mend("/list_dp");
     touch(row("走廊开关(开关3)").cmdButton());
     touch(row("主卧窗帘(窗帘2)").cmdButton());
     touch(row("厨房开关(开关1)").cmdButton());
