@@ -94,6 +94,15 @@ bool CronTime::hasPassed() const
            (date() == today ? !std::apply(isTodayFutureTimeWithHour, lastMinuteOf(*this)) : date() < today);
 }
 
+Week CronTime::repeatedOn() const
+{
+    Week days;
+    for (const int day : isWeekly() ? week : Week())
+        if (everyDay.contains(day) && !days.contains(day))
+            days += day;
+    return days;
+}
+
 std::shared_ptr<home::KRDeviceInfo> timerDevice(const CronTime& time)
 {
     const auto device = timeDeviceInfoWithExeTime(cronTimeBuild(time));

@@ -46,6 +46,8 @@ struct CronTime {
     }
     bool runsOnce() const;   // at a date that can be read
     bool hasPassed() const;  // its only run isn't after the present minute
+    // For editors: another client may have stored days that don't exist, or days that don't count.
+    Week repeatedOn() const;
 
     QJsonObject proxyForJson() const { return platform::toJson(*this); }
     static platform::Fields<CronTime> fields();

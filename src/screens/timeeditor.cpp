@@ -76,8 +76,7 @@ void SLLinkageTimeVC::initTimeDesc()
         return setTimeSection(TimePoint);
     time_ = *stored;
     time_.delayTime = 0;
-    if (!time_.isWeekly())
-        time_.week.clear();
+    time_.week = time_.repeatedOn();
     section_ = time_.section();
     showTime();
 }

@@ -144,6 +144,7 @@ TEST_F(TimeEditor, OpensWhatItMadeAndTakesTheUnreadableForNew)
     } cases[] = {
         {R"({"type":1,"hourSingle":6,"minuteSingle":5,"day":1,"month":1})", "只执行一次", "0 5 6 4 5 ? "},
         {R"({"type":2,"hourSingle":6,"weeks":[4,1]})", "周三,周日", "0 0 6 ? * 4,1"},
+        {R"({"type":2,"hourSingle":6,"weeks":[0,4,8,1,4]})", "周三,周日", "0 0 6 ? * 4,1"},
         {R"({"type":2,"hourSingle":9,"weeks":[]})", "只执行一次", "0 0 9 3 5 ? "},
         {R"({"type":3,"hourStart":8,"minuteStart":45,"hourEnd":9,"minuteEnd":15,"weeks":[2,3,4,5,6]})",
          "工作日", "0 45-15 8-9 ? * 2,3,4,5,6"},

@@ -178,9 +178,10 @@ void KRAirCleanerTimeVC::updateAction(const QJsonObject& command)
 void KRAirCleanerTimeVC::takeTime(const CronTime& time)
 {
     time_ = time;
+    time_.week = time.repeatedOn();
     time_.hour = std::clamp(time.hour, 0, 23);
     time_.minute = std::clamp(time.minute, 0, 59);
-    exeCycle_ = !time.isWeekly() ? QString() : time.week.isEmpty() ? nextDays[0] : weekly;
+    exeCycle_ = !time.isWeekly() ? QString() : time_.week.isEmpty() ? nextDays[0] : weekly;
     timeView().setSectionType(time.section());
     if (time.section() == TimePoint)
         timeView().updateHour(time_.hour, time_.minute);

@@ -126,7 +126,7 @@ void KPLTimeVC::takeTime(const CronTime& time)
         setTime(time.delayTime / 3600, time.delayTime / 60 % 60);
     if (!time.isKnown())
         return;
-    weekData_ = time.isWeekly() ? time.week : Week();
+    weekData_ = time.repeatedOn();
     if (!timeView().isTiming())
         return;
     setTime(time.hour, time.minute);

@@ -120,8 +120,7 @@ void KRCMTimeVC::takeRule(const StoredLinkage& stored)
         time_.minute = std::clamp(time_.minute, 0, 59);
         if (!time_.isKnown())
             time_.cronType = CronTime::OncePoint;
-        if (!time_.isWeekly())
-            time_.week.clear();
+        time_.week = time_.repeatedOn();
     }
     showTime();
 }
