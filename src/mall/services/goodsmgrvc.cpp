@@ -54,6 +54,8 @@ void MyGoodsMgrVC::viewDidLoad()
 
 void MyGoodsMgrVC::queryTemplate()
 {
+    conditionArray_.clear();
+    actionArray_.clear();
     showLoading();
     userSDK().goods_info(bill_.goodsId, "template", guard([this](const cloud::Answer& answer) {
                              hideLoading();
@@ -74,13 +76,16 @@ void MyGoodsMgrVC::takeTemplate(const QJsonValue& json)
     }
     if (isActive())
         return queryRule();
+    takeOwnDevices();
+    showRead();
+}
+
+void MyGoodsMgrVC::takeOwnDevices()
+{
     conditionArray_ = template_.conditionDevices();
     actionArray_ = template_.actionDevices();
     // An action without a type only pushes the message, and needs no device.
     actionArray_.removeIf([](const auto& device) { return !device->exists && device->epType.toInt() <= 0; });
-    showRead();
-    if (lacksDevice() && isOnTop())
-        popToTmall();
 }
 
 // What is saved replaces the whole rule, so an earlier reply is not good enough to start from.
@@ -127,9 +132,34 @@ void MyGoodsMgrVC::takePlaceholders()
 
 void MyGoodsMgrVC::showRead()
 {
+    if (lacksDevice() && !hasReadDevices_)
+        return readDevices();
     isRead_ = true;
     ReadingNotice::update(*table_, true, {});
     table_->reloadData();
+    if (!isActive() && lacksDevice() && isOnTop())
+        popToTmall();
+}
+
+// The user lacks a device only if it isn't there now.
+void MyGoodsMgrVC::readDevices()
+{
+    showLoading();
+    home::KRDataCache::sharedInstance().endpoint_all(
+        guard([this](const auto& devices, const cloud::Answer& answer) {
+            hideLoading();
+            hasReadDevices_ = devices && !answer.isStored;
+            if (!hasReadDevices_) {
+                makeToast(QStringLiteral("设备列表读取失败，请稍后再试"));
+                return showUnread();
+            }
+            if (!isActive())
+                takeOwnDevices();
+            else
+                for (const auto& device : deviceList())
+                    device->exists = owned(device->epId()) != nullptr;
+            showRead();
+        }));
 }
 
 void MyGoodsMgrVC::showUnread()

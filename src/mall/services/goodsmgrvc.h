@@ -34,6 +34,8 @@ private:
     void queryRule();
     void takeRule(const QJsonValue& lineConfig);
     void takePlaceholders();
+    void takeOwnDevices();
+    void readDevices();
     void showRead();
     void showUnread();
     void changeDevice(home::EPDevice& place, const home::EPDevice& chosen);
@@ -53,6 +55,7 @@ private:
     QString alertMsg_, customMsg_;  // the one that stands, and what the user typed in its place
     bool alertsOn_ = true;
     bool isRead_ = false;
+    bool hasReadDevices_ = false;
     std::shared_ptr<ui::TableView> table_;
 };
 

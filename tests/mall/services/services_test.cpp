@@ -1,4 +1,5 @@
 #include "account/paying.h"
+#include "home/datacache.h"
 #include "mall/dialogs.h"
 #include "mall/services/billcell.h"
 #include "mall/services/goodsmgrcells.h"
@@ -237,6 +238,20 @@ TEST_F(Services, FollowTheirDevicesToAnotherHub)
     tapBack();
     press("完成");
     EXPECT_EQ(hubsIn(sentRule("/update_rule")), otherHubAccessId + ' ' + hubAccessId);
+}
+
+TEST_F(Services, LackNoDeviceThatOnlyCouldNotBeRead)
+{
+    buy("111");
+    openList();
+    ::home::KRDataCache::sharedInstance().clear();  // as after a start in bad times
+    fault("/list_ep", {{"status", 502}});
+    press("漏电保护提醒");
+    EXPECT_TRUE(toasted("设备列表读取失败") && shows("加载失败，点击重试"));
+    EXPECT_FALSE(shows("您目前缺少") || shows("暂无"));
+    fault("/list_ep");
+    press("加载失败，点击重试");
+    EXPECT_TRUE(shows("热水器插座") && !shows("加载失败"));
 }
 
 TEST_F(Services, SendTheUserToTheShopForAMissingDevice)
