@@ -100,10 +100,13 @@ void Pager::fail(Way way)
     show(false, {});
 }
 
+// It would ask again and again while the finger goes on, so after a failure there is a notice to be tapped.
 void Pager::showFooter()
 {
+    ReadingNotice::update(
+        *table_, failed_ != Append, [this] { loadMore(); }, "加载失败，点击重试", ReadingNotice::BelowRows);
     mayGoOn_ ? footer_->endRefreshing() : footer_->endRefreshingWithNoMoreData();
-    footer_->setHidden(!mayGoOn_ && entries_.size() < rules_.saysEndFrom);
+    footer_->setHidden(failed_ || (!mayGoOn_ && entries_.size() < rules_.saysEndFrom));
 }
 
 void Pager::endWaiting()
@@ -138,7 +141,7 @@ void Pager::show(bool found, const Tip& tip)
         KRDataTipView::showInView(*table_, tip.style, tip.title, tip.block);
     else if (entries_.isEmpty() && !KRGoodsPublic::isConnectionAvailable())
         KRDataTipView::showInView(*table_, KRDataTipView::NoNetwork);
-    ReadingNotice::update(*table_, !failed_, [this] { isOld() ? beginRefreshing() : loadMore(); });
+    ReadingNotice::update(*table_, !isOld(), [this] { beginRefreshing(); });
     table_->reloadData();
 }
 

@@ -67,10 +67,13 @@ TEST_F(Buying, ListsTheGoodsPageByPage)
     refuse("/list_goods", "商城维护中");
     scrollToEnd();
     EXPECT_TRUE(toasted("商城维护中"));
-    EXPECT_TRUE(rows() == 10 && shows("加载失败，点击重试") && !shows("暂无数据"));
+    EXPECT_TRUE(rows() == 10 && !shows("暂无数据"));
+    pictureWithImages("mall goods without the rest");
+    press("加载失败，点击重试");
+    EXPECT_TRUE(rows() == 13 && !shows("加载失败"));
     setReachability(platform::Reachability::None);
     pullDown();
-    EXPECT_TRUE(rows() == 10 && shows("加载失败，点击重试"));
+    EXPECT_TRUE(rows() == 13 && shows("加载失败，点击重试"));
     picture("mall without network");
     setReachability(platform::Reachability::WiFi);
     press("我的");

@@ -7,31 +7,28 @@ namespace {
 
 constexpr double high = 44;
 
-void addInset(ScrollView& list, double top)
-{
-    list.setContentInset(list.contentInset() + QMarginsF(0, top, 0, 0));
-}
-
 }  // namespace
 
-void ReadingNotice::update(ScrollView& list, bool isCurrent, platform::Task retry, const QString& title)
+void ReadingNotice::update(ScrollView& list, bool isCurrent, platform::Task retry, const QString& title,
+                           Place place)
 {
     std::shared_ptr<ReadingNotice> notice;
     for (const auto& view : list.subviews()) {
-        if (const auto standing = std::dynamic_pointer_cast<ReadingNotice>(view))
+        const auto standing = std::dynamic_pointer_cast<ReadingNotice>(view);
+        if (standing && standing->place_ == place)
             notice = standing;
     }
     if (isCurrent && notice) {
         notice->removeFromSuperview();
-        addInset(list, -high);
+        notice->makeRoom(list, -high);
     } else if (!isCurrent) {
         if (!notice)
-            notice = list.add<ReadingNotice>(std::move(retry));
+            notice = list.add<ReadingNotice>(place, std::move(retry));
         notice->setTitle(title);
     }
 }
 
-ReadingNotice::ReadingNotice(platform::Task retry)
+ReadingNotice::ReadingNotice(Place place, platform::Task retry) : place_(place)
 {
     dress(*this, ButtonForm{.size = 14, .color = look::blue, .fill = look::paleBlue});
     doubt_ = addLabel({.text = "以下内容可能不全或不是最新",
@@ -45,18 +42,26 @@ void ReadingNotice::didMoveToSuperview()
 {
     if (auto* list = dynamic_cast<ScrollView*>(superview())) {
         list->addFollower(this);
-        addInset(*list, high);
+        makeRoom(*list, high);
         follow(*list);
     }
+}
+
+void ReadingNotice::makeRoom(ScrollView& list, double height) const
+{
+    const bool isAbove = place_ == AboveRows;
+    list.setContentInset(list.contentInset() + QMarginsF(0, isAbove ? height : 0, 0, isAbove ? 0 : height));
 }
 
 // It goes with the rows, but leaves room for the sign of a refresh, which turns right above them.
 void ReadingNotice::follow(const ScrollView& list)
 {
-    const bool hasRows = list.contentSize().height() > 0;
-    doubt_->setHidden(!hasRows);
-    setContentInsets({0, 0, 0, hasRows ? 16.0 : 0.0});
-    setFrame(0, std::min(list.contentOffset().y(), list.minimumOffset().y()), list.width(), high);
+    const double end = list.contentSize().height();
+    const bool doubtsRows = place_ == AboveRows && end > 0;
+    doubt_->setHidden(!doubtsRows);
+    setContentInsets({0, 0, 0, doubtsRows ? 16.0 : 0.0});
+    const double top = std::min(list.contentOffset().y(), list.minimumOffset().y());
+    setFrame(0, place_ == AboveRows ? top : end, list.width(), high);
     doubt_->setFrame(0, 24, width(), 16);
 }
 
