@@ -47,10 +47,14 @@ void ReadingNotice::didMoveToSuperview()
     }
 }
 
+// A list at its top stays there, also while the sign of a refresh slides away.
 void ReadingNotice::makeRoom(ScrollView& list, double height) const
 {
     const bool isAbove = place_ == AboveRows;
+    const bool isAtTop = list.contentOffset().y() <= list.minimumOffset().y();
     list.setContentInset(list.contentInset() + QMarginsF(0, isAbove ? height : 0, 0, isAbove ? 0 : height));
+    if (isAbove && isAtTop && list.contentOffset() != list.minimumOffset() && !list.isDragging())
+        list.setContentOffset(list.minimumOffset(), true);
 }
 
 // It goes with the rows, but leaves room for the sign of a refresh, which turns right above them.

@@ -51,9 +51,12 @@ TEST(ReadingNotice, StandsAboveTheRowsUntilTheyAreCurrent)
     header->beginRefreshing();
     screen.wait(500ms);
     screen.save("reading again");
-    header->endRefreshing();
-    screen.wait(500ms);
-    read(true);
-    EXPECT_FALSE(screen.find("加载失败，点击重试"));
-    EXPECT_EQ(table->contentOffset().y(), 0);
+    for (const bool isCurrent : {true, false, true}) {
+        header->endRefreshing();
+        read(isCurrent);
+        EXPECT_EQ(table->contentOffset().y(), isCurrent ? 0 : -44);
+        EXPECT_EQ(screen.find("加载失败，点击重试") == nullptr, isCurrent);
+        header->beginRefreshing();
+        screen.wait(500ms);
+    }
 }
