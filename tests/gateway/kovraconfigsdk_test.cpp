@@ -282,6 +282,11 @@ TEST_F(ConfigSDKTest, HandsTheWifiToANewHub)
         clock.move(3s);
         return until([&] { return home.call("air")["handOvers"] == 1; });
     };
+    // A mobile line takes all other traffic.
+    for (const QString command :
+         {"link add wwan0 type veth peer name mobile", "link set up dev mobile", "link set up dev wwan0",
+          "addr add 10.99.0.1/24 dev wwan0", "route replace 255.255.255.255 dev wwan0"})
+        ASSERT_EQ(QProcess::execute("ip", command.split(' ')), 0);
     const auto id = home.call("unbox", {{"kind", "hub"}, {"status", 4}})["id"].toString();
     sdk.configWifiWithSSID("小明家", "wrong");
     ASSERT_TRUE(sent());
@@ -303,6 +308,8 @@ TEST_F(ConfigSDKTest, HandsTheWifiToANewHub)
     clock.move(3s);
     ASSERT_TRUE(listener.hears(event_wifi_stopped));
     EXPECT_EQ(home.call("air")["handOvers"], 0);
+    QProcess::execute("ip", {"link", "del", "wwan0"});
+    QProcess::execute("ip", {"route", "add", "255.255.255.255", "dev", "home"});
 }
 
 TEST_F(ConfigSDKTest, CallsListenersInOrder)

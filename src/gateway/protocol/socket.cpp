@@ -1,6 +1,7 @@
 #include "gateway/protocol/socket.h"
 
 #include "gateway/protocol/os.h"
+#include "platform/line.h"
 
 #include <arpa/inet.h>
 #include <fcntl.h>
@@ -20,6 +21,15 @@ using namespace std::chrono_literals;
 
 constexpr int largest_datagram = 5120;
 constexpr const char* everyone = "255.255.255.255";
+
+// What is told to everyone holds the home's pass phrase, and is for devices at home, wherever other traffic
+// goes.
+bool lead_home(int descriptor)
+{
+    const auto line = platform::bestLine();
+    const std::uint32_t index = line && line->leadsHome() ? htonl(std::uint32_t(line->interface)) : 0;
+    return index != 0 && setsockopt(descriptor, IPPROTO_IP, IP_UNICAST_IF, &index, sizeof index) == 0;
+}
 
 void end_watch(io_id& watch)
 {
@@ -225,6 +235,7 @@ int send_datagram(socket_object* socket, const void* data, int length)
     peer.sin_port = htons(uint16_t(socket->port));
     const char* name = socket->name.empty() ? everyone : socket->name.c_str();
     const bool sent = inet_pton(AF_INET, name, &peer.sin_addr) == 1 &&
+                      (name != std::string_view(everyone) || lead_home(socket->descriptor)) &&
                       sendto(socket->descriptor, data, size_t(length), 0, reinterpret_cast<sockaddr*>(&peer),
                              sizeof peer) == length;
     return report_written(socket, sent ? 0 : 1);
