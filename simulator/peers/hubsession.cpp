@@ -78,9 +78,22 @@ void HubSession::read()
             ParserMessage({reinterpret_cast<const std::uint8_t*>(body.data()), size_t(body.size())});
         if (!request)
             return live->abort();
-        if (const auto reply = answerTo(*request))
-            send(*reply);
+        take(*request);
     }
+}
+
+void HubSession::take(const message& request)
+{
+    if (lan_.refusals[request.type] == LanHub::later)
+        held_.push_back(request);
+    else if (const auto reply = answerTo(request))
+        send(*reply);
+}
+
+void HubSession::answerHeld()
+{
+    for (const auto& request : std::exchange(held_, {}))
+        take(request);
 }
 
 // A reply's type is its request's next.

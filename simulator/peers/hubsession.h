@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 namespace simulator {
 
@@ -19,10 +20,12 @@ public:
     ~HubSession();
 
     void send(message told) const;
+    void answerHeld();
     bool isOver() const { return phone_->state() == QAbstractSocket::UnconnectedState; }
 
 private:
     void read();
+    void take(const message& request);
     std::optional<message> answerTo(const message& request);
     void hello(const message& request, message& reply);
     void answer(const message& request, message& reply);
@@ -30,6 +33,7 @@ private:
     LanHub& lan_;
     Hub& hub_;
     std::shared_ptr<QTcpSocket> phone_;
+    std::vector<message> held_;
     std::string key_;  // of the session; empty until the phone has said hello
 };
 

@@ -74,7 +74,9 @@ private:
                                                             {"remove", endpointremoverequest}};
             const auto type = types.find(call["request"].toString());
             if (type != types.end())
-                lan.refusals[*type] = call["silent"].toBool() ? LanHub::silence : call["status"].toInt(1);
+                lan.refuse(*type, call["silent"].toBool() ? LanHub::silence
+                                  : call["hold"].toBool() ? LanHub::later
+                                                          : call["status"].toInt(1));
             return type != types.end();
         });
         home_.control().on("announceHubs", [this](const QJsonObject&) {

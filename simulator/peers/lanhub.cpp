@@ -99,6 +99,13 @@ bool LanHub::add(const QString& id, const QString& alias)
     return true;
 }
 
+void LanHub::refuse(std::int16_t request, int status)
+{
+    refusals[request] = status;
+    for (const auto& session : sessions_)
+        session->answerHeld();
+}
+
 bool LanHub::remove(const QString& id)
 {
     return std::erase_if(hub_.endPoints, [&](const auto& each) { return sameId(each.id, id); }) > 0;

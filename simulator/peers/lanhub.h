@@ -51,8 +51,9 @@ public:
     bool synchronise(const QString& endPoint);
 
     // The status with which it answers requests of a type in place of doing them; 0: it does them.
-    static constexpr int silence = -1;
+    static constexpr int silence = -1, later = -2;  // and those that it answers when that has ended
     std::map<std::int16_t, int> refusals;
+    void refuse(std::int16_t request, int status);
 
 private:
     struct Offer {

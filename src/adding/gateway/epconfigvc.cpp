@@ -20,12 +20,16 @@ constexpr int notInAccount = -2;  // beside the events of a hub
 
 const screens::HubVisit visit{.timeOut = "主机无响应",
                               .asks = {event_status_2},
-                              .texts = {{0, "主机无响应"},
-                                        {event_hello_refused, "连接失败"},
+                              .texts = {{event_hello_refused, "连接失败"},
                                         {event_status_2, "主机拒绝访问"},
                                         {event_endpoint_add_refused, "设备添加失败"},
                                         {notInAccount, "主机配置失败"}},
                               .failure = hubUnreached};
+
+// A device has this long to join. A form that still stands takes a later answer too; by then the user has
+// been told that the hub is silent.
+constexpr auto joining = 30s;
+constexpr home::HubWork add{event_endpoint_added, event_endpoint_add_refused, 5min, screens::workGivenUp};
 
 // Another phone may have taken the hub out of the account; the new end point would then never show. Answers
 // what went wrong, or 0.
@@ -92,6 +96,8 @@ void EPConfigVC::viewWillDisappear(bool)
 {
     KRCommonHandle::sharedClient().unSetBlock(this);
     waiting_.reset();
+    if (giveUpAnswer_)
+        platform::after(nullptr, std::max(0ms, askedAt_ + joining - platform::now()), giveUpAnswer_);
     view()->endEditing();
 }
 
@@ -139,6 +145,8 @@ void EPConfigVC::addDev()
     if (!selectedZuvo_)
         return makeToast("请选择要添加的主机");
     waiting_.reset();  // of an attempt whose overlay has given up
+    if (const auto giveUp = std::exchange(giveUpAnswer_, nullptr))
+        giveUp();
     const QString gwId = selectedZuvo_->gwId;
     const auto work = [=, this](home::HubDone done) { addThrough(gwId, name, std::move(done)); };
     screens::visitHub(*this, gwId, visit, work, [this](const screens::HubOutcome& outcome) {
@@ -149,10 +157,11 @@ void EPConfigVC::addDev()
     });
 }
 
-// Once the hub has been asked, its answer is awaited also when the page is left: it may have added it.
+// Once the hub has been asked, its answer is awaited for a while also when the page is left: it may have
+// added it.
 void EPConfigVC::addThrough(const QString& gwId, const QString& name, home::HubDone done)
 {
-    const auto add = [=, eui = devNumber()](KovraConfigSDK& sdk) {
+    const auto ask = [=, eui = devNumber()](KovraConfigSDK& sdk) {
         return sdk.addEndPointWithId(gwId, eui, name);
     };
     home::openHub(
@@ -170,14 +179,22 @@ void EPConfigVC::addThrough(const QString& gwId, const QString& name, home::HubD
                     connection->close();
                     done(answer);
                 };
+                const auto isGivenUp = std::make_shared<bool>(false);
+                giveUpAnswer_ = [gwId, request = std::weak_ptr(isGivenUp)] {
+                    if (const auto isUnderWay = request.lock()) {
+                        *isUnderWay = true;
+                        KovraConfigSDK::sharedConfigSDK().disconnectGatewayWithId(gwId);
+                    }
+                };
                 const auto asked = [=, eui = devNumber()](const home::HubAnswer& answer) {
                     if (answer.event != event_endpoint_add_refused && answer.event != event_status_2)
                         linkage::endPointAdded(eui, gwId);  // perhaps: the answer may have been lost
-                    end(answer);
+                    end(*isGivenUp && !answer.ok ? home::HubAnswer{.event = screens::workGivenUp} : answer);
                 };
                 if (failure)
                     return end({.event = failure});
-                home::requestHub({event_endpoint_added, event_endpoint_add_refused}, gwId, add, asked);
+                askedAt_ = platform::now();
+                home::requestHub(add, gwId, ask, asked);
             }));
         }));
 }

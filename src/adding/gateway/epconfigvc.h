@@ -36,6 +36,8 @@ private:
     home::Hubs localGwArray_;
     std::shared_ptr<home::ZuvoModel> selectedZuvo_;
     std::shared_ptr<home::HubConnection> waiting_;  // open while the cloud is asked
+    platform::Task giveUpAnswer_;                   // once the hub has been asked
+    platform::Ms askedAt_{0};
 };
 
 }  // namespace adding

@@ -318,6 +318,44 @@ TEST_F(AddingEndPoints, AHubThatAnswersAfterTheOverlayHasGivenUpStillAddsIt)
     expectTile("后门");
 }
 
+TEST_F(AddingEndPoints, ADeviceMayTakeItsTimeToJoin)
+{
+    const auto holdJoining = [this] {
+        home.call("refuseRequests", {{"hub", hub}, {"request", "add"}, {"hold", true}});
+    };
+    for (const auto time : {26s, 100s}) {
+        SCOPED_TRACE(time.count());
+        goToFilledForm();
+        holdJoining();
+        tap("添加");
+        waitWithHub(hub, time);
+        EXPECT_EQ(toasts().contains("主机无响应"), time > 30s);
+        EXPECT_EQ(pageName(), "EPConfigVC");
+        refuse(hub, "add", 0);
+        expectTile("后门");
+        EXPECT_EQ(toasts(), QStringList());
+        tapRight();
+    }
+
+    // A second try takes the place of the first, and a form that was left holds the hub no longer than that.
+    goToFilledForm();
+    holdJoining();
+    tap("添加");
+    waitWithHub(hub, 32s);
+    EXPECT_TRUE(toasted("主机无响应"));
+    refuse(hub, "add");
+    tap("添加");
+    EXPECT_TRUE(toasted("设备添加失败"));
+    holdJoining();
+    tap("添加");
+    waitWithHub(hub, 10s);
+    stack().popToMain();
+    waitWithHub(hub, 22s);
+    EXPECT_TRUE(toasted("主机无响应"));
+    EXPECT_TRUE(isClosed(hub));
+    expectNothingLeft();
+}
+
 TEST_F(AddingEndPoints, AHubThatHasLeftTheAccountIsBoundFirst)
 {
     goToFilledForm();
