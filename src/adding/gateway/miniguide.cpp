@@ -78,6 +78,7 @@ void ZuvoMiniGWStep1VC::viewDidLoad()
     setUp({.dot = 0, .text = "接通主机电源，电源指示灯变亮。"});
     view()->addPicture({.frame = {88, 101, 144, 164}, .name = "zuvo_guide1.png"});
     KovraConfigSDK::sharedConfigSDK().searchClearGateway();
+    KovraConfigSDK::sharedConfigSDK().searchGateway();
 }
 
 void ZuvoMiniGWStep1VC::nextButtonClick()

@@ -91,6 +91,7 @@ void GWOnlineVC::beginButtonClick()
     if (!provisioning::Transmitter::fits(way_, wifi.ssid, wifi.pwd))
         return makeToast(wifiTooLong);
     KovraConfigSDK::sharedConfigSDK().searchClearGateway();
+    KovraConfigSDK::sharedConfigSDK().searchGateway();
     stepNext(wifi);
 }
 
