@@ -1,8 +1,10 @@
 #include "screens/hubform.h"
 
 #include "cloud/data/datasdk.h"
+#include "gateway/protocol/localctr.h"
 #include "model/devicetypes.h"
 #include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
 
 namespace screens {
 
@@ -49,6 +51,14 @@ void PrepareGatewayAddView::loadStatus(const QString& accessId)
             setSignal(int(platform::integerOf(answer.json["signal"])));
             setGwAbility(int(platform::integerOf(answer.json["ability"])));
         }));
+}
+
+bool PrepareGatewayAddView::isPasswordTooLong()
+{
+    const bool isTooLong = password_->text().toUtf8().size() > longest_new_key;
+    if (isTooLong)
+        makeToast(*this, QStringLiteral("输入的密码过长"));
+    return isTooLong;
 }
 
 void PrepareGatewayAddView::showPwdButtonClick()

@@ -18,6 +18,8 @@ public:
     void setSignal(int signal) { signal_ = signal; }
     int gwAbility() const { return ability_; }
     void setGwAbility(int ability);  // chooses the picture
+    // Says so when the hub has no room for the password.
+    bool isPasswordTooLong();
     // Asks the cloud for these two; when that fails, the form stays as it is.
     void loadStatus(const QString& accessId);
 

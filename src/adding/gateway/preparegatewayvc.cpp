@@ -162,6 +162,8 @@ void PrepareGatewayAddVC::clickNextButon()
     const QString name = form().gatewayNameTF().text(), key = form().gatewayPwdTF().text();
     if (name == gateway_.gwAlias() && key.isEmpty())
         return showMain(*this);
+    if (form().isPasswordTooLong())
+        return;
     const auto hub = std::make_shared<home::ZuvoModel>();
     hub->gwId = gateway_.gwId;
     hub->appId = gateway_.gwAppId;

@@ -55,6 +55,8 @@ void MyZuvoEditVC::viewDidLoad()
     form().saveButton().onTap(this, &MyZuvoEditVC::saveButtonClick);
     form().fakeNavigationBar().leftButton().onTap(this, &MyZuvoEditVC::goBack);
     screens::keepNameLimit(form().gatewayNameTF());
+    // Those that the hub brings along may be from earlier, or not have come yet.
+    zuvo_->searchDevices(guard([this](const cloud::Answer&) { showDevices(); }));
 }
 
 void MyZuvoEditVC::viewWillAppear(bool)
@@ -95,6 +97,8 @@ void MyZuvoEditVC::saveButtonClick()
         return refuse("输入的密码最多为32个字符");
     if (password.size() < 6)
         return refuse("输入的密码不能少于6个字符");
+    if (form().isPasswordTooLong())
+        return;
     view()->endEditing();
     if (!std::exchange(isSaving_, true))
         commitModify(name, password);

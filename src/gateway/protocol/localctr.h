@@ -71,6 +71,8 @@ const char* localctr_get_id(const localctr* ctr);
 int localctr_connect(localctr* ctr);
 int localctr_disconnect(localctr* ctr);
 
+inline constexpr int longest_new_key = 63;  // bytes that the hub has room for
+
 // Requests answer 0 when they were sent, 1 without a connection, 4 when an argument is missing or too long.
 int localctr_hello(localctr* ctr, const char* key);
 int localctr_bye(localctr* ctr);

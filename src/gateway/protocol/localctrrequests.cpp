@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int longest_new_key = 63;  // what the hub has room for
-
 int missing(const localctr* ctr, const char* what)
 {
     log_error("localctr: %s %s", localctr_get_id(ctr), what);

@@ -281,7 +281,8 @@ TEST_F(HubEditing, ChecksTheFormAndSavesWhatWasSent)
     const std::tuple<QString, QString, QString> refused[] = {{"", "12345", "请输入内容"},
                                                              {"一楼", "", "请输入内容"},
                                                              {"一楼", "12345", "不能少于6个字符"},
-                                                             {"一楼", QString(33, 'x'), "最多为32个字符"}};
+                                                             {"一楼", QString(33, 'x'), "最多为32个字符"},
+                                                             {"一楼", QString(22, u'密'), "输入的密码过长"}};
     for (const auto& [name, password, text] : refused) {
         save(name, password);
         EXPECT_TRUE(toasted(text));
@@ -352,6 +353,20 @@ TEST_F(HubEditing, SetsTheWantedPasswordAfterATypedOne)
     ASSERT_TRUE(arrivesAt("KRMainVC"));
     EXPECT_EQ(storedPassword(hub), "theirs");
     EXPECT_TRUE(hubTakes("theirs"));
+}
+
+TEST_F(HubEditing, ShowsTheEndPointsThatComeLater)
+{
+    tapBack();
+    const auto zuvo = listed(hub);
+    const auto count = zuvo->devices.size();
+    zuvo->devices.clear();
+    home.call("fault", {{"path", "/device/list_ep"}, {"hold", true}});
+    openPage("MyZuvoEditVC", zuvo);
+    EXPECT_TRUE(shows("该主机下已连接0个设备"));
+    home.call("fault", {{"path", "/device/list_ep"}});
+    EXPECT_TRUE(reads(QString("该主机下已连接%1个设备").arg(count)));
+    EXPECT_TRUE(shows("客厅开关"));
 }
 
 TEST_F(HubEditing, RenamesAndDeletesEndPoints)
