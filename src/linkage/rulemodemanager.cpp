@@ -53,8 +53,15 @@ namespace {
 void check(Match match, Checked done, bool deleteMode)
 {
     const auto judge = [=](const std::optional<Rules>& rules, const Answer& answer) {
-        if (!rules || std::ranges::all_of(*rules, [](const auto& rule) { return rule.property.enable; }))
+        const bool isInForce =
+            !rules || std::ranges::all_of(*rules, [](const auto& rule) { return rule.property.enable; });
+        if (isInForce && (!rules || answer.isStored))
             return done({.inForce = rules, .answer = answer});
+        if (isInForce) {
+            return dropDeadRules(*rules, [done](const std::optional<Rules>& living, const Answer& its) {
+                done({.inForce = living, .answer = its});
+            });
+        }
         if (deleteMode && !answer.isStored)
             deleteRules(*rules);
         done({.stale = rules, .answer = answer});

@@ -33,8 +33,9 @@ QString soundOf(const cloud::Mode_Content_Alert& alert);
 
 namespace RuleModeManager {
 
-// The matches are all in force, perhaps none; or one is switched off, and they are all stale; or the look
-// failed. After a stored reply (see the answer) they may be shown, and nothing else.
+// The matches are all in force, perhaps none, and those without a mode don't count; or one is switched off,
+// and they are all stale; or the look failed. After a stored reply (see the answer) they may be shown, and
+// nothing else.
 struct HiddenRules {
     std::optional<Rules> inForce{};
     std::optional<Rules> stale{};

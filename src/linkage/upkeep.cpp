@@ -123,14 +123,21 @@ private:
         });
     }
 
-    // One that the cloud hasn't seen there yet may still be on its way.
+    // One that the cloud hasn't seen there yet may still be on its way. A dead hub lists it for good, also
+    // when another phone has added it elsewhere since.
     void takeEndPoint(const QString& epId, const QString& accessId, const QJsonArray& listed)
     {
-        const bool isThere = std::ranges::any_of(
+        const auto found = std::ranges::find_if(
             listed, [&](const QJsonValue& one) { return model::isSameId(one["ep_id"].toString(), epId); });
-        if (isThere) {
+        const auto known = cachedDevice(epId);
+        if (found != listed.end()) {
             mark(epId, &Job::isSeen);
-            hubs_[epId] = accessId;
+            const bool isElsewhere = known && known->online && !model::isSameId(known->appId, accessId) &&
+                                     !platform::boolOf(QJsonValue(*found)["ep_status"]["online"]);
+            if (isElsewhere)
+                isWell_ = false;
+            else
+                hubs_[epId] = accessId;
         } else if (added_[epId].isSeen || present() - added_[epId].since > longestWay) {
             forget(addedEndPoints, added_, epId);
         } else {

@@ -200,6 +200,19 @@ TEST_F(Upkeep, AMoveLapsesWhenTheDeviceHasLeft)
     EXPECT_EQ(everything(), before);
 }
 
+TEST_F(Upkeep, ADeadHubIsNotTakenForTheDevicesPlace)
+{
+    furnish();
+    const auto before = everything();
+    joins(otherHub);
+    home.call("setOnline", {{"accessId", otherHubAccessId}, {"endPoint", socket->epId()}, {"online", false}});
+    pass(3s);
+    EXPECT_EQ(everything(), before) << "it is on line at the other one";
+    home.call("setOnline", {{"accessId", otherHubAccessId}, {"endPoint", socket->epId()}, {"online", true}});
+    pass(3s);
+    EXPECT_NE(everything(), before);
+}
+
 TEST_F(Upkeep, TimersOfADeletedHubAreSwitchedOff)
 {
     const auto pushed = *device("门口摄像头");

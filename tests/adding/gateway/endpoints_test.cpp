@@ -148,9 +148,13 @@ TEST_F(AddingEndPoints, ADeviceOfAnotherHubBringsItsNoticeAlong)
     ASSERT_TRUE(comes("EPConfigVC"));
     fill(*all<ui::TextField>().first(), "烟雾报警");
     chooseHub(hub);
+    home.call("fault", {{"path", "/update_rule"}, {"status", 500}});
     tap("添加");
     ASSERT_TRUE(comes("KROneKeyVC"));
     wait(3s);
+    EXPECT_EQ(hubNamedBy(notice), otherHubAccessId);
+    home.call("fault", {{"path", "/update_rule"}});
+    restart();
     EXPECT_EQ(hubNamedBy(notice), hubAccessId);
 }
 

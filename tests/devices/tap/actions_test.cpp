@@ -233,6 +233,25 @@ TEST_F(TapActions, AChooserOpensOnlyOnActionsThatWereReadWhole)
         [&](auto done) { linkage::userSDK().query_mode(store.userToken(), before.modeId(), done); }));
 }
 
+TEST_F(TapActions, TheWindowIsFreeWhenTheListOfRulesHasCome)
+{
+    noDefaults();
+    storeActions(tapLinkage(4), device("电视插座"), 6, {{"sw", false}});
+    home.call("fault", {{"path", "/query_mode"}, {"hold", true}});
+    stack().push(std::make_shared<PKMainVC>(device(sensor)));
+    wait(1s);
+    EXPECT_TRUE(sees([&] { return timesAsked("/query_mode") > 0; }));
+    EXPECT_TRUE(all<ui::ZuvoLoadingView>().isEmpty());
+    main = &page<PKMainVC>();
+    for (int taps = 2; taps < 4; ++taps)
+        swipe();
+    tap(view(4).noDataButton());
+    EXPECT_EQ(pageName(), "PKMainVC") << "the chooser waits until all is read";
+    mend("/query_mode");
+    settle();
+    EXPECT_TRUE(reads("确认（已选中1项）"));
+}
+
 TEST_F(TapActions, APairThatWasSavedByHalfIsNeverDoubled)
 {
     noDefaults();
@@ -314,8 +333,8 @@ TEST_F(TapActions, ASaveWaitsForTheCommandsOfWhatIsTicked)
     const auto tickAndConfirm = [this](const QString& name) {
         home.call("fault", {{"path", "/list_dp"}, {"hold", true}});
         tap(row(name));
-        for (int i = 0; i < 4; ++i) {
-            wait(5s);
+        for (int i = 0; i < 10; ++i) {
+            wait(2s);
             EXPECT_TRUE(sees([&] { return home.call("keepWaiting").toInt() > 0; }));
         }
         EXPECT_TRUE(row(name).selectButton().isSelected());
