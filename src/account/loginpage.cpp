@@ -26,7 +26,7 @@ bool refusesLogin(const cloud::Answer& answer)
 {
     constexpr int wrongTime = 10102;
     const auto code = platform::integerOf(answer.json["error_code"]);
-    return code != 0 && code != wrongTime;
+    return !answer.isBusy && code != 0 && code != wrongTime;
 }
 
 }  // namespace

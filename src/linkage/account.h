@@ -27,7 +27,7 @@ inline bool isConfirmed(const cloud::Answer& answer)
 
 inline bool isRefused(const cloud::Answer& answer)
 {
-    return platform::integerOf(answer.json["error_code"]) != 0;
+    return !answer.isBusy && platform::integerOf(answer.json["error_code"]) != 0;
 }
 
 inline bool isUnanswered(const cloud::Answer& answer)

@@ -97,6 +97,14 @@ TEST_F(AccountPages, TriesTheRememberedPasswordUntilItIsRefused)
     EXPECT_EQ(store().userPassword(), password) << "nobody has refused it";
 
     home.setGate("https");
+    for (const int code : {50000, 10301}) {
+        const auto body = platform::textOf(QJsonObject{{"error_code", code}, {"error", "系统繁忙"}});
+        home.call("fault", {{"path", "/login"}, {"status", 503}, {"body", body}, {"times", 1}});
+        openLogin();
+        settle();
+        EXPECT_EQ(entered, 0);
+        EXPECT_EQ(store().userPassword(), password) << "the cloud was busy";
+    }
     openLogin();
     settle();
     EXPECT_EQ(entered, 1);

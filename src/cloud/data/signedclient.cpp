@@ -26,7 +26,8 @@ namespace {
 using platform::HttpFields;
 using platform::HttpReply;
 
-constexpr qint64 largestRefusal = 64 << 10;  // bytes of a reply that came in the place of a file
+constexpr int tooManyRequests = 429, serverFailed = 500;  // and all above
+constexpr qint64 largestRefusal = 64 << 10;               // bytes of a reply that came in the place of a file
 
 // In the character set that the reply names. Servers often name none, or one that the body doesn't fit.
 QByteArray utf8In(const HttpReply& reply)
@@ -75,7 +76,8 @@ struct KRDataRequest {
 Answer KRDataRequest::requestFinished(const HttpReply& reply) const
 {
     if (reply.status != 200)
-        return {.json = platform::parseJson(utf8In(reply))};
+        return {.json = platform::parseJson(utf8In(reply)),
+                .isBusy = reply.status == tooManyRequests || reply.status >= serverFailed};
     if (!extras.file.isEmpty())
         return withFile(reply);
     if (extras.resType == ResType::Bytes)
@@ -249,10 +251,11 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         request.largestBody = 64 << 10;  // a hub has little to say
     platform::send(std::move(request), [sent, isCloud](const HttpReply& reply) {
         auto answer = reply.reached ? sent->requestFinished(reply) : sent->requestFailed(reply.error);
-        // Some error codes end the login. The code is dropped when the reply belongs to an earlier login, and
-        // when it isn't the cloud's: anybody on the home network can answer as a hub.
+        // Some error codes end the login. The code is dropped when the reply belongs to an earlier login,
+        // when a busy server can't know, and when it isn't the cloud's: anybody on the home network can
+        // answer as a hub.
         if ((sent->isFromEndedLogin() && !answer.isAccepted()) ||
-            (!isCloud && ZuvoError::endsLogin(answer.json)))
+            ((!isCloud || answer.isBusy) && ZuvoError::endsLogin(answer.json)))
             answer = Answer::failure(platform::textOf(answer.json["error"]));
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);

@@ -16,6 +16,7 @@ struct Answer {
     QByteArray bytes{};     // the reply where ResType::Bytes was asked for
     QString file{};         // where the reply lies, when a file was named
     bool isStored = false;  // an earlier reply, since the network failed
+    bool isBusy = false;    // the server failed or had no time: whatever it says is no judgement
 
     static Answer failure(const QString& error) { return {.json = QJsonObject{{"error", error}}}; }
 
