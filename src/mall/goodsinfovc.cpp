@@ -34,9 +34,11 @@ void KRGoodsInfoVC::getGoodsInfo()
 
 void KRGoodsInfoVC::takeGoods(const QJsonObject& result)
 {
-    // Options and the free flag stand in the goods, or beside them.
-    const auto good =
-        platform::joined(result, platform::joined(result["good"].toObject(), {{"id", goods_.goodsID}}));
+    auto good = platform::joined(result["good"].toObject(), {{"id", goods_.goodsID}});
+    for (const QString member : {"sku", "skuShow", "isFree"}) {  // these stand in the goods, or beside them
+        if (const auto own = good[member]; own.isNull() || own.isUndefined() || own == QJsonArray())
+            good[member] = result[member];
+    }
     goods_ = platform::fromJson<GoodsDetail>(good);
     offer_ = Offer::in(good);
     const auto soldAs = offer_.skuRuleArray.value(0).goodsId;

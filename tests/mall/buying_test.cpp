@@ -5,6 +5,7 @@
 #include "platform/phone.h"
 #include "platform/settings.h"
 #include "support/mall.h"
+#include "support/timeofday.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
 using namespace mall;
@@ -217,7 +218,9 @@ TEST_F(Buying, OrdersNothingThatIsNotSold)
     press("立即购买");
     EXPECT_TRUE(toasted("商品信息获取失败"));
 
-    reply("/get_goods", platform::parseJson(QByteArray(R"({"good": {"name": "看护", "currentPrice": 1},
+    reply("/get_goods",
+          platform::parseJson(QByteArray(
+              R"({"good": {"name": "看护", "currentPrice": 1, "sku": null, "skuShow": [], "isFree": null},
         "skuShow": [{"caption": "时长", "value": [{"name": "m", "value": {"caption": "月"}}, {"name": "y", "value": {"caption": "年"}}]}],
         "sku": [{"id": 2, "goodsId": 103, "price": 99, "skuDetail": [{"caption": "y"}]}]})")));
     openGoods("103");
@@ -492,4 +495,27 @@ TEST_F(Buying, DoesNotPayAgainWhatTheMallStillListsAsOpen)
     press("付款");
     EXPECT_TRUE(toasted("该订单已付款"));
     EXPECT_EQ(charged(), "");
+}
+
+TEST_F(Buying, KeepsAnOrderUntilItsPaymentIsClear)
+{
+    for (const char* outcome : {"cancelled", "unclear"}) {
+        paymentsEnd(outcome, {{"later", true}});
+        confirmOrder();
+        press("付款");
+    }
+    openPage("MyOrderListVC", false);
+    const auto asksToDelete = [&](int order) {
+        screen.tap({80, 112 + 204.0 * order + 174});
+        wait(500ms);
+        const bool asks = shows("是否删除当前订单?");
+        if (asks)
+            press("取消");
+        return asks;
+    };
+    EXPECT_TRUE(asksToDelete(1)) << "it was cancelled";
+    EXPECT_FALSE(asksToDelete(0));
+    EXPECT_TRUE(toasted("支付结果尚未确认，请稍后再删除"));
+    passTime(home, 1h);
+    EXPECT_TRUE(asksToDelete(0));
 }
