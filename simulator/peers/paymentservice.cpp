@@ -42,6 +42,7 @@ public:
                 outcome_ = call["outcome"].toString();
                 charges_ = call["charges"].toBool(outcomes.at(outcome_).charges);
                 signsAll_ = call["signsAll"].toBool();
+                tellsLater_ = call["later"].toBool();
             }
             answer(std::exchange(charged_, {}));
         });
@@ -62,7 +63,8 @@ private:
             return nullptr;
         const auto& members = order->second.members;
         const auto owed = QString::number(platform::numberOf(members["totalPrice"]), 'f', 2);
-        return members["status"] == unpaid && valueIn(text, "total_fee") == owed ? &order->second : nullptr;
+        const bool isOwed = members["status"] == unpaid && !untold_.contains(members["id"].toString());
+        return isOwed && valueIn(text, "total_fee") == owed ? &order->second : nullptr;
     }
 
     QJsonObject pay(const QString& signedText)
@@ -70,7 +72,10 @@ private:
         auto text = signedText.section("&sign=", 0, 0);
         auto* order = orderOf(text, valueIn(signedText, "sign"));
         if (order && charges_) {
-            mall_.pay(*order);
+            if (tellsLater_)
+                untold_.insert(order->members["id"].toString());
+            else
+                mall_.pay(*order);
             charged_ += valueIn(text, "total_fee");
         }
         const int status = outcomes.at(order ? outcome_ : "refused").status;
@@ -91,7 +96,8 @@ private:
     Mall& mall_;
     PaymentKeys& keys_;
     QString outcome_ = "paid";
-    bool charges_ = true, signsAll_ = false;
+    bool charges_ = true, signsAll_ = false, tellsLater_ = false;
+    QSet<QString> untold_;  // orders that the mall doesn't know to be paid
     QJsonArray charged_;
 };
 

@@ -7,6 +7,12 @@ namespace mall {
 
 using platform::textOf;
 
+QString presentUser()
+{
+    const auto& store = model::ZDUserDefault::sharedDefault();
+    return store.userToken().isEmpty() ? QString() : store.userName();
+}
+
 QString KRGoodsPublic::goodsSmallPicHandle(const QJsonValue& description)
 {
     return platform::objectOf(description).value("url").toString();
@@ -39,7 +45,7 @@ std::optional<double> pictureHeight(const QJsonValue& description, double width)
 bool isRefusal(const cloud::Answer& answer)
 {
     constexpr int wrongTime = 10102;
-    if (cloud::ZuvoError::endsLogin(answer.json) ||
+    if (answer.isBusy || cloud::ZuvoError::endsLogin(answer.json) ||
         platform::integerOf(answer.json["error_code"]) == wrongTime)
         return false;
     return linkage::isRefused(answer) || (!answer.ok && answer.json["description"].isString());

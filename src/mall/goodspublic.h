@@ -9,6 +9,7 @@ namespace mall {
 using linkage::isConfirmed;
 using linkage::userSDK;
 using linkage::userToken;
+QString presentUser();  // the phone number; nothing when nobody is logged in
 
 namespace KRGoodsPublic {
 

@@ -58,8 +58,13 @@ void KROrderCreateVC::payHandle()
         return isOnTop();
     };
     payButton_->setEnabled(false);
-    KRGoodsPublic::handlePay(mallOrder, guard([this](const Payment& payment) { paymentEnded(payment); }),
-                             mayBegin);
+    const auto ended = [this, user = presentUser()](const Payment& payment) {
+        if (renewal_)
+            renewal_->payResultBlock(payment.outcome, orderArray_.first().orderId);
+        if (user == presentUser())
+            paymentEnded(payment);
+    };
+    KRGoodsPublic::handlePay(mallOrder, guard(ended), mayBegin);
 }
 
 void KROrderCreateVC::paymentEnded(const Payment& payment)
@@ -67,9 +72,6 @@ void KROrderCreateVC::paymentEnded(const Payment& payment)
     auto& stack = JJNavigationController::sharedInstance();
     const bool isPaid = payment.outcome == Payment::Paid;
     payButton_->setEnabled(payment.outcome == Payment::NotBegun || payment.outcome == Payment::NotPaid);
-    if (renewal_)
-        renewal_->payResultBlock(payment.outcome, orderArray_.first().orderId);
-
     if (payment.outcome == Payment::NotBegun) {
         if (isOnTop())
             sayRefusal(payment.info);

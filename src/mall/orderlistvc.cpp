@@ -35,6 +35,7 @@ void MyOrderListVC::addList(List& list, const QString& states, bool isPaid)
     OrderTable::Actions actions{
         .demo = [this](const OrderSPU& spu) { pushPage(std::make_shared<MyGoodsShowVC>(spu.demoPic)); },
         .remove = [this, &list](const MyOrder& order) { deleteOrder(list, order); }};
+    list.isPaid = isPaid;
     if (!isPaid)
         actions.pay = [this](const MyOrder& order) { payOrder(order); };
     list.rows.emplace(actions);
@@ -91,8 +92,18 @@ void MyOrderListVC::payOrder(const MyOrder& order)
     pushPage(std::make_shared<KROrderCreateVC>(QList{order.lineToPay()}));
 }
 
+bool MyOrderListVC::mayDelete(const List& list, const QString& orderId)
+{
+    const auto why = list.isPaid ? QString() : KRGoodsPublic::whyToKeep(orderId);
+    if (!why.isEmpty())
+        makeToast(why);
+    return why.isEmpty();
+}
+
 void MyOrderListVC::deleteOrder(List& list, const MyOrder& order)
 {
+    if (!mayDelete(list, order.orderId))
+        return;
     MyGoodsActiveView::ask({"删除", "是否删除当前订单?", "确定"},
                            whileAlive([=, this, &list](bool confirmed) {
                                if (confirmed)
@@ -102,7 +113,7 @@ void MyOrderListVC::deleteOrder(List& list, const MyOrder& order)
 
 void MyOrderListVC::commitDeleteOrder(List& list, const QString& orderId)
 {
-    if (!beginSending())
+    if (!mayDelete(list, orderId) || !beginSending())  // it may have been paid since the question
         return;
     userSDK().order_delete(userToken(), {orderId}, guard([=, this, &list](const cloud::Answer& answer) {
                                endSending();

@@ -22,6 +22,7 @@ private:
         std::shared_ptr<ui::TableView> table;
         std::optional<OrderTable> rows;
         std::optional<Pager> pager;
+        bool isPaid = false;
         bool isFresh = false;  // loaded since the page came into view
     };
 
@@ -29,6 +30,7 @@ private:
     void showList();
     void payOrder(const MyOrder& order);
     void deleteOrder(List& list, const MyOrder& order);
+    static bool mayDelete(const List& list, const QString& orderId);  // says so when not
     void commitDeleteOrder(List& list, const QString& orderId);
 
     std::array<List, 2> lists_;

@@ -2,11 +2,14 @@
 
 #include "account/paying.h"
 #include "mall/goodspublic.h"
+#include "model/userdefault.h"
 #include "platform/guard.h"
 #include "platform/latelibrary.h"
 #include "platform/reset.h"
 #include "platform/settings.h"
+#include "platform/timeofday.h"
 
+#include <QDateTime>
 #include <QRegularExpression>
 
 #include <openssl/err.h>
@@ -22,6 +25,7 @@ using KRGoodsPublic::PayKeys;
 const QString alipay = QStringLiteral("1"), alipayKey = QStringLiteral("aliPayPublicKey");
 constexpr int succeeded = 9000, cancelled = 6001, refused = 4000;
 constexpr std::chrono::minutes timeToPay{30};
+constexpr std::chrono::seconds timeToSettle = 2 * timeToPay;  // by then the mall knows of the money
 
 // Nothing in a value may end it or begin another pair.
 QString harmless(QString text)
@@ -86,6 +90,27 @@ bool namesAnotherOrder(const QString& text, const ZMallOrder& order)
            (!amount.isEmpty() && centsOf(unquoted(amount)) != order.amount());
 }
 
+// By user and order. The mall hears of the money later than the phone does, and lists the order as open until
+// then.
+const model::PreferenceByUser<bool>& paidOrders()
+{
+    static const model::PreferenceByUser<bool> paid("paidOrders");
+    return paid;
+}
+
+// By user and order, in seconds since 1970: when the order was handed to the payment application, unless that
+// has said that no money moved. The answer may never come, and the program may have ended meanwhile.
+const model::PreferenceByUser<qint64>& begunPayments()
+{
+    static const model::PreferenceByUser<qint64> begun("begunPayments");
+    return begun;
+}
+
+qint64 now()
+{
+    return platform::timeOfDay().toSecsSinceEpoch();
+}
+
 // The one payment that is under way, and the keys.
 class Till : public platform::Owner {
 public:
@@ -96,12 +121,11 @@ public:
     }
 
     bool isBusy() const { return done_ != nullptr; }
-    // The mall hears of the money later than the phone does, and lists the order as open until then.
-    bool hasPaid(const ZMallOrder& order) const { return paid_.contains(order.orderId); }
     void pay(const ZMallOrder& order, std::function<void(const Payment&)> done,
              std::function<bool()> mayBegin)
     {
         order_ = order;
+        user_ = presentUser();
         done_ = std::move(done);
         mayBegin_ = std::move(mayBegin);
         KRGoodsPublic::publicKeyWithPayType(
@@ -119,8 +143,8 @@ private:
     {
         platform::atReset([this] {
             keys.clear();
-            paid_.clear();
             done_ = nullptr;
+            user_.clear();
             end({});
         });
     }
@@ -148,6 +172,7 @@ private:
 
     void handOver(const QString& signedText, const QString& publicKey)
     {
+        begunPayments().set(now(), user_, order_.orderId);
         platform::after(this, timeToPay, [this] { end({Payment::Unclear}); });
         account::alipayClient().payOrder(
             signedText, platform::settingText("payment.scheme"),
@@ -164,13 +189,15 @@ private:
         platform::cancelAll(this);
         mayBegin_ = nullptr;
         if (payment.outcome == Payment::Paid)
-            paid_ += order_.orderId;
+            paidOrders().set(true, user_, order_.orderId);
+        if (payment.outcome != Payment::Unclear)
+            begunPayments().setEntry({user_, order_.orderId}, QJsonValue::Undefined);
         if (const auto done = std::exchange(done_, nullptr))
             done(payment);
     }
 
     ZMallOrder order_;
-    QStringList paid_;  // ids of orders
+    QString user_;  // who pays it
     std::function<void(const Payment&)> done_;
     std::function<bool()> mayBegin_;
     platform::Newest payment_;
@@ -220,13 +247,23 @@ void KRGoodsPublic::handlePay(const ZMallOrder& order, std::function<void(const 
     const auto info = KRPayOrderInfo::of(order);
     const char* fault = info.partner.isEmpty() || info.seller.isEmpty() ? "合作者id为空"
                         : order.orderId.isEmpty()                       ? "商品信息为空"
-                        : Till::shared().hasPaid(order) ? "该订单已付款，请勿重复支付"
-                        : Till::shared().isBusy()       ? "上一笔支付尚未结束，请稍候"
-                                                        : nullptr;
+                        : paidOrders()(presentUser(), order.orderId) ? "该订单已付款，请勿重复支付"
+                        : Till::shared().isBusy() ? "上一笔支付尚未结束，请稍候"
+                                                  : nullptr;
     if (fault)
         done({.info = {{"msg", fault}}});
     else
         Till::shared().pay(order, std::move(done), std::move(mayBegin));
+}
+
+QString KRGoodsPublic::whyToKeep(const QString& orderId)
+{
+    const auto user = presentUser();
+    if (paidOrders()(user, orderId))
+        return QStringLiteral("该订单已付款，等待商城确认，不能删除");
+    if (std::abs(now() - begunPayments()(user, orderId)) < timeToSettle.count())
+        return QStringLiteral("该订单的支付结果尚未确认，请稍后再删除");
+    return {};
 }
 
 void KRGoodsPublic::publicKeyWithPayType(const QStringList& payTypes,
@@ -251,7 +288,8 @@ void KRGoodsPublic::publicKeyWithPayType(const QStringList& payTypes,
 
 QString KRGoodsPublic::parseUrlParas(const QString& name, const QString& webaddress)
 {
-    const QRegularExpression pair("(?:^|[&?])" + QRegularExpression::escape(name) + "=+([^&]*)",
+    // An address ends at its question mark; a later one belongs to a value.
+    const QRegularExpression pair("(?:^(?:[^?&=]*\\?)?|&)" + QRegularExpression::escape(name) + "=+([^&]*)",
                                   QRegularExpression::CaseInsensitiveOption);
     return pair.match(webaddress).captured(1);
 }

@@ -35,12 +35,16 @@ namespace KRGoodsPublic {
 void handlePay(const ZMallOrder& order, std::function<void(const Payment&)> done,
                std::function<bool()> mayBegin = {});
 
+// Why an order must not be deleted as unpaid: the user has paid it, or may have, and the mall hasn't heard of
+// it yet. Nothing when it may go.
+QString whyToKeep(const QString& orderId);
+
 // By "aliPayPublicKey" and "tenPayPublicKey"; nothing when the look-up failed.
 using PayKeys = QMap<QString, QString>;
 void publicKeyWithPayType(const QStringList& payTypes,
                           std::function<void(const std::optional<PayKeys>&)> done);
 
-// The value of the first pair with that name among name=value&name=value.
+// The value of the first pair with that name among name=value&name=value, also behind an address.
 QString parseUrlParas(const QString& name, const QString& webaddress);
 
 // What the payment application's result means for this order.

@@ -66,6 +66,8 @@ TEST(PaymentResult, IsPaidOnlyWhenItsSignedTextSaysSo)
     } cases[] = {
         {"good", "9000", good, Payment::Paid},
         {"a bare signature", 9000, ours + yes + "&sign=" + service.sign(ours + yes), Payment::Paid},
+        {"a name like a pair", 9000, signedWhole(R"(subject="a?success="false"?total_fee=1"&)" + ours + yes),
+         Payment::Paid},
         {"a value with = is signed", 9000, signedWhole(ours + equals + yes), Payment::Paid},
         {"or left out", 9000, with(ours + equals + yes, service.sign(ours + yes)), Payment::Paid},
         {"cancelled", "6001", good, Payment::NotPaid},

@@ -15,15 +15,11 @@ const model::MapPreference& openRenewals()
     return kept;
 }
 
-QString presentUser()
-{
-    return userToken().isEmpty() ? QString() : model::ZDUserDefault::sharedDefault().userName();
-}
-
 struct Renewal {
     QString user, orderId, billId;
 
     bool isOpen() const { return openRenewals().entry({user, orderId}).isObject(); }
+    bool isPaid() const { return openRenewals().entry({user, orderId})["isPaid"].toBool(); }
     void keep(bool isPaid) const
     {
         openRenewals().setEntry({user, orderId}, QJsonObject{{"billId", billId}, {"isPaid", isPaid}});
@@ -31,28 +27,37 @@ struct Renewal {
     void forget() const { openRenewals().setEntry({user, orderId}, QJsonValue::Undefined); }
 };
 
-enum class Result { Renewed, Refused, Unanswered };
+enum class Result { Renewed, GivenUp, Open };
 
-// One call at a time for an order: who comes second is told what the first finds out.
-void renewBill(const Renewal& renewal, std::function<void(Result)> done)
+// One call at a time for an order: who comes second is told what the first finds out. Only a refusal of an
+// order that the mall lists as paid is final: else it may not have heard of the money yet.
+void renewBill(const Renewal& renewal, bool isListedAsPaid, std::function<void(Result)> done)
 {
     static std::map<QString, std::vector<std::function<void(Result)>>> waiting;
     if (renewal.user != presentUser())
-        return done(Result::Unanswered);
+        return done(Result::Open);
     waiting[renewal.orderId].push_back(std::move(done));
     if (waiting[renewal.orderId].size() > 1)
         return;
-    userSDK().renewGoodsWithUserToken(userToken(), renewal.billId, {}, renewal.orderId,
-                                      [=](const cloud::Answer& answer) {
-                                          const auto result = isConfirmed(answer) ? Result::Renewed
-                                                              : isRefusal(answer) ? Result::Refused
-                                                                                  : Result::Unanswered;
-                                          if (result != Result::Unanswered)
-                                              renewal.forget();
-                                          const auto callers = waiting.extract(renewal.orderId);
-                                          for (const auto& caller : callers.mapped())
-                                              caller(result);
-                                      });
+    userSDK().renewGoodsWithUserToken(
+        userToken(), renewal.billId, {}, renewal.orderId, [=](const cloud::Answer& answer) {
+            const auto result = isConfirmed(answer)                   ? Result::Renewed
+                                : isListedAsPaid && isRefusal(answer) ? Result::GivenUp
+                                                                      : Result::Open;
+            if (result != Result::Open)
+                renewal.forget();
+            const auto callers = waiting.extract(renewal.orderId);
+            for (const auto& caller : callers.mapped())
+                caller(result);
+            if (renewal.user != presentUser())
+                return;
+            if (result == Result::Renewed)
+                ui::makeToast(QStringLiteral("续费成功"));
+            else if (result == Result::GivenUp)  // or an earlier call was carried out and its answer lost
+                ui::makeToast(
+                    QStringLiteral("续费订单已付款，请核对服务的剩余天数\n订单见“我的订单”的已支付"),
+                    ui::ToastPlace::Bottom, std::chrono::seconds(5));
+        });
 }
 
 void wasPaid(const Renewal& renewal, const RenewalWatcher& watcher)
@@ -61,11 +66,10 @@ void wasPaid(const Renewal& renewal, const RenewalWatcher& watcher)
         return watcher.ended(true);
     renewal.keep(true);
     watcher.waits();
-    renewBill(renewal, [=](Result result) {
+    renewBill(renewal, false, [=](Result result) {
         watcher.ended(true);
-        ui::makeToast(result == Result::Renewed   ? "续费成功"
-                      : result == Result::Refused ? "续费失败，请重新进行操作"
-                                                  : "已付款，续费尚未确认\n再次打开我的服务时将自动重试");
+        if (result == Result::Open && renewal.user == presentUser())
+            ui::makeToast(QStringLiteral("已付款，续费尚未确认\n再次打开我的服务时将自动重试"));
     });
 }
 
@@ -73,6 +77,8 @@ void wasPaid(const Renewal& renewal, const RenewalWatcher& watcher)
 void commitDeleteOrder(const Renewal& renewal, const RenewalWatcher& watcher)
 {
     renewal.forget();
+    if (renewal.user != presentUser())
+        return;
     watcher.waits();
     userSDK().order_delete(userToken(), {renewal.orderId}, [=](const cloud::Answer&) {
         watcher.ended(false);  // an order that is left over can be deleted in the list of orders
@@ -133,28 +139,19 @@ void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& wa
 
 void repeatRenewals(const platform::Task& billsMayHaveChanged)
 {
-    const auto repeat = [=](const Renewal& renewal) {
-        renewal.keep(true);
-        renewBill(renewal, [=](Result result) {
-            if (result == Result::Renewed)
-                ui::makeToast(QStringLiteral("续费成功"));
-            if (result != Result::Unanswered)  // a refusal may mean that the lost call was carried out
-                billsMayHaveChanged();
-        });
-    };
     const auto user = presentUser();
     const auto open = openRenewals().entry({user}).toObject();
     for (const auto& orderId : open.keys()) {
         const Renewal renewal{user, orderId, open[orderId]["billId"].toString()};
-        if (open[orderId]["isPaid"].toBool()) {
-            repeat(renewal);
-            continue;
-        }
         findOrder(renewal, 1, [=](const std::optional<MyOrder>& order) {
-            if (!order)
+            if (order && order->isPaid() && renewal.isOpen()) {
+                renewBill(renewal, true, [=](Result result) {
+                    if (result != Result::Open)
+                        billsMayHaveChanged();
+                });
+            } else if (!order && !renewal.isPaid()) {
                 renewal.forget();
-            else if (order->isPaid() && renewal.isOpen())
-                repeat(renewal);
+            }
         });
     }
 }

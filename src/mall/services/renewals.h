@@ -15,7 +15,7 @@ struct RenewalWatcher {
 
 // Lets the user choose options and quantity, and opens the order above that page.
 void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& watcher);
-// Sends anew what the cloud hasn't answered; what may not have been paid, once it is listed as paid.
+// Sends anew what isn't done yet, once the mall lists the order as paid.
 void repeatRenewals(const platform::Task& billsMayHaveChanged);
 
 }  // namespace mall

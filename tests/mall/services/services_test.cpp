@@ -452,10 +452,55 @@ TEST_F(Renewing, LosesNoPaidOrderWhereverTheLineIsCut)
         fault("/pays/renew");
         restart();
         openList();
-        EXPECT_EQ(toasts(), cut.isRepeatedWithSuccess ? QStringList{"续费成功"} : QStringList());
+        EXPECT_TRUE(toasted(cut.isRepeatedWithSuccess ? "续费成功" : "请核对服务的剩余天数"));
         EXPECT_TRUE(shows(QStringLiteral("还剩%1天").arg(30 + 365 * ++years)));
         EXPECT_EQ(charged(), "168.00");
     }
+    timesAsked("");
+    reopen();
+    EXPECT_EQ(timesAsked("/pays/renew"), 0);
+}
+
+TEST_F(Renewing, WaitsUntilTheMallHasHeardOfTheMoney)
+{
+    paymentsEnd("paid", {{"later", true}});
+    orderAYear();
+    press("付款");
+    EXPECT_TRUE(toasted("已付款，续费尚未确认"));
+    EXPECT_EQ(charged(), "168.00");
+    const auto order = orders().last()["id"];
+    reopen();
+    restart();  // the phone still knows it
+    openPage("MyOrderListVC", false);
+    const double buttons = 112 + 40 + 70 + 44 + 20;  // of the first order
+    screen.tap({80, buttons});
+    EXPECT_TRUE(toasted("该订单已付款"));
+    screen.tap({240, buttons});
+    wait(500ms);
+    press("付款");
+    EXPECT_TRUE(toasted("该订单已付款"));
+    EXPECT_EQ(charged(), "");
+    EXPECT_EQ(orders().last()["id"], order);
+
+    home.call("payOrder", {{"order", order}});
+    const QString busy = R"({"error_code": 50000, "description": "系统繁忙"})";
+    fault("/pays/renew", {{"status", 503}, {"body", busy}, {"times", 1}});
+    reopen();
+    EXPECT_EQ(toasts(), QStringList());
+    reopen();
+    EXPECT_TRUE(toasted("续费成功"));
+    EXPECT_TRUE(shows("还剩395天"));
+}
+
+TEST_F(Renewing, IsGivenUpWhenTheMallRefusesAPaidOrder)
+{
+    fault("/pays/renew", {{"status", 400}, {"body", R"({"error_code": 50109, "description": "不能续费"})"}});
+    orderAYear();
+    press("付款");
+    EXPECT_TRUE(toasted("已付款，续费尚未确认"));
+    reopen();
+    EXPECT_TRUE(toasted("订单见“我的订单”的已支付"));
+    picture("service renewal refused");
     timesAsked("");
     reopen();
     EXPECT_EQ(timesAsked("/pays/renew"), 0);
