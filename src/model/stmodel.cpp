@@ -42,7 +42,9 @@ QString STDBUtil::dataFilePath()
 platform::Database& STDBUtil::getDatabase()
 {
     auto& database = store().database;
-    if (!database.isOpen() && !database.open(dataFilePath()))
+    if (database.isOpen() && database.isDamaged())
+        closeDB();
+    if (!database.isOpen() && !database.openOrBeginAnew(dataFilePath()))
         LOG("=====fail t0  open the db !======= " + database.error());
     return database;
 }

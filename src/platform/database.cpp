@@ -1,7 +1,9 @@
 #include "platform/database.h"
 
+#include "platform/files.h"
 #include "platform/latelibrary.h"
 
+#include <QFile>
 #include <QHash>
 
 #include <sqlite3.h>
@@ -53,10 +55,15 @@ public:
             found->second = statement;
     }
 
-    void noteError() { *error_ = QString::fromUtf8(LIBSQLITE(sqlite3_errmsg)(handle_)); }
+    void noteError()
+    {
+        const int code = LIBSQLITE(sqlite3_errcode)(handle_);
+        *fault_ = {QString::fromUtf8(LIBSQLITE(sqlite3_errmsg)(handle_)),
+                   code == SQLITE_CORRUPT || code == SQLITE_NOTADB};
+    }
 
     sqlite3* handle_ = nullptr;
-    std::shared_ptr<QString> error_ = std::make_shared<QString>();
+    std::shared_ptr<DatabaseFault> fault_ = std::make_shared<DatabaseFault>();
 
 private:
     sqlite3_stmt* prepare(QByteArrayView sql)
@@ -67,7 +74,7 @@ private:
                                           &statement, &rest)) {
             noteError();
         } else if (!QByteArrayView(rest, sql.end()).trimmed().isEmpty()) {
-            *error_ = QStringLiteral("more than one statement");  // the rest would silently not run
+            *fault_ = {QStringLiteral("more than one statement")};  // the rest would silently not run
             LIBSQLITE(sqlite3_finalize)(std::exchange(statement, nullptr));
         }
         return statement;
@@ -195,6 +202,25 @@ bool Database::open(const QString& path)
                 "pragma journal_mode=wal; pragma synchronous=normal");
 }
 
+bool Database::openOrBeginAnew(const QString& path)
+{
+    if (open(path)) {
+        auto check = query("pragma integrity_check(1)");
+        const bool isSound = check.next() ? check.text(0) == QLatin1String("ok") : !isDamaged();
+        if (isSound)
+            return true;
+    } else if (!isDamaged()) {
+        return false;
+    }
+    close();
+    // What the log still holds belongs to the old file, and would damage the new one.
+    for (const QString part : {"-wal", "-shm", ""}) {
+        removePath(path + QStringLiteral(".broken") + part);
+        QFile::rename(path + part, path + QStringLiteral(".broken") + part);
+    }
+    return open(path);
+}
+
 bool Database::openReadOnly(const QString& path)
 {
     return open(path, SQLITE_OPEN_READONLY, "pragma schema_version");
@@ -205,7 +231,7 @@ bool Database::open(const QString& path, int flags, QByteArrayView firstScript)
 {
     auto connection = std::make_shared<Connection>();
     connection_.reset();
-    error_ = connection->error_;
+    fault_ = connection->fault_;
     if (path.isEmpty())  // to SQLite, a file that is gone once closed
         return false;
     flags |= SQLITE_OPEN_NOMUTEX;

@@ -56,15 +56,25 @@ private:
     bool failed_ = false;
 };
 
+struct DatabaseFault {
+    QString text{};
+    bool isDamage = false;
+};
+
 class Database {
 public:
     // Opens a file, made when missing, or ":memory:".
     bool open(const QString& path);
+    // The same for records that the application goes on without: a file that SQLite finds damaged is put
+    // aside, and a new one begun.
+    bool openOrBeginAnew(const QString& path);
     // Opens a file that is there, and leaves it and its folder untouched.
     bool openReadOnly(const QString& path);
     void close() { connection_.reset(); }
     bool isOpen() const { return connection_ != nullptr; }
-    QString error() const { return error_ ? *error_ : QString(); }  // of what failed last
+    QString error() const { return fault_ ? fault_->text : QString(); }  // of what failed last
+    // Whether it failed because the file is damaged: not because it is locked, full or unreadable.
+    bool isDamaged() const { return fault_ && fault_->isDamage; }
 
     // db.query("select name from rooms where id = ?", id)
     template <typename... Values>
@@ -102,7 +112,7 @@ private:
     bool run(QByteArrayView script);
 
     std::shared_ptr<Connection> connection_;
-    std::shared_ptr<QString> error_;
+    std::shared_ptr<DatabaseFault> fault_;
 };
 
 // Everything until commit() happens together or not at all. Transactions may be nested.

@@ -95,7 +95,12 @@ TEST_F(RemoteStore, KeepsEachRemoteUnderAnIdOfItsOwn)
     ASSERT_TRUE(twin.insert());
     EXPECT_GT(twin.uniqueId, removed);
 
-    platform::writeFile(IRDeviceConfig::dataFilePath(), QByteArray(200, 'x'));
+    const auto path = IRDeviceConfig::dataFilePath();
+    platform::writeFile(path, QByteArray(200, 'x'));
+    EXPECT_TRUE(twin.insert()) << "a damaged file is put aside";
+    EXPECT_EQ(ElecDeivce::select()->size(), 1);
+    platform::removePath(path);
+    QDir().mkdir(path);
     EXPECT_FALSE(ElecDeivce::select());
     EXPECT_FALSE(twin.insert() || twin.remove());
 }

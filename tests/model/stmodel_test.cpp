@@ -5,6 +5,8 @@
 #include "support/folder.h"
 #include "ui/kit/image.h"
 
+#include <QDir>
+
 #include <gtest/gtest.h>
 
 using namespace model;
@@ -126,9 +128,16 @@ TEST_F(StModelTest, OutlivesARolledBackTransaction)
     EXPECT_EQ(names(KRRoom::selectAll()), QStringList{"b"});
 }
 
-TEST_F(StModelTest, ReportsADatabaseThatCantBeOpened)
+TEST_F(StModelTest, BeginsADamagedDatabaseAnewAndReportsOneThatCantBeOpened)
 {
-    platform::writeFile(documents.path("DBFile/App.sqlite"), QByteArray(4096, 'x'));
+    const auto path = documents.path("DBFile/App.sqlite");
+    platform::writeFile(path, QByteArray(4096, 'x'));
+    EXPECT_TRUE(room("1", "a").insert());
+    EXPECT_EQ(names(KRRoom::selectAll()), QStringList{"a"});
+
+    STDBUtil::closeDB();
+    platform::removePath(path);
+    QDir().mkdir(path);
     EXPECT_FALSE(room("1", "a").insert());
     EXPECT_EQ(KRRoom::selectAll(), std::nullopt);
 }

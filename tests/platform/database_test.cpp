@@ -1,5 +1,6 @@
 #include "platform/database.h"
 #include "support/folder.h"
+#include "support/fulldisk.h"
 
 #include <gtest/gtest.h>
 
@@ -96,4 +97,36 @@ TEST_F(DatabaseTest, TransactionsHappenWhollyOrNotAtAll)
     Database other;
     ASSERT_TRUE(other.open(documents.path("a.sqlite")));
     EXPECT_EQ(texts(other.query("select name from t")), QStringList("kept"));
+}
+
+TEST_F(DatabaseTest, BeginsAnewOnlyWhereTheFileIsDamaged)
+{
+    const QString path = documents.path("a.sqlite");
+    for (int row = 0; row < 500; ++row)
+        db.exec("insert into t(name) values(?)", QString(200, 'x'));
+    db.close();
+    const auto sound = *readFile(path);
+    auto holed = sound;
+    holed.replace(sound.size() / 2, 8192, QByteArray(8192, 'x'));
+    const auto rows = [&] { return texts(db.query("select count(*) from t")); };
+    for (const auto& damaged : {holed, QByteArray(5000, 'x')}) {
+        writeFile(path, damaged);
+        ASSERT_TRUE(db.openOrBeginAnew(path));
+        EXPECT_TRUE(db.columns("t").empty());
+        EXPECT_EQ(readFile(path + ".broken"), damaged);
+        db.close();
+        removePath(path);
+    }
+
+    writeFile(path, sound);
+    Database other;
+    ASSERT_TRUE(other.open(path) && other.exec("pragma locking_mode=exclusive; begin exclusive"));
+    EXPECT_FALSE(db.openOrBeginAnew(path)) << "it is locked";
+    other.close();
+    {
+        const testing_support::FullDisk full(0);
+        db.openOrBeginAnew(path);
+    }
+    ASSERT_TRUE(db.openOrBeginAnew(path));
+    EXPECT_EQ(rows(), QStringList("500"));
 }

@@ -144,7 +144,7 @@ bool PathDBUtils::SelectAll(const PathSelectResultProtocol& selectDelegate)
 void WsdkDb::initDatabase()
 {
     if (QFile::exists(dataFilePath()))
-        db_orlimo.open(dataFilePath());
+        db_orlimo.openOrBeginAnew(dataFilePath());
 }
 
 bool WsdkDb::removeWithCameraId(const QString& id)

@@ -19,7 +19,7 @@ inline constexpr auto recordingTableName = "OBJ_P2P_RECPATH_TABLE";
 class Table {
 public:
     bool Open(const QString& fileName, const QString& tableName);
-    bool OpenDatabase(const QString& fileName) { return db_.open(DatabaseFilePath(fileName)); }
+    bool OpenDatabase(const QString& fileName) { return db_.openOrBeginAnew(DatabaseFilePath(fileName)); }
     bool CreateTable(const QString& tableName);  // it is this object's table from then on
     void Close() { db_.close(); }
     static QString DatabaseFilePath(const QString& fileName);

@@ -31,7 +31,7 @@ QString IRDeviceConfig::dataFilePath()
 platform::Database IRDeviceConfig::db()
 {
     platform::Database store;
-    if (!store.open(dataFilePath())) {
+    if (!store.openOrBeginAnew(dataFilePath())) {
         LOG("the remotes can't be opened: " + store.error());
     } else if (store.columns("elec_table").empty()) {
         const bool made = store.exec(

@@ -2,6 +2,7 @@
 #include "camera/storage/pathmanagement.h"
 #include "support/folder.h"
 
+#include <QDir>
 #include <QProcess>
 
 #include <gtest/gtest.h>
@@ -135,6 +136,9 @@ TEST_F(CameraStorage, WithoutADatabaseFilesAreListedButNotKept)
     EXPECT_FALSE(exists(databaseName));
 
     platform::writeFile(documents.path(databaseName), QByteArray(5000, 'x'));
+    EXPECT_TRUE(PicPathManagement().InsertPath("A", "day", "a.jpg")) << "a damaged file is put aside";
+    platform::removePath(documents.path(databaseName));
+    QDir().mkdir(documents.path(databaseName));
     PicPathManagement pictures;
     EXPECT_FALSE(pictures.isLoaded());
     EXPECT_FALSE(pictures.InsertPath("A", "day", "a.jpg"));
