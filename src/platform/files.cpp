@@ -14,6 +14,7 @@ namespace {
 struct Folders {
     QMutex lock;
     QString documents;
+    bool areDocumentsPrivate = false;
     QString resources;
     QHash<QString, QHash<QString, QString>> names;  // by folder of the resources: paths by name
 };
@@ -61,7 +62,10 @@ QString documentsFolder()
     if (folder.isEmpty())
         folder =
             QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/smarthome/documents";
-    QDir().mkpath(folder);
+    if (!QFileInfo::exists(folder))
+        folders().areDocumentsPrivate = !QDir().mkpath(folder);
+    if (!std::exchange(folders().areDocumentsPrivate, true))  // one from earlier times is open to others
+        QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return folder;
 }
 
@@ -69,6 +73,7 @@ void setDocumentsFolder(const QString& folder)
 {
     QMutexLocker locked(&folders().lock);
     folders().documents = folder;
+    folders().areDocumentsPrivate = false;
 }
 
 QString resource(const QString& name)

@@ -9,7 +9,8 @@
 // The documents folder, the resources that come with the application, and safe file operations.
 namespace platform {
 
-// Where the application keeps its files; made when missing. SMARTHOME_DOCUMENTS names another one.
+// Where the application keeps its files, open to their owner alone; made when missing. SMARTHOME_DOCUMENTS
+// names another one.
 QString documentsFolder();
 void setDocumentsFolder(const QString& folder);  // nothing: the usual one again
 

@@ -23,17 +23,34 @@ QString noticeOf(const QString& key)
     return QStringLiteral("preference ") + key;
 }
 
+QJsonObject mapOfBoth(QJsonObject map, const QJsonObject& changes)
+{
+    for (auto i = changes.begin(); i != changes.end(); ++i) {
+        const QJsonValue before = map[i.key()], after = i.value();
+        const bool areMaps = before.isObject() && after.isObject();
+        map.insert(i.key(), areMaps ? mapOfBoth(before.toObject(), after.toObject()) : after);
+    }
+    return map;
+}
+
 // The newer value. A map, kept as JSON text, began anew while the older one was out of reach: it takes back
 // the entries that it lacks.
 QJsonValue joined(const QJsonValue& older, const QJsonValue& newer)
 {
-    auto map = parseJson(older.toString()).toObject();
-    const auto changes = parseJson(newer.toString()).toObject();
+    const auto map = parseJson(older.toString()).toObject(), changes = parseJson(newer.toString()).toObject();
     if (map.isEmpty() || changes.isEmpty())
         return newer;
-    for (auto i = changes.begin(); i != changes.end(); ++i)
-        map.insert(i.key(), i.value());
-    return QString::fromUtf8(writeJson(map));
+    return QString::fromUtf8(writeJson(mapOfBoth(map, changes)));
+}
+
+// What a program that was ended suddenly has left beside the secrets, and copies put aside in earlier times.
+void removeCopiesOfSecrets()
+{
+    const auto folder = QFileInfo(pathOf(secretFile)).path();
+    for (const auto& name : filesIn(folder)) {
+        if (name.startsWith(secretFile + '.'))
+            removePath(folder + '/' + name);
+    }
 }
 
 }  // namespace
@@ -46,8 +63,13 @@ QJsonObject Preferences::readPart(const QString& name) const
     const auto content = readFile(path);
     const auto values = content ? parseJson(*content) : QJsonValue(QJsonValue::Undefined);
     if (!values.isObject()) {
-        // Put aside, not overwritten: it may still be mended or readable again later.
         LOG(path + QStringLiteral(" can't be read"));
+        if (name == secretFile) {  // of which no copy may stay
+            if (content)
+                removePath(path);
+            return {};
+        }
+        // Put aside, not overwritten: it may still be mended or readable again later.
         removePath(path + QStringLiteral(".broken"));
         QFile::rename(path, path + QStringLiteral(".broken"));
     }
@@ -59,6 +81,7 @@ void Preferences::load() const
     if (loaded_)
         return;
     loaded_ = true;
+    removeCopiesOfSecrets();
     values_ = readPart(plainFile);
     for (const auto& key : values_.keys()) {
         if (secrets_.contains(key)) {  // it was none when it was written
@@ -137,6 +160,16 @@ bool Preferences::synchronize()
     return plain_.made == plain_.written || writePlain();
 }
 
+bool Preferences::synchronizeRemoval()
+{
+    QMutexLocker locked(&lock_);
+    removesSecrets_ = true;
+    // The key store may be slow, and the program may be ended before it has answered.
+    if (store_ && secret_.made != secret_.written)
+        writeFile(pathOf(secretFile), part(true), Access::OwnerOnly);
+    return synchronize();
+}
+
 bool Preferences::writePlain()
 {
     if (!writeFile(pathOf(plainFile), part(false)))
@@ -147,8 +180,10 @@ bool Preferences::writePlain()
 
 bool Preferences::writeSecrets()
 {
-    if (!writeFile(pathOf(secretFile), part(true), Access::OwnerOnly))
+    const auto write = [this] { return writeFile(pathOf(secretFile), part(true), Access::OwnerOnly); };
+    if (!write() && !(removesSecrets_ && removePath(pathOf(secretFile)) && write()))
         return false;
+    removesSecrets_ = false;
     secret_.written = secret_.made;
     return true;
 }
@@ -168,6 +203,7 @@ void Preferences::storeSecrets()
                 writeSecrets();
             } else if (change == secret_.made) {
                 secret_.written = change;
+                removesSecrets_ = false;
                 removePath(pathOf(secretFile));
             }
         });
@@ -218,6 +254,7 @@ void Preferences::reload()
     values_ = {};
     plain_.written = plain_.made;
     secret_.written = secret_.made;
+    removesSecrets_ = false;
 }
 
 void Preferences::finish()

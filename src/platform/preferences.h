@@ -46,6 +46,9 @@ public:
 
     // Writes what has changed; false when that failed, and the next time tries again.
     bool synchronize();
+    // The same after a secret was removed, which no full disk may keep: the old file goes before the new one
+    // comes.
+    bool synchronizeRemoval();
     // The same as the last act of the program. The main loop won't run again, so what the key store hasn't
     // confirmed goes to the file until the next start.
     void finish();
@@ -82,6 +85,7 @@ private:
     mutable QSet<QString> secrets_;
     mutable Changes plain_;
     mutable Changes secret_;
+    bool removesSecrets_ = false;  // from what lies on the disk
     std::optional<KeyStore> store_;
     Owner owner_;
 };

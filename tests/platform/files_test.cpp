@@ -25,6 +25,19 @@ TEST(Files, RefuseNamesThatLeaveTheFolder)
         EXPECT_EQ(insideFolder(base, name), base + '/' + name);
 }
 
+TEST(Files, AreTheirOwnersAlone)
+{
+    const OwnDocuments documents;
+    const auto owners = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+    for (const auto& folder : {documents.path("earlier"), documents.path("deep/new")}) {
+        if (folder.endsWith("earlier"))
+            QDir().mkdir(folder, owners | QFile::ReadGroup | QFile::ReadOther | QFile::ExeOther);
+        setDocumentsFolder(folder);
+        const auto others = QFile::ReadGroup | QFile::ExeGroup | QFile::ReadOther | QFile::ExeOther;
+        EXPECT_FALSE(QFile::permissions(documentsFolder()) & others) << folder.toStdString();
+    }
+}
+
 TEST(Files, KeepTheOldContentWhenTheDiskIsFull)
 {
     const OwnDocuments documents;

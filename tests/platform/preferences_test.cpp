@@ -2,6 +2,7 @@
 #include "platform/fields.h"
 #include "platform/notifications.h"
 #include "support/folder.h"
+#include "support/fulldisk.h"
 #include "support/loop.h"
 
 #include <gtest/gtest.h>
@@ -164,6 +165,19 @@ TEST_F(PreferencesTest, MoveSecretsToTheKeyStoreAndBackWhenItRefuses)
     EXPECT_EQ(store.text("token"), "last");
 }
 
+TEST_F(PreferencesTest, RemoveASecretThoughTheKeyStoreNeverAnswers)
+{
+    const QByteArray entry = R"({"hub":"kept","token":"s3cret"})";
+    const KeyStore slow{[&](KeyStore::Found found) { found(entry); }, [](const QByteArray&, const auto&) {}};
+    store.declareSecrets({"token", "hub"});
+    store.openKeyStore(slow, [] {});
+    store.set("token", "");
+    EXPECT_TRUE(store.synchronizeRemoval());
+    store.reload();  // the program was killed
+    store.openKeyStore(slow, [] {});
+    EXPECT_EQ(store.text("token") + store.text("hub"), "kept");
+}
+
 TEST_F(PreferencesTest, PutABrokenFileAside)
 {
     writeFile(plain, "{\"a\": 1");
@@ -173,4 +187,35 @@ TEST_F(PreferencesTest, PutABrokenFileAside)
     EXPECT_TRUE(store.synchronize());
     EXPECT_EQ(readFile(plain), R"({"a":2})");
     EXPECT_EQ(readFile(plain + ".broken"), "{\"a\": 1");
+}
+
+TEST_F(PreferencesTest, LeaveNoRemovedSecretOnAFullDisk)
+{
+    store.declareSecrets({"token", "hub"});
+    store.set("token", "s3cret");
+    store.set("hub", "kept");
+    ASSERT_TRUE(store.synchronize());
+    {
+        const testing_support::FullDisk full(0);
+        store.set("token", "");
+        EXPECT_FALSE(store.synchronize());
+        EXPECT_TRUE(readFile(secrets)->contains("s3cret")) << "what only changes keeps its old place";
+        EXPECT_FALSE(store.synchronizeRemoval());
+        EXPECT_FALSE(QFile::exists(secrets));
+    }
+    EXPECT_TRUE(store.synchronize());
+    store.reload();
+    EXPECT_EQ(store.text("token"), "");
+    EXPECT_EQ(store.text("hub"), "kept");
+}
+
+TEST_F(PreferencesTest, KeepNoCopiesOfSecrets)
+{
+    const QStringList copies{secrets + ".broken", secrets + ".aB3xYz", secrets};
+    for (const auto& copy : copies)
+        writeFile(copy, R"({"token": "s3cret")");
+    store.reload();
+    EXPECT_EQ(store.text("token"), "");
+    for (const auto& copy : copies)
+        EXPECT_FALSE(QFile::exists(copy)) << copy.toStdString();
 }
