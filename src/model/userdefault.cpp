@@ -1,5 +1,6 @@
 #include "model/userdefault.h"
 
+#include "model/login.h"
 #include "model/text.h"
 #include "platform/files.h"
 #include "platform/settings.h"
@@ -11,6 +12,17 @@
 #include <algorithm>
 
 namespace model {
+namespace {
+
+// The cloud and the hub may write the hub's id in different letter case; both must find the same password.
+QString knownId(const QJsonObject& byHub, const QString& gwId)
+{
+    const auto ids = byHub.keys();
+    const auto known = std::ranges::find_if(ids, [&](const QString& id) { return isSameId(id, gwId); });
+    return known != ids.end() ? *known : gwId;
+}
+
+}  // namespace
 
 const ZDUserDefault& ZDUserDefault::sharedDefault()
 {
@@ -20,7 +32,8 @@ const ZDUserDefault& ZDUserDefault::sharedDefault()
 
 ZDUserDefault::ZDUserDefault()
 {
-    platform::preferences().declareSecrets({userToken.key(), userInfoString.key(), gwPwd_.key()});
+    platform::preferences().declareSecrets(
+        {userToken.key(), userInfoString.key(), gwPwd_.key(), gwPwdForUser_.key()});
 }
 
 QString ZDUserDefault::userInfo(const char* member) const
@@ -30,9 +43,10 @@ QString ZDUserDefault::userInfo(const char* member) const
 
 void ZDUserDefault::setUserInfo(const QString& name, const QString& password) const
 {
+    adoptGwPwds();  // before another name stands there
     const QJsonObject info{{"user_name", name}, {"user_pwd", password}};
     userInfoString.set(QString::fromUtf8(platform::writeJson(info)));
-    synchronize();
+    password.isEmpty() ? platform::preferences().synchronizeRemoval() : synchronize();
 }
 
 void ZDUserDefault::logIn(const QString& token, qint64 validFor) const
@@ -59,24 +73,39 @@ QString ZDPrimeConstant::appDocumentPath()
     return !folder.isEmpty() && QDir().mkpath(folder) ? folder : QString();
 }
 
-// The cloud and the hub may write the hub's id in different letter case; both must find the same password.
-QString ZDUserDefault::idWithPassword(const QString& gwId) const
+// Once they weren't kept by user. Those belong to the user whose name is stored, else to the next one.
+void ZDUserDefault::adoptGwPwds() const
 {
-    const auto ids = platform::parseJson(platform::preferences().text(gwPwd_.key())).toObject().keys();
-    const auto known = std::ranges::find_if(ids, [&](const QString& id) { return isSameId(id, gwId); });
-    return known != ids.end() ? *known : gwId;
+    const auto unowned = platform::objectOf(platform::preferences().value(gwPwd_.key()));
+    const auto user = userName();
+    if (unowned.isEmpty() || user.isEmpty())
+        return;
+    gwPwdForUser_.setEntry({user}, platform::joined(unowned, gwPwdForUser_.entry({user}).toObject()));
+    gwPwd_.clear();
+    synchronize();
+}
+
+QJsonObject ZDUserDefault::gwPwds() const
+{
+    adoptGwPwds();
+    const auto user = Login::atWork().user;
+    return user.isEmpty() ? platform::objectOf(platform::preferences().value(gwPwd_.key()))
+                          : gwPwdForUser_.entry({user}).toObject();
 }
 
 QString ZDUserDefault::gwPwdForGwId(const QString& gwId) const
 {
-    const auto password = gwPwd_.entry({idWithPassword(gwId)});
+    const auto passwords = gwPwds();
+    const auto password = passwords[knownId(passwords, gwId)];
     return password.isUndefined() ? platform::settingText("hub.password") : password.toString();
 }
 
 void ZDUserDefault::setGwPwd(const QString& password, const QString& gwId) const
 {
-    gwPwd_.setEntry({idWithPassword(gwId)},
-                    password.isNull() ? platform::settingText("hub.password") : password);
+    const auto id = knownId(gwPwds(), gwId);
+    const auto user = Login::atWork().user;
+    const auto stored = password.isNull() ? platform::settingText("hub.password") : password;
+    user.isEmpty() ? gwPwd_.setEntry({id}, stored) : gwPwdForUser_.setEntry({user, id}, stored);
 }
 
 std::optional<int> ZDUserDefault::cameraResorutionForUser(const QString& user, const QString& cameraId) const

@@ -26,7 +26,7 @@ public:
     bool isLoggedIn() const;  // with a token that is still valid
     void logOut() const;      // the token and the password become empty
 
-    // Hubs and the way to them.
+    // Hubs and the way to them. Each user has passwords of his own.
     QString gwPwdForGwId(const QString& gwId) const;  // the default password when none is stored
     void setGwPwd(const QString& password, const QString& gwId) const;  // a null password stores the default
     TextPreference ipAndPort{"ipAndPort"};  // {"ip", "port"} of the open device page's hub, when at home
@@ -65,9 +65,11 @@ public:
 private:
     ZDUserDefault();
     QString userInfo(const char* member) const;
-    QString idWithPassword(const QString& gwId) const;
+    void adoptGwPwds() const;
+    QJsonObject gwPwds() const;  // by hub
 
-    MapPreference gwPwd_{"gwPwdStr"};
+    MapPreference gwPwdForUser_{"gwPwdForUserStr"};  // by user and hub
+    MapPreference gwPwd_{"gwPwdStr"};                // of nobody yet
     MapPreference cameraResorution_{"cameraResorutionStr"};
 };
 

@@ -67,6 +67,27 @@ TEST_F(UserDefaultTest, GivesHubsWithoutAPasswordTheirFirstOne)
     EXPECT_EQ(store.gwPwdForGwId({}), "other");
 }
 
+TEST_F(UserDefaultTest, KeepsHubPasswordsForEachUser)
+{
+    platform::changeSetting("hub.password", "firstone");
+    const QString earlier = R"({"HUB1":"anns"})";
+    platform::preferences().set("gwPwdStr", earlier);  // from before they were kept by user
+    store.setUserInfo("ann", "x");
+    EXPECT_EQ(store.gwPwdForGwId("hub1"), "anns") << "nobody's name was stored";
+    store.setGwPwd("new", "HUB1");
+    store.setUserInfo("bob", "x");
+    EXPECT_EQ(store.gwPwdForGwId("HUB1"), "firstone");
+    store.setGwPwd("bobs", "HUB1");
+
+    platform::preferences().set("gwPwdStr", R"({"HUB2":"bobs too"})");
+    store.setUserInfo("ann", "x");
+    EXPECT_EQ(store.gwPwdForGwId("HUB1"), "new");
+    EXPECT_EQ(store.gwPwdForGwId("HUB2"), "firstone") << "bob's name was stored";
+    store.setUserInfo("bob", "x");
+    EXPECT_EQ(store.gwPwdForGwId("HUB1") + store.gwPwdForGwId("HUB2"), "bobsbobs too");
+    EXPECT_FALSE(fileNamed("preferences.json").contains("bobs"));
+}
+
 TEST_F(UserDefaultTest, KeepsMapsByUserAndDevice)
 {
     EXPECT_EQ(store.cameraResorutionForUser("u", "A"), 3);
