@@ -1,5 +1,6 @@
 #include "app/krhomevc.h"
 
+#include "app/pushhandler.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "home/notices.h"
@@ -205,6 +206,7 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
         devices_ = *devices;
         grid_->reloadData();
         subscribe(hubsChanged);
+        PushHandler::sharedHandler().devicesLoaded(!answer.isStored);
         if (answer.isStored && refresh_->isRefreshing())
             ui::makeToast(QStringLiteral("连不上服务器，显示的是上次的内容"));
     } else {

@@ -3,7 +3,6 @@
 #include "app/applaunchmgr.h"
 #include "app/krhomevc.h"
 #include "app/krminevc.h"
-#include "app/pushhandler.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "cloud/data/sdkcache.h"
@@ -113,7 +112,6 @@ void KRMainVC::firstLoadEnded(bool ok)
     }
     cache.linkageNamed(guard([this](const auto&, const auto&) { mine_->recount(); }));
     linkage::beginUpkeep();
-    PushHandler::sharedHandler().homeLoaded();
 }
 
 void KRMainVC::loginEnded()

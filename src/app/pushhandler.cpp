@@ -1,9 +1,14 @@
 #include "app/pushhandler.h"
 
-#include "linkage/descriptions.h"
+#include "app/krhomevc.h"
+#include "app/krmainvc.h"
+#include "home/datacache.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
+#include "ui/pages/krwindow.h"
+
+#include <algorithm>
 
 namespace app {
 namespace {
@@ -24,16 +29,27 @@ void openCamera(const linkage::EpInfo& info)
         live->setIsAutoLive(true);
     auto& stack = ui::JJNavigationController::sharedInstance();
     stack.popToMain(false);
-    stack.dismiss(false);  // a recording that plays would cover the camera's page
+    // What was open goes with its recordings, questions and dialogs: they would cover the camera's page.
+    ui::KRWindow::sharedWindow()->showOnlyRootPage();
     stack.push(page);
 }
 
-// Of several cameras only the first counts.
-void parseEpInfos(const QString& epInfos)
+// The camera of a timed notification, or the first of those in a linkage's.
+std::optional<linkage::EpInfo> cameraIn(const QVariantMap& payload)
 {
-    for (const auto& info : linkage::parseEpInfos(epInfos))
-        if (isCamera(info))
-            return openCamera(info);
+    const auto timeInfo = payload[QStringLiteral("timeInfo")].toString();
+    const auto infos = timeInfo.isEmpty()
+                           ? linkage::parseEpInfos(payload[QStringLiteral("epinfos")].toString())
+                           : QList{linkage::parseTimeInfo(timeInfo)};
+    const auto camera = std::ranges::find_if(infos, isCamera);
+    return camera == infos.end() ? std::nullopt : std::optional(*camera);
+}
+
+bool isOwn(const linkage::EpInfo& info)
+{
+    return std::ranges::any_of(home::KRDataCache::sharedInstance().endpoint_all(), [&](const auto& device) {
+        return home::isSameId(device->appId, info.appId) && home::isSameId(device->epId(), info.epId);
+    });
 }
 
 // Systems send the text alone or with a title.
@@ -66,11 +82,11 @@ void PushHandler::received(const QVariantMap& payload)
         open(payload);
 }
 
-void PushHandler::homeLoaded()
+void PushHandler::devicesLoaded(bool areCurrent)
 {
     loaded_ = true;
-    if (const auto payload = std::exchange(waiting_, std::nullopt))
-        open(*payload);
+    if (!openWaiting() && areCurrent)
+        waiting_.reset();
 }
 
 void PushHandler::sessionEnded()
@@ -81,20 +97,17 @@ void PushHandler::sessionEnded()
 
 void PushHandler::open(const QVariantMap& payload)
 {
-    if (!loaded_) {
-        waiting_ = payload;
-        return;
-    }
-    if (const auto timeInfo = payload[QStringLiteral("timeInfo")].toString(); !timeInfo.isEmpty())
-        parseTimeInfo(timeInfo);
-    else
-        parseEpInfos(payload[QStringLiteral("epinfos")].toString());
+    waiting_ = cameraIn(payload);
+    if (waiting_ && loaded_ && !openWaiting())
+        KRMainVC::sharedInstance().home().reload();  // another phone may have added it
 }
 
-void PushHandler::parseTimeInfo(const QString& timeInfo)
+bool PushHandler::openWaiting()
 {
-    if (const auto info = linkage::parseTimeInfo(timeInfo); isCamera(info))
-        openCamera(info);
+    if (!waiting_ || !isOwn(*waiting_))
+        return false;
+    openCamera(*std::exchange(waiting_, std::nullopt));
+    return true;
 }
 
 }  // namespace app

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "home/device.h"
+#include "linkage/descriptions.h"
 #include "screens/autolive.h"
 
 #include <QVariantMap>
@@ -9,8 +9,8 @@ namespace app {
 
 using screens::AutoLive;
 
-// What comes of push notifications. One that was tapped opens the page of the camera that it names; one that
-// comes while the application is in front only shows its text.
+// What comes of push notifications. One that was tapped opens the page of the camera that it names, if that
+// is the present user's; one that comes while the application is in front only shows its text.
 class PushHandler {
 public:
     // Among the launch options: the notification that the user tapped to start the application.
@@ -22,18 +22,16 @@ public:
     void received(const QVariantMap& payload);
     void setActive(bool active) { active_ = active; }  // the application is in front
 
-    // What is opened before the home page has loaded waits for it, the last one only, unless the login page
-    // comes first: another user may log in there.
-    void homeLoaded();
+    // What is tapped waits until the user's devices are known, the last one only, unless the login page comes
+    // first: another user may log in there. A list from an earlier time may lack the camera.
+    void devicesLoaded(bool areCurrent);
     void sessionEnded();
-
-    // The camera of a timed notification: {"appId", "epId", "epType"} as text. Opens nothing for others.
-    static void parseTimeInfo(const QString& timeInfo);
 
 private:
     void open(const QVariantMap& payload);
+    bool openWaiting();  // if it is the user's
 
-    std::optional<QVariantMap> waiting_;
+    std::optional<linkage::EpInfo> waiting_;
     bool active_ = false;
     bool loaded_ = false;
 };

@@ -22,6 +22,22 @@ void say(const QString& text)
 using Waiting = std::vector<platform::Task>;
 std::weak_ptr<Waiting> waitingForDialog;
 
+// Stands unseen in a page, and tells when that leaves the window.
+class Departure : public ui::View {
+public:
+    explicit Departure(platform::Task left) : left_(std::move(left)) { setHidden(true); }
+
+protected:
+    void didMoveToWindow(ui::Window* window) override
+    {
+        if (!window && left_)
+            platform::post(std::exchange(left_, nullptr));
+    }
+
+private:
+    platform::Task left_;
+};
+
 class Visit : public std::enable_shared_from_this<Visit> {
 public:
     struct Place {
@@ -94,13 +110,33 @@ private:
             for (auto& next : std::exchange(*waiting, {}))
                 platform::post(std::move(next));
         };
-        makeDialog()->showInView(
+        const auto cancel = [=] {
+            closed();
+            self->outcome_.cancelled = true;
+            self->end();
+        };
+        const auto dialog = makeDialog();
+        const auto isOpen = std::make_shared<bool>(true);
+        const std::weak_ptr<ui::View> shown = dialog;
+        const std::weak_ptr<ui::View> departure = place_.view->add<Departure>([=] {
+            if (!std::exchange(*isOpen, false))
+                return;
+            if (const auto left = shown.lock())
+                left->removeFromSuperview();
+            cancel();
+        });
+        const auto answered = [=] {
+            *isOpen = false;
+            if (const auto mark = departure.lock())
+                mark->removeFromSuperview();
+        };
+        dialog->showInView(
             [=] {
-                closed();
-                self->outcome_.cancelled = true;
-                self->end();
+                answered();
+                cancel();
             },
             [=](const QString& password) {
+                answered();
                 closed();
                 self->tryPassword(password);
             });

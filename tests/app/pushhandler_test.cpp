@@ -1,55 +1,32 @@
 #include "app/pushhandler.h"
-#include "support/screen.h"
-#include "ui/kit/pages.h"
+#include "home/notices.h"
+#include "home/session.h"
+#include "platform/notifications.h"
+#include "support/application.h"
+#include "ui/kit/alert.h"
 #include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/prompts.h"
 
-#include <gtest/gtest.h>
-
-using namespace app;
-using namespace std::chrono_literals;
+using app::PushHandler;
 
 namespace {
 
-struct CameraPage : ui::Controller, AutoLive {
-    explicit CameraPage(std::shared_ptr<home::KRDeviceInfo> device) : device(std::move(device)) {}
-    void setIsAutoLive(bool on) override { live = on; }
-
-    std::shared_ptr<home::KRDeviceInfo> device;
-    bool live = false;
-};
-
-struct Push : testing::Test {
-    Push()
+struct Push : ApplicationTest {
+    void tapPush(const char* key = "epinfos", const QString& value = camera)
     {
-        ui::registerPage("CMEventListVC", [](const std::any& device) {
-            return std::make_shared<CameraPage>(
-                std::any_cast<const std::shared_ptr<home::KRDeviceInfo>&>(device));
-        });
-        screen.window().setRootController(ui::JJNavigationController::shared());
-        stack().setAccepts({});
-        handler.sessionEnded();
         handler.setActive(false);
-        backToTabs();
+        handler.received({{"aps", QVariantMap{{"alert", "有人按门铃"}}}, {key, value}});
     }
-    ~Push() override { stack().setViewControllers({std::make_shared<ui::Controller>()}); }
-
-    static ui::JJNavigationController& stack() { return ui::JJNavigationController::sharedInstance(); }
-    static void backToTabs()
+    // Closes it again, too.
+    bool isCameraOpen()
     {
-        auto tabs = std::make_shared<ui::Controller>();
-        tabs->setClassName("KRMainVC");
-        stack().setViewControllers({tabs, std::make_shared<ui::Controller>()});
-    }
-    // The camera whose page is shown live, on the main tabs.
-    static QString shownCamera()
-    {
-        const auto* page = dynamic_cast<CameraPage*>(stack().visibleViewController());
-        return page && page->live && stack().viewControllers().size() == 2
-                   ? page->device->appId + ' ' + page->device->epId() + ' ' + page->device->epType
-                   : QString();
+        const bool isOpen = pageName() == "CMEventListVC" || pageName() == "CMLiveVC";
+        stack().popToMain(false);
+        return isOpen;
     }
 
-    Screen screen;
+    // At the first user's door.
+    static inline const QString camera = "5d1f0a6c7b2e4f03/00124B0000000011/10090003";
     PushHandler& handler = PushHandler::sharedHandler();
 };
 
@@ -57,54 +34,86 @@ struct Push : testing::Test {
 
 TEST_F(Push, OpensTheCameraThatATappedOneNames)
 {
-    handler.homeLoaded();
-    const QVariantMap alert{{"alert", "有人按门铃"}};
-    const QString camera = "hub ep1 10090003";
-    const struct {
-        const char* key;
-        const char* value;
-        QString opens;
-    } cases[] = {
-        {"timeInfo", R"({"appId": "hub", "epId": "EP1", "epType": "10090003"})", camera},
-        {"timeInfo", R"({"appId": "hub", "epId": "EP1", "epType": 10090003})", camera},
-        {"timeInfo", R"({"appId": "hub", "epId": "EP1", "epType": "10080000"})", ""},
-        {"timeInfo", R"({"appId": "hub")", ""},
-        {"epinfos", "hub/EP1/10090003", camera},
-        {"epinfos", "broken,hub/x/1,hub/EP1/10090003,hub/EP2/10090003", camera},
-        {"epinfos", "hub/EP1/10090003/more", ""},
-        {"epinfos", "", ""},
-        {"epinfos", R"({"flag": "hub/EP1/10090003"})", ""},
-        {"other", "hub/EP1/10090003", ""},
+    startAtHome();
+    const QString timed = R"({"appId": "5d1f0a6c7b2e4f03", "epId": "00124B0000000011", "epType": %1})";
+    const std::tuple<const char*, QString, bool> cases[] = {
+        {"timeInfo", timed.arg("\"10090003\""), true},
+        {"timeInfo", timed.arg("10090003"), true},
+        {"timeInfo", timed.arg("\"10080000\""), false},
+        {"timeInfo", R"({"appId": "5d1f0a6c7b2e4f03")", false},
+        {"epinfos", camera, true},
+        {"epinfos", "broken,hub/x/1," + camera + ",hub/EP2/10090003", true},
+        {"epinfos", camera + "/more", false},
+        {"epinfos", "", false},
+        {"epinfos", "5d1f0a6c7b2e4f03/00124B0000000012/10090003", false},
+        {"epinfos", "another/00124B0000000011/10090003", false},
+        {"other", camera, false},
     };
     for (const auto& [key, value, opens] : cases) {
-        backToTabs();
-        handler.received({{"aps", alert}, {key, value}});
-        EXPECT_EQ(shownCamera(), opens) << key << ' ' << value;
-        EXPECT_EQ(stack().viewControllers().size(), 2u);
+        tapPush(key, value);
+        settle();  // a camera that isn't known is looked for
+        EXPECT_EQ(isCameraOpen(), opens) << key << ' ' << value.toStdString();
     }
-}
-
-TEST_F(Push, WaitsForTheHomePageAndEndsWithTheSession)
-{
-    const auto tapped = [](const char* endPoint) {
-        return QVariantMap{{"epinfos", QStringLiteral("hub/%1/10090003").arg(endPoint)}};
-    };
-    handler.launched({{PushHandler::launchOption, tapped("first")}});
-    handler.received(tapped("last"));
-    EXPECT_EQ(shownCamera(), "");
-    handler.homeLoaded();
-    EXPECT_EQ(shownCamera(), "hub last 10090003");
-
-    backToTabs();
-    handler.sessionEnded();
-    handler.received(tapped("last"));
-    handler.sessionEnded();
-    handler.homeLoaded();
-    EXPECT_EQ(shownCamera(), "") << "it was meant for the user before";
 
     handler.setActive(true);
-    const auto views = screen.window().subviews().size();
-    handler.received({{"aps", QVariantMap{{"alert", "门口有动静"}}}, {"epinfos", "hub/a/10090003"}});
-    EXPECT_EQ(shownCamera(), "") << "only its text is shown";
-    EXPECT_EQ(screen.window().subviews().size(), views + 1);
+    handler.received(
+        {{"aps", QVariantMap{{"alert", QVariantMap{{"body", "门口有动静"}}}}}, {"epinfos", camera}});
+    EXPECT_TRUE(toasted("门口有动静"));
+    EXPECT_FALSE(isCameraOpen()) << "only its text is shown";
+}
+
+TEST_F(Push, OpensNothingOfAnotherUser)
+{
+    logIn("13700000000");
+    start({{PushHandler::launchOption, QVariantMap{{"epinfos", camera}}}});
+    settle();
+    EXPECT_FALSE(isCameraOpen());
+    tapPush();
+    settle();
+    EXPECT_FALSE(isCameraOpen());
+
+    ::home::endSession();
+    tapPush();
+    wait(500ms);
+    EXPECT_EQ(pageName(), "KRLoginVC");
+}
+
+TEST_F(Push, WaitsForTheListOfDevices)
+{
+    logIn();
+    home.call("fault", {{"path", "/gw/search_gw"}, {"status", 502}});
+    start({{PushHandler::launchOption, QVariantMap{{"epinfos", camera}}}});
+    settle();
+    EXPECT_FALSE(isCameraOpen());
+    home.call("fault", {{"path", "/gw/search_gw"}});
+    platform::notify(::home::deviceAdded);
+    wait(500ms);
+    settle();
+    EXPECT_TRUE(isCameraOpen());
+
+    home.setGate("https", simulator::Faults{.refuse = true});
+    restart();
+    tapPush();
+    settle();
+    EXPECT_TRUE(isCameraOpen()) << "a stored list counts";
+}
+
+TEST_F(Push, TakesAwayTheQuestionsOfThePagesThatItLeaves)
+{
+    startAtHome();
+    home.call("setHubPassword", {{"hub", hub}, {"password", "theirs"}});
+    openPage("OneKeyWaitingVC", hub);
+    const auto asks = [&] { return !all<ui::ZuvoDialog>().isEmpty(); };
+    ASSERT_TRUE(sees(asks));
+    stack().popToMain(false);
+    wait(500ms);
+    EXPECT_FALSE(asks()) << "it goes with its page, whoever closes that";
+
+    openPage("OneKeyWaitingVC", hub);
+    ASSERT_TRUE(sees(asks));
+    ui::showAlert({.title = "是否退出登录？", .buttons = {"取消", "确定"}});
+    tapPush();
+    wait(500ms);
+    EXPECT_FALSE(asks() || shows("是否退出登录？"));
+    EXPECT_TRUE(isCameraOpen());
 }
