@@ -66,7 +66,7 @@ void KRMusicVC::playMusic(Button& button)
 
 void KRMusicVC::skip(const char* word)
 {
-    send(playPoint, {{"cmd", word}}, [] {});  // only the player's own report marks the button
+    sendOnly(playPoint, {{"cmd", word}});  // only the player's own report marks the button
 }
 
 void KRMusicVC::volumeChanged(Slider& slider)
