@@ -16,10 +16,10 @@ void RadioGroup::select(const QJsonValue& value) const
     }
 }
 
-std::optional<QJsonObject> ControlRow::commandOf(const RadioGroup::Choice& tapped) const
+std::optional<QJsonObject> ControlRow::commandOf(const RadioGroup::Choice& tapped, bool isCurrent) const
 {
     const bool isLit = tapped.button->isSelected();
-    if (kind == Change && isLit)
+    if (kind == Change && isLit && isCurrent)
         return {};
     return QJsonObject{{key, kind == Toggle ? QJsonValue(!isLit) : tapped.value}};
 }

@@ -22,7 +22,7 @@ struct ControlRow {
         Report,  // has no button
         Keys,    // each sends its value, and none is lit
         Radio,   // each sends its value, and the present one is lit
-        Change,  // the same, but the lit one sends nothing
+        Change,  // the same, but the lit one sends nothing while it is known to be right
         Toggle   // one button, lit while the value is true; it sends the other
     };
 
@@ -33,7 +33,7 @@ struct ControlRow {
     std::function<void(const QJsonValue& value)> shows{};  // what else follows the value
 
     bool isDrawn() const { return kind != Keys || shows; }
-    std::optional<QJsonObject> commandOf(const RadioGroup::Choice& tapped) const;
+    std::optional<QJsonObject> commandOf(const RadioGroup::Choice& tapped, bool isCurrent) const;
     void show(const QJsonObject& command) const;
 };
 
@@ -55,7 +55,7 @@ protected:
                 if (!choice.button)
                     continue;
                 choice.button->onTap(this, [this, &row, &choice] {
-                    if (const auto command = row.commandOf(choice))
+                    if (const auto command = row.commandOf(choice, this->isCurrent(row.dpId)))
                         this->send(row.dpId, *command);
                 });
             }

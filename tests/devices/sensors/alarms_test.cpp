@@ -320,3 +320,14 @@ TEST_F(Motion, IsSetUp)
     screen.tap(QPointF(160, 120));
     EXPECT_TRUE(view.picker->isHidden());
 }
+
+TEST_F(Motion, TakesTheLitModeWhileNobodyKnowsWhetherItHolds)
+{
+    openDevice(motion);
+    for (const char* line : {"https", "mqtt"})
+        home.setGate(line, simulator::Faults{.refuse = true});
+    change(motion, 1, {{"workmode", true}});
+    EXPECT_TRUE(reads("状态未知"));
+    tap(*pageView<THInfraredView>().dayBtn);
+    EXPECT_TRUE(becomes(motion, 1, {{"workmode", false}}));
+}
