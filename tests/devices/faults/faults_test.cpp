@@ -36,6 +36,7 @@ struct Row {
     bool isSafety = false;
     // What sends the present value when it is tapped.
     std::function<ui::View&(DevicePages&)> control = {};
+    bool needsCloud = false;  // for its commands
 
     friend void PrintTo(const Row& row, std::ostream* stream) { *stream << row.device; }
 };
@@ -172,6 +173,7 @@ std::vector<Row> DevicePages::rows()
     const auto power = [](Page) -> ui::View& { return pageView<air::AirCleanerView>().button(air::Power); };
     const auto robot = [](Page) -> ui::View& { return *pageView<SweepRobotView>().centerBtn; };
     const auto player = [](Page) -> ui::View& { return *pageView<KRMusicView>().playBtn; };
+    const auto card = [](Page page) -> ui::View& { return *page.all<ui::Switch>().at(0); };
 
     const QJsonObject off{{"sw", false}}, on{{"sw", true}};
     return {
@@ -207,6 +209,13 @@ std::vector<Row> DevicePages::rows()
         {"robot", "扫地机器人", 9, {{"play_pause", false}}, {{"play_pause", true}}, lit(robot), false, robot},
         {"music", "音乐播放器", 1, {{"cmd", "start"}}, {{"cmd", "pause"}}, lit(player), false, player},
         {"infrared", "红外遥控", 2, {{"temp", 26}}, {{"temp", 33}}, reads("33")},
+        {"readings", "阳台气象站", 1, {{"temp", 23}}, {{"temp", 33}}, reads("33")},
+        {"generic", "场景面板", 1, off, on,
+         [=](Page page) -> Shows {
+             const auto switches = page.all<ui::Switch>();
+             return switches.isEmpty() ? Shows() : Shows(switches[0]->isOn());
+         },
+         false, card, true},
     };
 }
 
@@ -323,6 +332,8 @@ TEST_P(CommandedPages, ShowWhatBecomesOfACommand)
     EXPECT_TRUE(comesTo([&] { return row().shows(*this) == false; })) << seen();
     home.call("setDeaf", {{"device", name()}, {"deaf", false}});
 
+    if (row().needsCloud)
+        return;
     // The hub obeys without the cloud, which can't tell of it.
     setCloud(false);
     tap(row().control(*this));
