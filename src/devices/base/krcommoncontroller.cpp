@@ -25,17 +25,19 @@ void KRCommonController::viewDidLoad()
     getDataPointsAndLastData();
 }
 
-// There is a card for each data point with fields, also where there is nothing to be read.
+// There is a card for each data point, also where there is nothing to be read. Without a schema it has only
+// its number.
 bool KRCommonController::drawsDataPoint(int dpId, const QJsonObject& description)
 {
     auto& card = cards_[dpId];
-    const auto schema = model::KRSchema::schemaWithDictionary(description);
-    if (!card && schema) {
+    if (!card) {
+        const auto schema = model::KRSchema::schemaWithDictionary(description);
         card = std::make_shared<KRDPView>(
-            dpId, *schema, whileAlive([=, this](const QJsonObject& command) { commit(dpId, command); }));
+            dpId, schema.value_or(model::KRSchema()),
+            whileAlive([=, this](const QJsonObject& command) { commit(dpId, command); }));
         placeCards();
     }
-    return card && card->showsValues();
+    return card->showsValues();
 }
 
 // In the order of the cloud's list, whichever was described first.

@@ -148,3 +148,14 @@ TEST_F(GenericPage, SaysWhatItCannotRead)
     ASSERT_EQ(all<KRDPView>().size(), 1) << "the other covers nothing";
     EXPECT_EQ(all<KRDPView>()[0]->frame().top(), 0);
 }
+
+TEST_F(GenericPage, NumbersADataPointWithoutASchema)
+{
+    startAtHome();
+    const auto raw = R"({"dp_type": "raw", "dp_mode": "rw"})";
+    home.call("fault", {{"path", "/datapoint/get_info"}, {"status", 200}, {"body", raw}, {"times", 1}});
+    open("场景面板");
+    ASSERT_EQ(all<KRDPView>().size(), 2);
+    EXPECT_TRUE(shows("1") && shows("2"));
+    picture("generic page with a bare number");
+}
