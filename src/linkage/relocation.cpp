@@ -90,6 +90,9 @@ void moveRule(int ruleId, const NewHubs& hubs, const Ended& done)
                 return done(true);
             if (rule->trigger_mode.isEmpty())
                 rule->trigger_mode = triggerModeOf(*rule);
+            for (auto& mode : rule->modes)
+                if (mode.desc == hiddenModeDesc)
+                    mode.desc.clear();  // as every rule names it
             userSDK().update_rule(userToken(), ruleId, *rule,
                                   [done](const Answer& written) { done(isConfirmed(written)); });
         });
