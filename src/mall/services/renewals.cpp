@@ -54,9 +54,8 @@ void renewBill(const Renewal& renewal, bool isListedAsPaid, std::function<void(R
             if (result == Result::Renewed)
                 ui::makeToast(QStringLiteral("续费成功"));
             else if (result == Result::GivenUp)  // or an earlier call was carried out and its answer lost
-                ui::makeToast(
-                    QStringLiteral("续费订单已付款，请核对服务的剩余天数\n订单见“我的订单”的已支付"),
-                    ui::ToastPlace::Bottom, std::chrono::seconds(5));
+                ui::makeToast(QStringLiteral("续费订单已付款，请核对剩余天数\n订单见“我的订单”的已支付"),
+                              ui::ToastPlace::Bottom, std::chrono::seconds(5));
         });
 }
 
