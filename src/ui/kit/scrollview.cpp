@@ -160,6 +160,7 @@ void ScrollView::setContentOffset(QPointF offset, bool animated)
     const auto self = weak_from_this().lock();
     stop();
     platform::cancel(std::exchange(animation_, 0));  // one that a listener has just begun
+    platform::cancel(std::exchange(wheelRest_, 0));
     if (!animated)
         return moveTo(offset);
     showBars();
@@ -243,6 +244,7 @@ void ScrollView::panned()
                         (canScroll(Qt::Vertical) ? Qt::Vertical : Qt::Orientations());
             stop();
             platform::cancel(std::exchange(animation_, 0));
+            platform::cancel(std::exchange(wheelRest_, 0));
             caught_ = false;
             dragging_ = true;
             dragStart_ = contentOffset();
@@ -408,10 +410,23 @@ void ScrollView::touchesCancelled(Touch&)
 bool ScrollView::wheel(QPointF delta)
 {
     const auto self = weak_from_this().lock();
-    const QPointF low = minimumOffset(), high = maximumOffset();
+    if (paging_ && glide_)
+        return true;  // the page is turning already
+    QPointF low = minimumOffset(), high = maximumOffset();
+    if (wheelRest_) {  // no further than to the next page
+        const QPointF page(width(), height());
+        low = clamped(dragStart_ - page, low, high);
+        high = clamped(dragStart_ + page, low, high);
+    }
     const QPointF offset = clamped(contentOffset() - delta, low, high);
-    if (!isScrollEnabled() || dragging_ || offset == contentOffset())
+    if (!isScrollEnabled() || dragging_ || (offset == contentOffset() && !wheelRest_))
         return false;
+    if (paging_) {
+        if (!wheelRest_)
+            dragStart_ = contentOffset();
+        platform::cancel(wheelRest_);
+        wheelRest_ = platform::after(this, 150ms, [this] { turnPage(contentOffset() - dragStart_); });
+    }
     stop();
     showBars();
     wheeling_ = true;
@@ -419,6 +434,19 @@ bool ScrollView::wheel(QPointF delta)
     wheeling_ = false;
     fadeBars();
     return true;
+}
+
+// Once the wheel rests, the page comes that it was turned to.
+void ScrollView::turnPage(QPointF way)
+{
+    const auto self = weak_from_this().lock();
+    wheelRest_ = 0;
+    if (dragging_)
+        return;
+    const auto speed = [](double by) { return std::abs(by) < 1 ? 0 : std::copysign(2 * flickSpeed, by); };
+    startGlide({speed(way.x()), speed(way.y())});
+    if (!glide_)
+        tell([this](ScrollDelegate& delegate) { delegate.didEndDecelerating(*this); });
 }
 
 // Indicators

@@ -62,7 +62,7 @@ public:
     bool isDragging() const { return dragging_; }
     bool isDecelerating() const { return glide_ != 0; }
     // Whether it is the user who moves it, not the page.
-    bool isMovedByUser() const { return dragging_ || glide_ || wheeling_; }
+    bool isMovedByUser() const { return dragging_ || glide_ || wheeling_ || wheelRest_; }
     const std::shared_ptr<PanGesture>& panGesture() const { return pan_; }
 
     std::shared_ptr<View> hitTest(QPointF point) override;
@@ -99,6 +99,7 @@ private:
     void glideStep();
     void stop();
     void settle();
+    void turnPage(QPointF way);
     void moveTo(QPointF offset);
     void limitsChanged(QPointF oldMinimum);
     void keepInside(QPointF oldMinimum);
@@ -116,6 +117,7 @@ private:
     platform::TimerId glide_ = 0;
     platform::TimerId animation_ = 0;
     platform::TimerId fade_ = 0;
+    platform::TimerId wheelRest_ = 0;  // runs while the mouse wheel turns pages
     double barAlpha_ = 0;
     bool bounces_ = true;
     bool alwaysVertical_ = false;

@@ -94,6 +94,33 @@ TEST(ScrollView, TurnsOnePageAtATime)
     EXPECT_EQ(drag(100, 180, 100ms), 1);
 }
 
+TEST(ScrollView, TurnsWholePagesByTheMouseWheel)
+{
+    Screen screen;
+    auto scroll = scroller(screen.window(), QRectF(0, 0, 320, 200), QSizeF(320 * 4, 200));
+    scroll->setPagingEnabled(true);
+    Listener listener;
+    scroll->setDelegate(&listener);
+    const auto turn = [&](double by, int times) {
+        for (int i = 0; i < times; ++i) {
+            screen.window().turnWheel(QPointF(100, 100), QPointF(by, 0));
+            screen.wait(10ms);
+        }
+        screen.wait(2s);
+        return scroll->contentOffset().x() / 320;
+    };
+    EXPECT_EQ(turn(-40, 1), 1) << "one notch";
+    EXPECT_EQ(turn(-15, 60), 2) << "a long stroke on a touch pad";
+    EXPECT_EQ(turn(15, 3), 1);
+    EXPECT_EQ(turn(400, 5), 0);
+    EXPECT_EQ(turn(40, 1), 0) << "there is none before the first";
+    EXPECT_EQ(listener.heard, "rrrr");
+    screen.window().turnWheel(QPointF(100, 100), QPointF(-40, 0));
+    scroll->setContentOffset(QPointF(960, 0));
+    screen.wait(2s);
+    EXPECT_EQ(scroll->contentOffset().x(), 960) << "the page has sent it elsewhere meanwhile";
+}
+
 TEST(ScrollView, LeavesToTheOuterOneWhatItCannotUse)
 {
     Screen screen;
