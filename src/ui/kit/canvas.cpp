@@ -9,6 +9,7 @@
 
 #include <QInputMethodEvent>
 #include <QMouseEvent>
+#include <QScreen>
 #include <QWheelEvent>
 #include <QWidget>
 
@@ -23,7 +24,7 @@ public:
         setAttribute(Qt::WA_InputMethodEnabled);
         setFocusPolicy(Qt::StrongFocus);
         setMinimumSize(160, 240);
-        resize(360, 640);
+        resize(firstSize());
         followTime();
         network_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const auto&) {
             connected_ = isConnected();
@@ -37,6 +38,15 @@ protected:
     double scale() const { return std::min(width() / 320.0, height() / leastHeight); }
     double margin() const { return (width() - 320 * scale()) / 2; }
     QPointF toWindow(QPointF position) const { return (position - QPointF(margin(), 0)) / scale(); }
+
+    // 360 x 640, or what a low screen has room for beside the window's title.
+    QSize firstSize() const
+    {
+        constexpr int title = 40;
+        const QSize usual(360, 640), room = screen()->availableSize();
+        return room.height() >= usual.height() ? usual
+                                               : usual.scaled(room - QSize(0, title), Qt::KeepAspectRatio);
+    }
 
     void resizeEvent(QResizeEvent*) override
     {
