@@ -2,6 +2,7 @@
 
 #include "simulator/peers/cloudapi.h"
 #include "simulator/peers/household.h"
+#include "simulator/peers/whereabouts.h"
 #include "simulator/simulator.h"
 
 #include <QNetworkDatagram>
@@ -100,7 +101,8 @@ char codeOf(int status)
 
 }  // namespace
 
-ControlPort::ControlPort(Simulator& home, Hub& hub) : hub_(hub), household_(home.shared<Household>())
+ControlPort::ControlPort(Simulator& home, Hub& hub)
+    : hub_(hub), household_(home.shared<Household>()), phone_(home.shared<Whereabouts>())
 {
     const QHostAddress address(hub.address);
     posts_.on(commandPath,
@@ -125,7 +127,7 @@ void ControlPort::hearDatagrams()
     while (datagrams_.hasPendingDatagrams()) {
         const auto datagram = datagrams_.receiveDatagram();
         const auto request = read(datagram.data());
-        if (!request || request->type != Confirmable || counts("lose"))
+        if (phone_.away || !request || request->type != Confirmable || counts("lose"))
             continue;
         const auto address = datagram.senderAddress();
         const auto port = quint16(datagram.senderPort());
@@ -155,7 +157,7 @@ void ControlPort::hearDatagrams()
 
 void ControlPort::hearPost(const WebRequest& request, const WebCaller& caller)
 {
-    if (counts("lose"))
+    if (phone_.away || counts("lose"))
         return;
     CloudRequest form;
     readForm(request.header["content-type"], request.body, form);

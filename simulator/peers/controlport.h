@@ -14,6 +14,7 @@ namespace simulator {
 struct Hub;
 class Household;
 class Simulator;
+struct Whereabouts;
 
 // The port at which a hub on the home network takes commands for its devices: as CoAP datagrams, when it has
 // that ability, and as HTTP posts.
@@ -45,6 +46,7 @@ private:
 
     Hub& hub_;
     Household& household_;
+    const Whereabouts& phone_;
     QUdpSocket datagrams_;
     WebServer posts_;
     QJsonObject fault_;

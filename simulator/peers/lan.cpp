@@ -1,5 +1,6 @@
 #include "platform/json.h"
 #include "simulator/peers/homenetwork.h"
+#include "simulator/peers/phoneline.h"
 #include "simulator/peers/whereabouts.h"
 #include "simulator/simulator.h"
 
@@ -84,11 +85,16 @@ private:
                 lan->announce();
             return int(hubs_.size());
         });
-        // Away from home the phone hears no hub, and cameras don't hear it search.
+        // Away from home the phone is on the mobile network: no hub hears it, and no camera its search.
         home_.control().on("goAway", [this](const QJsonObject& call) {
-            home_.shared<Whereabouts>().away = call["away"].toBool();
+            const bool away = call["away"].toBool();
+            home_.shared<Whereabouts>().away = away;
             for (const auto& lan : hubs_)
-                lan->setHeard(!call["away"].toBool());
+                lan->setInReach(!away);
+            if (away)
+                home_.shared<PhoneLine>().set("wifi", {{"mobile", true}});
+            else
+                network_.bringPhoneHome();
             return true;
         });
         home_.control().onLater("addLanHubs", [this](const QJsonObject& call, const Control::Answer& answer) {

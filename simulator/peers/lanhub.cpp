@@ -19,21 +19,27 @@ LanHub::LanHub(Simulator& home, Hub& hub)
     : hub_(hub), household_(home.shared<Household>()), waiting_(home.shared<WaitingEndPoints>().all)
 {
     server_.listen(QHostAddress::LocalHost);
+    gate_ = &home.addGate(hub.id, hub.address, hub.configurationPort, server_.serverPort());
     QObject::connect(&server_, &QTcpServer::newConnection, &server_, [this] {
         std::erase_if(sessions_, [](const auto& session) { return session->isOver(); });
         while (auto* phone = server_.nextPendingConnection())
             sessions_.push_back(std::make_unique<HubSession>(*this, phone));
     });
-    home.addGate(hub.id, hub.address, hub.configurationPort, server_.serverPort());
     voice_.bind(QHostAddress(hub.address), 0);
     platform::every(this, platform::Ms(1000), [this] { announce(); });
 }
 
 LanHub::~LanHub() = default;
 
+void LanHub::setInReach(bool inReach)
+{
+    inReach_ = inReach;
+    gate_->set({.refuse = !inReach});
+}
+
 void LanHub::announce()
 {
-    if (!hub_.online || !heard_)
+    if (!hub_.online || !inReach_)
         return;
     message news(gatewaybroadcast);
     news.gateway_id = hub_.id.toStdString();

@@ -11,6 +11,7 @@
 
 namespace simulator {
 
+class Gate;
 class HubSession;
 
 // End points that are switched on and belong to no hub yet, as in the file of the household. One that names a
@@ -30,7 +31,7 @@ public:
     Hub& hub() { return hub_; }
     Household& household() { return household_; }
     void announce();
-    void setHeard(bool heard) { heard_ = heard; }  // else its announcements reach nobody
+    void setInReach(bool inReach);  // of the phone; else neither hears the other
 
     // To the phones that have a session, or to all of them but one.
     void tell(std::int16_t type, const EndPoint* about = nullptr, const HubSession* except = nullptr);
@@ -70,11 +71,12 @@ private:
     Hub& hub_;
     Household& household_;
     QTcpServer server_;
+    Gate* gate_ = nullptr;  // of the simulator's, for as long as it runs
     QUdpSocket voice_;
     std::vector<std::unique_ptr<HubSession>> sessions_;
     std::vector<QJsonObject>& waiting_;
     bool addingAll_ = false;
-    bool heard_ = true;
+    bool inReach_ = true;
     std::vector<Offer> offers_;
 };
 

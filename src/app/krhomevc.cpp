@@ -35,11 +35,6 @@ const model::ZDUserDefault& store()
     return model::ZDUserDefault::sharedDefault();
 }
 
-bool isAsleep()
-{
-    return QGuiApplication::applicationState() <= Qt::ApplicationHidden;
-}
-
 // Several notices may tell of one change.
 const struct {
     const char* name;
@@ -111,7 +106,7 @@ void KRHomeVC::viewWillAppear(bool animated)
     reloadWhenOld();
     platform::cancel(look_);
     look_ = platform::every(this, 60s, [this] {
-        if (isAsleep())
+        if (platform::phone().isInBackground())
             return;
         loadModes();
         reloadSoon(false);
@@ -163,7 +158,7 @@ void KRHomeVC::retryLater()
         pause_ = firstPause;
     } else if (isShown() && !platform::isWaiting(retry_)) {
         retry_ = platform::after(this, pause_, [this] {
-            if (isAsleep())
+            if (platform::phone().isInBackground())
                 return;  // it is all read when the user comes back
             if (modesAreOld_)
                 loadModes();

@@ -14,6 +14,7 @@
 #include <QGuiApplication>
 #include <QSocketNotifier>
 #include <QSysInfo>
+#include <QWindow>
 
 #include <linux/rtnetlink.h>
 #include <sys/socket.h>
@@ -55,22 +56,34 @@ void watchNetwork(QObject* owner)
     });
 }
 
-// Turns the application's states into the steps between them; none is left out.
-void follow(Qt::ApplicationState state)
+// The application's states as a phone has them.
+enum Rung { Background, Inactive, Active };
+int rung = Inactive;
+
+// Tells each step between the present state and that one; none is left out.
+void climb(Rung next)
 {
-    enum Rung { Background, Inactive, Active };
-    static int rung = Inactive;
-    const int next = state == Qt::ApplicationActive     ? Active
-                     : state == Qt::ApplicationInactive ? Inactive
-                                                        : Background;
     while (rung > next)
         notify(rung-- == Active ? phonenotice::willResignActive : phonenotice::didEnterBackground);
     while (rung < next)
         notify(rung++ == Background ? phonenotice::willEnterForeground : phonenotice::didBecomeActive);
 }
 
-// A desktop's window is seen also while another one has the keyboard, so a push finds the application in
-// front. One that the user taps brings it there.
+QWindow* minimisedWindow()
+{
+    const auto windows = QGuiApplication::topLevelWindows();
+    const auto found = std::ranges::find_if(
+        windows, [](const QWindow* window) { return window->windowStates() & Qt::WindowMinimized; });
+    return found == windows.end() ? nullptr : *found;
+}
+
+// A desktop's window is seen also while another one has the keyboard: only a minimised one is away.
+void follow(Qt::ApplicationState state)
+{
+    climb(state < Qt::ApplicationInactive || minimisedWindow() ? Background : Active);
+}
+
+// One that arrives in the background is the system's to show, until the user taps it.
 void deliverPush(const Notice& push)
 {
     if (push.info["alias"].toString() != phone().push->alias())
@@ -79,9 +92,13 @@ void deliverPush(const Notice& push)
     const bool tapped = push.info["tapped"].toBool();
     if (const auto sound = payload["aps"].toMap()["sound"].toString(); !tapped && !sound.isEmpty())
         phone().system->playSound(resource("sounds/" + sound).isEmpty() ? "default" : sound);
-    follow(tapped ? Qt::ApplicationInactive : Qt::ApplicationActive);
+    if (!tapped && phone().isInBackground())
+        return;
+    if (auto* window = tapped ? minimisedWindow() : nullptr)
+        window->showNormal();
+    climb(tapped ? Inactive : Active);
     notify(phonenotice::remoteNotification, {}, payload);
-    follow(Qt::ApplicationActive);
+    climb(Active);
 }
 
 void followDesk()
@@ -92,11 +109,13 @@ void followDesk()
     openDeskLine();
 }
 
-class UrlFilter : public QObject {
+class SystemEvents : public QObject {
 public:
     using QObject::QObject;
-    bool eventFilter(QObject*, QEvent* event) override
+    bool eventFilter(QObject* receiver, QEvent* event) override
     {
+        if (event->type() == QEvent::WindowStateChange && receiver->isWindowType())
+            follow(QGuiApplication::applicationState());
         if (event->type() != QEvent::FileOpen)
             return false;
         notify(phonenotice::openedUrl, static_cast<QFileOpenEvent*>(event)->url());
@@ -129,14 +148,21 @@ std::optional<Location> desktopLocation()
     return Location{latitude.toDouble(), longitude.toDouble()};
 }
 
+// A cable counts as Wi-Fi. The simulated home has the phone leave by a word.
+std::optional<Line> homeLine()
+{
+    const auto line = bestLine();
+    const bool isAway = deskState("wifi")["mobile"].toBool();
+    return line && line->kind != LineKind::Mobile && !isAway ? line : std::nullopt;
+}
+
 }  // namespace
 
 Reachability PhoneNetwork::reachability() const
 {
-    const auto line = bestLine();
-    if (!line)
+    if (!bestLine())
         return Reachability::None;
-    return line->kind == LineKind::Mobile ? Reachability::Mobile : Reachability::WiFi;
+    return homeLine() ? Reachability::WiFi : Reachability::Mobile;
 }
 
 QString PhoneNetwork::wifiName() const
@@ -149,14 +175,14 @@ QString PhoneNetwork::wifiName() const
 
 QHostAddress PhoneNetwork::address() const
 {
-    const auto line = bestLine();
-    return line && line->kind != LineKind::Mobile ? line->address.ip() : QHostAddress();
+    const auto line = homeLine();
+    return line ? line->address.ip() : QHostAddress();
 }
 
 QHostAddress PhoneNetwork::broadcastAddress() const
 {
-    const auto line = bestLine();
-    return line && line->kind != LineKind::Mobile ? line->address.broadcast() : QHostAddress();
+    const auto line = homeLine();
+    return line ? line->address.broadcast() : QHostAddress();
 }
 
 bool PhoneLinks::canOpen(const QUrl& url) const
@@ -210,10 +236,15 @@ void Phone::launch(const QVariantMap& options)
     QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged, qGuiApp, follow);
     QObject::connect(qGuiApp, &QCoreApplication::aboutToQuit, qGuiApp,
                      [] { notify(phonenotice::willTerminate); });
-    qGuiApp->installEventFilter(new UrlFilter(qGuiApp));
+    qGuiApp->installEventFilter(new SystemEvents(qGuiApp));
     watchNetwork(qGuiApp);
     followDesk();
     follow(QGuiApplication::applicationState());
+}
+
+bool Phone::isInBackground() const
+{
+    return rung == Background;
 }
 
 Phone& phone()

@@ -104,6 +104,7 @@ struct Phone {
     Phone();
     // For main, once the application object exists: tells didLaunch, then all that follows.
     void launch(const QVariantMap& options = {});
+    bool isInBackground() const;
 };
 
 Phone& phone();

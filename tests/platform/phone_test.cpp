@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 #include <QFileOpenEvent>
 #include <QGuiApplication>
+#include <QWindow>
 #include <QtMultimedia/QMediaPlayer>
 
 using namespace platform;
@@ -28,12 +29,21 @@ TEST(Phone, TellsEveryStepOfItsLife)
         return steps.join(' ');
     };
     after(Qt::ApplicationActive);
-    EXPECT_EQ(after(Qt::ApplicationInactive), "willResignActive");
-    EXPECT_EQ(after(Qt::ApplicationInactive), "");
-    EXPECT_EQ(after(Qt::ApplicationActive), "didBecomeActive");
+    EXPECT_EQ(after(Qt::ApplicationInactive), "");  // another window has the keyboard, this one is still seen
     EXPECT_EQ(after(Qt::ApplicationSuspended), "willResignActive didEnterBackground");
     EXPECT_EQ(after(Qt::ApplicationHidden), "");
     EXPECT_EQ(after(Qt::ApplicationActive), "willEnterForeground didBecomeActive");
+
+    QWindow window;
+    window.show();
+    steps.clear();
+    window.showMinimized();
+    EXPECT_TRUE(until([&] { return steps.join(' ') == "willResignActive didEnterBackground"; }));
+    EXPECT_TRUE(phone().isInBackground());
+    EXPECT_EQ(after(Qt::ApplicationInactive), "");
+    window.showNormal();
+    EXPECT_TRUE(until([&] { return steps.join(' ') == "willEnterForeground didBecomeActive"; }));
+
     steps.clear();
     QFileOpenEvent opened(QUrl("smarthome://safepay/?x=1"));
     QCoreApplication::sendEvent(qGuiApp, &opened);

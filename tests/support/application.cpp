@@ -217,7 +217,7 @@ void ApplicationTest::goAway(bool away)
     home.call("goAway", {{"away", away}});
     state_->isAway = away;
     if (away) {
-        KovraConfigSDK::sharedConfigSDK().searchClearGateway();
+        EXPECT_TRUE(until([] { return KovraConfigSDK::sharedConfigSDK().getBroadcasts().isEmpty(); }));
     } else if (state_->isStarted) {
         hear(hub);
         hear(otherHub);
