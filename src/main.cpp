@@ -1,6 +1,8 @@
 #include "allpages.h"
 #include "app/firstpicture.h"
+#include "app/settingscheck.h"
 #include "model/userdefault.h"
+#include "platform/files.h"
 #include "platform/settings.h"
 #include "ui/demo/demo.h"
 #include "ui/kit/navigationcontroller.h"
@@ -11,8 +13,11 @@
 
 #include <QApplication>
 #include <QCommandLineParser>
+#include <QFile>
 #include <QWidget>
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <cstdio>
 #include <thread>
 
@@ -32,6 +37,13 @@ bool hasDisplay()
 #else
     return true;
 #endif
+}
+
+// Two applications would overwrite each other's files. The folder is held until the process ends.
+bool holdsDocuments()
+{
+    const int folder = open(QFile::encodeName(platform::documentsFolder()).constData(), O_RDONLY | O_CLOEXEC);
+    return folder < 0 || flock(folder, LOCK_EX | LOCK_NB) == 0;
 }
 
 void showDemo()
@@ -75,16 +87,26 @@ int main(int argc, char** argv)
         {QStringLiteral("settings"), QStringLiteral("The settings to run with."), QStringLiteral("file")});
     options.addOption({QStringLiteral("demo"), QStringLiteral("Show the controls of the view kit.")});
     options.process(application);  // may exit, so no thread runs yet
+    if (const auto stray = options.positionalArguments(); !stray.isEmpty())
+        return complain(QStringLiteral("nothing is known of \"%1\"; --help tells the options").arg(stray[0]));
     const std::jthread keyStore(platform::prepareSystemKeyStore);
     const ui::ReadAhead readAhead;
     if (const auto fault = platform::loadSettings(options.value(QStringLiteral("settings")));
         !fault.isEmpty())
         return complain(fault);
+    const auto faults = app::checkSettings();
+    for (const auto& fault : faults.fatal + faults.others)
+        complain(fault);
+    if (!faults.fatal.isEmpty())
+        return 1;
 
     ui::KRWindow::sharedWindow()->canvas().setWindowTitle(QStringLiteral("智能家居"));
     if (options.isSet(QStringLiteral("demo")))
         showDemo();
-    else
+    else if (holdsDocuments())
         showApplication();
+    else
+        return complain(
+            QStringLiteral("it is running already, with the files of %1").arg(platform::documentsFolder()));
     return QApplication::exec();
 }
