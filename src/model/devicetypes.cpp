@@ -83,6 +83,14 @@ QString iconName(const char* family, int epType, bool online)
 
 }  // namespace
 
+QList<int> epTypes()
+{
+    QList<int> codes;
+    for (const auto& type : types)
+        codes += type.code;
+    return codes;
+}
+
 QString deviceNameForEpType(int epType)
 {
     return QString::fromUtf8(typeOf(epType).name);

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 // What the application knows of a kind of device by the type code of its end point: names, pages, icons, and
 // in which lists it appears.
 namespace model {
+
+QList<int> epTypes();  // all that are known
 
 QString deviceNameForEpType(int epType);
 // The page that controls it; nothing when it has none.

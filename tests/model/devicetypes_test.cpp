@@ -35,6 +35,15 @@ TEST(DeviceTypesTest, EveryTypeHasANameAPageAndItsIcons)
     EXPECT_FALSE(ui::Image::named("device_list_type_0.png").isNull());
 }
 
+TEST(DeviceTypesTest, EveryTypeHasAPicture)
+{
+    const Screen screen;
+    for (const int code : epTypes()) {
+        EXPECT_FALSE(ui::Image::named(deviceIconNameForEpType(code, true)).isNull())
+            << code << " needs a glyph among the \"devices\" of resources/pictures/pictures.json";
+    }
+}
+
 TEST(DeviceTypesTest, NamesAndPages)
 {
     const struct {
