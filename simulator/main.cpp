@@ -1,4 +1,5 @@
 #include "simulator/network.h"
+#include "simulator/peers/automation.h"
 #include "simulator/peers/homenetwork.h"
 #include "simulator/simulator.h"
 #include "simulator/viewport.h"
@@ -7,10 +8,30 @@
 #include <QCoreApplication>
 #include <QDir>
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 #include <algorithm>
 #include <csignal>
 #include <cstdio>
+
+namespace {
+
+// The folder is this simulator's until it ends.
+bool holds(const QString& folder)
+{
+    const int held = open(QFile::encodeName(folder).constData(), O_RDONLY | O_CLOEXEC);
+    return held >= 0 && flock(held, LOCK_EX | LOCK_NB) == 0;
+}
+
+QString lastLinesOf(const QString& name)
+{
+    QFile file(name);
+    return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()).trimmed().section('\n', -10)
+                                      : QString();
+}
+
+}  // namespace
 
 // simulator --folder FOLDER
 //     the simulated home, on the cloud's side of a home network
@@ -44,6 +65,11 @@ int main(int argc, char** argv)
     const auto folder = QDir(options.value("folder")).absolutePath();
     if (!QDir().mkpath(folder))
         qFatal("%s can't be made", qPrintable(folder));
+    if (!holds(folder)) {
+        std::fprintf(stderr, "A simulated home is running already in %s: end that one first.\n",
+                     qPrintable(options.value("folder")));
+        return 1;
+    }
 
     QProcess running;
     std::optional<simulator::ViewPort> view;
@@ -53,14 +79,18 @@ int main(int argc, char** argv)
         environment.insert("QT_QPA_PLATFORM", QString("vnc:size=360x640:port=%1").arg(view->inside));
         running.setProcessEnvironment(environment);
     }
-    running.setProcessChannelMode(QProcess::ForwardedChannels);
+    const auto traces = QDir(options.value("folder")).filePath("application.log");
+    running.setProcessChannelMode(QProcess::ForwardedOutputChannel);
+    running.setStandardErrorFile(traces);
     running.setInputChannelMode(QProcess::ForwardedInputChannel);
     running.setChildProcessModifier([] {
         std::signal(SIGINT, SIG_DFL);
         if (!simulator::moveTo(simulator::Side::Application) || !simulator::becomeUserAgain())
             _exit(126);
     });
-    QObject::connect(&running, &QProcess::finished, &application, [](int code, QProcess::ExitStatus status) {
+    QObject::connect(&running, &QProcess::finished, &application, [&](int code, QProcess::ExitStatus status) {
+        if (code != 0 || status != QProcess::NormalExit)
+            std::fprintf(stderr, "%s\n", qPrintable(lastLinesOf(traces)));
         QCoreApplication::exit(status == QProcess::NormalExit ? code : 1);
     });
     QObject::connect(&running, &QProcess::errorOccurred, &application, [&](QProcess::ProcessError error) {
@@ -86,9 +116,12 @@ int main(int argc, char** argv)
                     qPrintable(user["phone"].toString()), qPrintable(user["password"].toString()));
         auto& network = home.shared<simulator::HomeNetwork>();
         network.bringPhoneHome();
+        home.shared<simulator::Automation>().furnish(
+            simulator::dataObject("home.json")["underRun"].toObject());
         std::printf("%s has the same password and no hub yet. The Wi-Fi's pass phrase is %s.\n",
                     qPrintable(simulator::dataObject("home.json").value("newUser")["phone"].toString()),
                     qPrintable(network.wifi.password));
+        std::printf("The application's traces are in %s.\n", qPrintable(traces));
         std::fflush(stdout);
         // Requests to end reach the command first; the home stays until it has ended.
         std::signal(SIGINT, SIG_IGN);

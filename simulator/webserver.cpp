@@ -3,12 +3,36 @@
 #include "simulator/certificate.h"
 
 #include <QSslConfiguration>
-#include <QSslServer>
+#include <QSslSocket>
 #include <QUrl>
 
 namespace simulator {
 
 namespace {
+
+// Hands each line over at once. Qt's own server keeps those that shake hands, and takes no more once too many
+// have hung up over it.
+class SecureServer : public QTcpServer {
+public:
+    explicit SecureServer(const Identity& identity)
+    {
+        tls_.setLocalCertificate(identity.certificate);
+        tls_.setPrivateKey(identity.key);
+    }
+
+protected:
+    void incomingConnection(qintptr descriptor) override
+    {
+        auto* line = new QSslSocket(this);
+        line->setSslConfiguration(tls_);
+        line->setSocketDescriptor(descriptor);
+        line->startServerEncryption();
+        addPendingConnection(line);
+    }
+
+private:
+    QSslConfiguration tls_ = QSslConfiguration::defaultConfiguration();
+};
 
 constexpr qsizetype longestHead = 64 * 1024;
 constexpr qsizetype longestBody = 16 * 1024 * 1024;
@@ -62,15 +86,7 @@ void WebCaller::keepWaiting() const
 
 WebServer::WebServer() : server_(std::make_unique<QTcpServer>()) {}
 
-WebServer::WebServer(const Identity& identity)
-{
-    auto server = std::make_unique<QSslServer>();
-    auto tls = QSslConfiguration::defaultConfiguration();
-    tls.setLocalCertificate(identity.certificate);
-    tls.setPrivateKey(identity.key);
-    server->setSslConfiguration(tls);
-    server_ = std::move(server);
-}
+WebServer::WebServer(const Identity& identity) : server_(std::make_unique<SecureServer>(identity)) {}
 
 quint16 WebServer::listen(const QHostAddress& address, quint16 port)
 {

@@ -64,7 +64,7 @@ QJsonArray objectsOf(const QJsonValue& list, const std::function<QJsonValue(cons
 Automation::Automation(Simulator& home)
     : household_(home.shared<Household>()), phone_(home.shared<PhoneLine>())
 {
-    furnish();
+    furnish(dataObject("home.json"));
     household_.watch([this](const Change& change) { follow(change); });
     home.shared<Clock>().watch([this](const QDateTime& minute) { follow(minute); });
     // What has been pushed to the users' phones since the last question.
@@ -109,10 +109,9 @@ void Automation::replace(Rule& rule, const QJsonObject& content)
 }
 
 // Modes and rules stand in the data file in a short form.
-void Automation::furnish()
+void Automation::furnish(const QJsonObject& home)
 {
-    const auto home = dataObject("home.json");
-    const auto owner = home["user"]["phone"].toString();
+    const auto owner = dataObject("home.json").value("user")["phone"].toString();
     const auto pointOf = [this](const QJsonValue& endPointId, const QJsonValue& point) {
         for (const auto& hub : household_.hubs())
             if (hub->endPoint(endPointId.toString()))
@@ -123,7 +122,7 @@ void Automation::furnish()
         const auto actions = objectsOf(mode["actions"], [&](const QJsonValue& action) {
             return QJsonObject{{"dest", pointOf(action[0], action[1])},
                                {"cmd", action[2]},
-                               {"desc", ""},
+                               {"desc", action[3].toString()},
                                {"delay_time", -1}};
         });
         const auto switched = objectsOf(mode["rules"], [](const QJsonValue& rule) {
@@ -153,7 +152,7 @@ void Automation::furnish()
                                      QJsonObject{{"desc", rule["desc"]},
                                                  {"condition", QJsonArray{condition}},
                                                  {"modes", run},
-                                                 {"trigger_mode", "ET"}},
+                                                 {"trigger_mode", rule["trigger"].toString("ET")}},
                                      false};
     }
 }

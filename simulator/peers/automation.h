@@ -39,6 +39,8 @@ public:
     std::map<int, Mode> modes;
     std::map<int, Rule> rules;
 
+    // With the modes and rules of the data file's short form.
+    void furnish(const QJsonObject& home);
     int add(Mode mode);
     int add(Rule rule);
     void replace(Rule& rule, const QJsonObject& content);
@@ -50,7 +52,6 @@ public:
     QJsonObject joined(const Rule& rule) const;
 
 private:
-    void furnish();
     void follow(const Change& change);
     void follow(const QDateTime& minute);
     bool holds(const Rule& rule, const QDateTime& now) const;

@@ -140,8 +140,9 @@ EndPoint Household::makeEndPoint(const QJsonObject& entry, bool withHistory) con
             continue;
         const auto description = point.value().toObject();
         DataPoint added{descriptionOf(description), description["reports"].toArray(), {}, {}};
-        if (description.contains("value"))
-            added.value = platform::writeJson(description["value"]);
+        const auto value = entry["values"].toObject().value(point.key());
+        if (const auto usual = description["value"]; !usual.isUndefined())
+            added.value = platform::writeJson(value.isUndefined() ? usual : value);
         if (withHistory)
             added.records = historyOf(description);
         made.points.emplace(id, std::move(added));

@@ -4,14 +4,13 @@
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QMap>
-#include <QPointer>
 
 namespace simulator {
 
 class Simulator;
 
 // What the world tells the phone itself, past the network: pushes, the Wi-Fi it has joined, what its camera
-// sees. The other end is platform/deskline.h.
+// sees. The other end is platform/deskline.h. Only the first phone on the line is told, until it leaves.
 class PhoneLine {
 public:
     explicit PhoneLine(Simulator& home);
@@ -23,10 +22,11 @@ public:
     QJsonObject state(const QString& name) const { return states_.value(name); }
 
 private:
+    void greet();
     void send(const QString& name, const QJsonObject& content, bool isState);
 
     QLocalServer server_;
-    QPointer<QLocalSocket> phone_;
+    QList<QLocalSocket*> phones_;
     QMap<QString, QJsonObject> states_;
 };
 

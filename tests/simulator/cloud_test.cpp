@@ -7,6 +7,7 @@
 #include <QCryptographicHash>
 #include <QDateTime>
 #include <QNetworkDatagram>
+#include <QTcpSocket>
 #include <QUdpSocket>
 
 #include <gtest/gtest.h>
@@ -258,4 +259,16 @@ TEST_F(SimulatedCloud, TakesCommandsThatADeafDeviceDoesNotDo)
     EXPECT_EQ(command(R"({"sw":true})"), false);
     home.call("setDeaf", {{"device", "客厅开关"}, {"deaf", false}});
     EXPECT_EQ(command(R"({"sw":true})"), true);
+}
+
+TEST_F(SimulatedCloud, AnswersAfterManyHaveHungUp)
+{
+    const QUrl cloud(platform::settingText("cloud.user"));
+    for (int i = 0; i < 100; ++i) {
+        QTcpSocket caller;
+        caller.connectToHost(cloud.host(), quint16(cloud.port()));
+        ASSERT_TRUE(caller.waitForConnected());
+        caller.abort();
+    }
+    EXPECT_EQ(send(question("/device/get_status", HttpFields{{"access_id", hub}} + signedNow())).status, 200);
 }

@@ -7,6 +7,7 @@
 #include "support/loop.h"
 
 #include <QGuiApplication>
+#include <QLocalSocket>
 
 #include <gtest/gtest.h>
 
@@ -76,6 +77,10 @@ TEST_F(Desk, SteersByTheNamesThatTheUserSees)
         {"openDoor 后门", "failed: There is no such sensor"},
         {"tap times=7", "failed: The sensor counts two to six taps"},
         {"dance", "failed: There is no call \"dance\""},
+        {"plugIn 空调插座 watt=1200",
+         "failed: \"plugIn\" takes no \"watt\", but accessId, device, endPoint, hub, watts."},
+        {"plugIn 空调插座 watts=many", "failed: \"watts\" must be a number, not \"many\"."},
+        {"setOnline 二楼主机 online=no", "failed: \"online\" must be true or false, not \"no\"."},
     };
     for (const auto& [words, printed] : steps)
         EXPECT_EQ(steer(words).toStdString(), printed) << words;
@@ -108,10 +113,26 @@ TEST_F(Desk, AlertsArriveAsPushesAtTheirUsersPhone)
     phone().push->setAlias("13900000000");
     EXPECT_EQ(after("openDoor"), "push");
     phone().push->setAlias("13800000000");
-    EXPECT_EQ(after("openDoor"), "didBecomeActive remoteNotification push");
+    EXPECT_EQ(after("openDoor"), "remoteNotification push");
     EXPECT_EQ(after("tapPush"), "willResignActive remoteNotification didBecomeActive push");
     EXPECT_EQ(Speaker::played, QStringList("default"));
     phone().system = std::make_unique<PhoneSystem>();
+}
+
+TEST_F(Desk, TellsOnlyTheFirstOfTwoPhonesUntilItLeaves)
+{
+    QLocalSocket second;
+    second.connectToServer(settingPath("desk"));
+    ASSERT_TRUE(until([&] { return second.state() == QLocalSocket::ConnectedState; }));
+    const auto joins = [&](const char* name) {
+        steer(QString("join name=") + name);
+        return until([&] { return deskState("wifi")["name"] == name; });
+    };
+    EXPECT_TRUE(joins("one"));
+    EXPECT_EQ(second.bytesAvailable(), 0);
+    changeSetting("desk", "");
+    openDeskLine();
+    EXPECT_TRUE(until([&] { return second.readAll().contains("one"); }));
 }
 
 TEST_F(Desk, ThePhoneJoinsOtherNetworks)
@@ -150,4 +171,17 @@ TEST(ViewPort, LeadsFromTheLoopbackAddressAloneToTheWindow)
     EXPECT_EQ(greeting(simulator::applicationAddress), "");
     run.kill();
     run.waitForFinished();
+}
+
+TEST(SimulatorFolder, BelongsToTheFirst)
+{
+    SimulatedHome first;
+    QProcess second;
+    second.setProcessChannelMode(QProcess::MergedChannels);
+    second.start(BUILD_FOLDER "/simulator/simulator",
+                 {"--folder", QFileInfo(settingPath("desk")).path(), "--", "true"});
+    ASSERT_TRUE(second.waitForFinished());
+    EXPECT_EQ(second.exitCode(), 1);
+    EXPECT_TRUE(second.readAll().contains("is running already"));
+    first.call("openDoor");
 }
