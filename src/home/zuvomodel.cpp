@@ -4,14 +4,13 @@
 #include "cloud/data/error.h"
 #include "cloud/user/usersdk.h"
 #include "home/listedendpoint.h"
-#include "model/userdefault.h"
+#include "model/login.h"
 
 namespace home {
 
 using cloud::Answer;
 using cloud::ZuvoDataSDK;
 using cloud::ZuvoUserSDK;
-using model::ZDUserDefault;
 using platform::integerOf;
 
 namespace {
@@ -82,7 +81,7 @@ void ZuvoModel::searchDevices(cloud::Done done)
 
 void ZuvoModel::remoteDelete(Loaded done) const
 {
-    ZuvoUserSDK::sharedUserSDK().del_gw_list(ZDUserDefault::sharedDefault().userToken(), {appId},
+    ZuvoUserSDK::sharedUserSDK().del_gw_list(model::Login::atWork().token, {appId},
                                              [=](const Answer& answer) { done(answer.isAccepted()); });
 }
 
@@ -108,7 +107,7 @@ void ZuvoModel::sync(const QString& newAppId, bool takeAlias, cloud::Done done)
     if (present.isEmpty())
         return platform::post([=] { done({}); });
     const cloud::GatewayChange change{appId.isEmpty() ? present : appId, {present, gwId, alias_}};
-    ZuvoUserSDK::sharedUserSDK().update_gw(ZDUserDefault::sharedDefault().userToken(), {change},
+    ZuvoUserSDK::sharedUserSDK().update_gw(model::Login::atWork().token, {change},
                                            [=, this, life = life()](const Answer& answer) {
                                                if (!answer.isAccepted())
                                                    cloud::ZuvoError::httpFailureWithInfo(answer.json);

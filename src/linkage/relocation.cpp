@@ -98,10 +98,11 @@ void moveRule(int ruleId, const NewHubs& hubs, const Ended& done)
         });
 }
 
-void moveMode(int modeId, const NewHubs& hubs, const Ended& done)
+// It keeps its name in the list, which needn't be that in its content.
+void moveMode(const cloud::Rule_Content_Mode& listed, const NewHubs& hubs, const Ended& done)
 {
     userSDK().query_mode(
-        userToken(), modeId, [=](std::optional<cloud::Mode_Content> mode, const Answer& answer) {
+        userToken(), listed.mode_id, [=](std::optional<cloud::Mode_Content> mode, const Answer& answer) {
             if (!mode || answer.isStored)
                 return done(false);
             if (!move(*mode, hubs))
@@ -109,7 +110,8 @@ void moveMode(int modeId, const NewHubs& hubs, const Ended& done)
             for (int place = 0; auto& alert : mode->alerts)
                 if (!answer.json["alerts"][place++]["sound"].isString())
                     alert.sound = soundOf(alert);
-            userSDK().mode_modify(userToken(), mode->desc, modeId, *mode,
+            const auto name = listed.desc.isEmpty() ? mode->desc : listed.desc;
+            userSDK().mode_modify(userToken(), name, listed.mode_id, *mode,
                                   [done](const Answer& written) { done(isConfirmed(written)); });
         });
 }
@@ -195,12 +197,8 @@ void moveRules(const NewHubs& hubs, Ended done)
             userSDK().mode_list(userToken(), [=](const auto& modes, const Answer& answer) {
                 if (!modes || answer.isStored)
                     return done(false);
-                QList<int> modeIds;
-                for (const auto& mode : *modes)
-                    modeIds += mode.mode_id;
-                inTurn<int>(
-                    modeIds, [hubs](int id, const Ended& next) { moveMode(id, hubs, next); }, done,
-                    areRulesMoved);
+                const auto move = [hubs](const auto& mode, const Ended& next) { moveMode(mode, hubs, next); };
+                inTurn<cloud::Rule_Content_Mode>(*modes, move, done, areRulesMoved);
             });
         };
         inTurn<int>(

@@ -35,7 +35,7 @@ struct Job {
 };
 using Jobs = QMap<QString, Job>;
 
-// By user, then by the end point's id in lower case, or the hub's access id.
+// By user, then by the end point's id or the hub's access id, both in lower case.
 const model::MapPreference addedEndPoints{"addedEndPoints"}, deletedHubs{"deletedHubs"};
 
 Jobs jobsOf(const QString& user, const model::MapPreference& list)
@@ -93,7 +93,7 @@ private:
         for (const auto& hub : hubs) {
             if (hub.app_id.isEmpty())
                 continue;
-            forget(deletedHubs, deleted_, hub.app_id);
+            forget(deletedHubs, deleted_, hub.app_id.toLower());
             for (const auto& epId : added_.keys())
                 if (model::isSameId(hub.gw_id, added_[epId].hub))
                     endPointsOf_[hub.app_id] += epId;
@@ -214,7 +214,7 @@ private:
     bool namesDeletedHub(const StoredLinkage& timer) const
     {
         const auto isGone = [this](const QString& accessId, const QString& epId) {
-            return deleted_.contains(accessId) && !added_.contains(epId.toLower());
+            return deleted_.contains(accessId.toLower()) && !added_.contains(epId.toLower());
         };
         for (const auto& mode : timer.modes) {
             for (const auto& action : mode.actions)
@@ -342,12 +342,17 @@ void endPointAdded(const QString& epId, const QString& gwId)
     Upkeep::shared().goOn(firstPause);
 }
 
-// The job is there before the hub is asked for, since the answer may be lost. Then the cloud would refuse to
-// delete it once more: its list tells that it is gone.
+// The job is there before the hub is asked for, since the answer may be lost, and again after it: meanwhile
+// it has lapsed if somebody looked and still found the hub. The cloud would refuse to delete one that is
+// gone, but its list tells that it is.
 void deleteHub(const home::ZuvoModel& hub, std::function<void(bool ok)> done)
 {
-    deletedHubs.setEntry({model::Login::atWork().user, hub.appId}, platform::toJson(Job{present()}));
-    const auto ended = [done](bool ok) {
+    const auto note = [user = model::Login::atWork().user, accessId = hub.appId.toLower()] {
+        deletedHubs.setEntry({user, accessId}, platform::toJson(Job{present()}));
+    };
+    note();
+    const auto ended = [=](bool ok) {
+        note();
         Upkeep::shared().goOn();
         done(ok);
     };

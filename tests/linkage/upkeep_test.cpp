@@ -58,8 +58,8 @@ struct Upkeep : RuleCloud {
         const auto modes =
             foundBy<QList<cloud::Rule_Content_Mode>>([&](auto done) { user.mode_list(token, done); }).value();
         for (const auto& mode : modes)
-            texts += textOf(
-                foundBy<cloud::Mode_Content>([&](auto done) { user.query_mode(token, mode.mode_id, done); }));
+            texts += mode.desc + textOf(foundBy<cloud::Mode_Content>(
+                                     [&](auto done) { user.query_mode(token, mode.mode_id, done); }));
         return texts;
     }
     int writes()
@@ -94,6 +94,12 @@ struct Upkeep : RuleCloud {
                            {.message = "ring", .extras = {{"epinfos", phoneFinder}}}}},
              .rule = {.desc = "a", .condition = {conditionOf(opening)}, .trigger_mode = "ET"},
              .source = sources::user});
+        // Another client has renamed it only in the list.
+        const cloud::Mode_Content scene{.desc = "before", .actions = {actionOf(*point)}};
+        const auto token = preferences.userToken();
+        const auto made = answerTo([&](auto done) { user.build_mode(token, scene, done); });
+        answerTo(
+            [&](auto done) { user.mode_modify(token, "after", made.json["mode_id"].toInt(), scene, done); });
     }
 };
 
@@ -216,7 +222,9 @@ TEST_F(Upkeep, ADeadHubIsNotTakenForTheDevicesPlace)
 TEST_F(Upkeep, TimersOfADeletedHubAreSwitchedOff)
 {
     const auto pushed = *device("门口摄像头");
-    const int ofSocket = book(*socket, CronTime::at(7, 5, everyDay));
+    auto byAnother = *socket;
+    byAnother.appId = hubAccessId.toUpper();
+    const int ofSocket = book(byAnother, CronTime::at(7, 5, everyDay));
     const int ofCamera =
         ask<Saved>([&](auto done) {
             saveBooking(pushed, {.tag = tags::push, .time = CronTime::at(7, 5, everyDay), .alert = "看"},
@@ -244,6 +252,26 @@ TEST_F(Upkeep, TimersOfADeletedHubAreSwitchedOff)
     EXPECT_TRUE(remove(pushed));
     pass(3s);
     EXPECT_FALSE(isEnabled(ofCamera));
+}
+
+TEST_F(Upkeep, ALongDeletionIsForWhoBeganItAndKeepsItsJob)
+{
+    const int booking = book(*socket, CronTime::at(7, 5, everyDay));
+    home.call("fault", {{"path", "/search_gw"}, {"hold", true}, {"times", 1}});
+    timesAsked("/search_gw");
+    std::optional<bool> isDeleted;
+    deleteHub(*::home::ZuvoModel::zuvoWithDevice(*socket), [&](bool ok) { isDeleted = ok; });
+    EXPECT_TRUE(until([&] { return timesAsked("/search_gw") > 0; }));
+    beginUpkeep();  // it still finds the hub
+    clock.move(0s);
+    EXPECT_TRUE(until([&] { return timesAsked("/rule_list") > 0; }));
+    logIn("13700000000");
+    home.call("fault", {{"path", "/search_gw"}});
+    EXPECT_TRUE(until([&] { return isDeleted.has_value(); }) && *isDeleted);
+    logIn();
+    beginUpkeep();
+    pass(0s);
+    EXPECT_FALSE(isEnabled(booking));
 }
 
 TEST_F(Upkeep, ATimerThatHasRunOnceIsSwitchedOff)
