@@ -151,19 +151,19 @@ private:
         inRules.removeIf([this](const auto& entry) { return added_[entry.key()].isInRules; });
         if (hubs_.isEmpty())
             return switchOffTimers();
-        const auto servicesMoved = [this, self = shared_from_this()](bool ok) {
-            isWell_ &= ok;
+        // A rule that can't be read or written holds up no service.
+        const auto rulesMoved = [this, self = shared_from_this()](bool areRulesMoved) {
             for (const auto& epId : hubs_.keys())
-                if (ok)
-                    forget(addedEndPoints, added_, epId);
-            switchOffTimers();
-        };
-        const auto rulesMoved = [=, this, self = shared_from_this()](bool ok) {
-            if (!ok)
-                return servicesMoved(false);
-            for (const auto& epId : hubs_.keys())
-                mark(epId, &Job::isInRules);
-            moveServices(hubs_, servicesMoved);
+                if (areRulesMoved)
+                    mark(epId, &Job::isInRules);
+            moveServices(hubs_, [this, self, areRulesMoved](bool areServicesMoved) {
+                const bool isDone = areRulesMoved && areServicesMoved;
+                isWell_ &= isDone;
+                for (const auto& epId : hubs_.keys())
+                    if (isDone)
+                        forget(addedEndPoints, added_, epId);
+                switchOffTimers();
+            });
         };
         if (inRules.isEmpty())
             rulesMoved(true);

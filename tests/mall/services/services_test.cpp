@@ -217,10 +217,12 @@ TEST_F(Services, FollowTheirDevicesToAnotherHub)
     };
     addToHub(home, *device("多联感应器"), otherHub);
     refuse("/update_rule", "服务器忙");
+    fault("/mode_list", {{"status", 502}});  // which is of no concern to them
     for (int tries = 0; tries < 2; ++tries) {
         wait(4s);
         settle();
     }
+    fault("/mode_list");
     EXPECT_EQ(hubsIn(sentRule("/update_rule")), otherHubAccessId + ' ' + hubAccessId);
     change("多联感应器", 1, {{"move", 0}});
     wait(1h);
