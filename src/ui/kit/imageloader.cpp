@@ -153,56 +153,62 @@ private:
         std::function<void(const QString&)> failed;
     };
     struct Fetch {
-        quint64 number;
-        std::optional<platform::HttpId> request;
+        std::shared_ptr<const void> wish = std::make_shared<char>();  // ends with the fetch
+        std::optional<platform::HttpId> request{};
     };
+    using Wish = std::weak_ptr<const void>;
+
+    // A thread keeps fonts and a heap of its own, so there is only one.
+    Loader()
+    {
+        decoder_.setMaxThreadCount(1);
+        qAddPostRoutine([] {  // before the fonts go
+            instance().decoder_.clear();
+            instance().decoder_.waitForDone();
+        });
+    }
 
     // From disk or else from the web, once for all views that want it.
     void fetch(const QString& address)
     {
-        const auto number = ++last_;
-        fetches_[address] = {number, {}};
-        const QString kept = folder();
-        QThreadPool::globalInstance()->start([=, this] {
-            const QImage image = readKept(kept, address);
-            platform::post([=, this] {
-                if (!isCurrent(address, number))
-                    return;
-                if (image.isNull())
-                    ask(address, number);
-                else
-                    arrived(address, image, {});
+        const Wish wish = (fetches_[address] = Fetch()).wish;
+        decode(
+            wish, [=, kept = folder()] { return readKept(kept, address); },
+            [=, this](const QImage& image) {
+                image.isNull() ? ask(address, wish) : arrived(address, image, {});
             });
-        });
     }
 
-    void ask(const QString& address, quint64 number)
+    void ask(const QString& address, const Wish& wish)
     {
         platform::HttpRequest request;
         request.url = address;
         fetches_[address].request = platform::send(request, [=, this](const platform::HttpReply& reply) {
-            if (!isCurrent(address, number))
+            if (wish.expired())
                 return;
             fetches_[address].request.reset();
             if (!reply.isSuccess())
                 return arrived(address, {}, reply.reached ? QString::number(reply.status) : reply.error);
-            const QString kept = folder();
-            QThreadPool::globalInstance()->start([=, this, body = reply.body] {
+            const auto read = [=, this, kept = folder(), body = reply.body] {
                 const QImage image = decoded(body);
-                if (!image.isNull())
-                    keepOnDisk(kept, address, body);
-                platform::post([=, this] {
-                    if (isCurrent(address, number))
-                        arrived(address, image, "not a picture");
-                });
-            });
+                if (!image.isNull())  // the disk is slow, so the pictures that wait already go first
+                    decoder_.start([=] { keepOnDisk(kept, address, body); });
+                return image;
+            };
+            decode(wish, read, [=, this](const QImage& image) { arrived(address, image, "not a picture"); });
         });
     }
 
-    bool isCurrent(const QString& address, quint64 number) const
+    void decode(const Wish& wish, std::function<QImage()> read, std::function<void(const QImage&)> done)
     {
-        const auto fetch = fetches_.find(address);
-        return fetch != fetches_.end() && fetch->second.number == number;
+        decoder_.start([=, read = std::move(read), done = std::move(done)] {
+            if (wish.expired())
+                return;
+            platform::post([=, image = read()] {
+                if (!wish.expired())
+                    done(image);
+            });
+        });
     }
 
     void arrived(const QString& address, const QImage& pixels, const QString& reason)
@@ -244,6 +250,7 @@ private:
     Memory memory_;
     std::map<ImageView*, Load> loads_;  // one for each view
     std::map<QString, Fetch> fetches_;  // by address
+    QThreadPool decoder_;
     quint64 last_ = 0;
 };
 
