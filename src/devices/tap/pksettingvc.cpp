@@ -16,6 +16,11 @@ namespace {
 
 const QString push = QStringLiteral("push"), powerLow = QStringLiteral("powerLow");
 
+QString detailOf(bool isUnknown)
+{
+    return isUnknown ? QStringLiteral("状态未知") : QString();
+}
+
 bool hasActions(const StoredLinkage& stored)
 {
     return !stored.actions().isEmpty();
@@ -47,14 +52,15 @@ ui::Menu PKSettingVC::rows()
 {
     return {{QString(),
              {{.title = QStringLiteral("按钮敲击消息推送"),
-               .on = pushOn_,
+               .detail = detailOf(!pushOn_ && !isPushBusy_),
+               .on = pushOn_.value_or(false),
                .toggled = [this](bool on) { pushSwitch(on); },
                .enabled = isEnabled(push)}},
              QStringLiteral("针对敲击动作推送给您的消息记录")},
             {modifyRow(),
              {.title = QStringLiteral("消息记录"), .action = [this] { message(); }},
              {.title = QStringLiteral("低电量报警"),
-              .detail = powerLow_.isUnknown() ? QStringLiteral("状态未知") : QString(),
+              .detail = detailOf(powerLow_.isUnknown()),
               .on = powerLow_.isOn(),
               .toggled = [this](bool) { powerLow_.toggle(); },
               .enabled = isEnabled(powerLow)}}};
@@ -84,6 +90,7 @@ void PKSettingVC::setPushBusy(bool busy)
 void PKSettingVC::searchPushStatus()
 {
     const auto take = [this](const std::optional<Linkages>& linkages, const Answer& answer) {
+        pushOn_.reset();
         if (linkages)
             pushOn_ = std::ranges::any_of(*linkages, &StoredLinkage::hasAlert);
         else
@@ -97,6 +104,8 @@ void PKSettingVC::pushSwitch(bool on)
 {
     if (isPushBusy_)
         return buttonDisable(push);
+    if (!pushOn_)
+        return searchPushStatus();
     const auto take = [=, this](const std::optional<Linkages>& linkages, const Answer& answer) {
         if (!linkages) {
             linkage::say(QStringLiteral("操作失败了"), answer);

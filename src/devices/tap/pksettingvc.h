@@ -33,7 +33,8 @@ private:
     void setPushBusy(bool busy);
 
     DefaultNotice powerLow_;
-    bool pushOn_ = false, isPushBusy_ = false;
+    std::optional<bool> pushOn_;  // nothing: it couldn't be read
+    bool isPushBusy_ = false;
 };
 
 }  // namespace devices::tap

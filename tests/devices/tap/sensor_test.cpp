@@ -190,19 +190,20 @@ TEST_F(TapSensor, WithoutTheCloudThePushSwitchTakesNoEarlierReplyAndChangesNothi
     home.call("fault", {{"path", "/rule_list"}, {"cut", true}});
     setReachability(platform::Reachability::None);
     openSettings();
-    EXPECT_TRUE(toasted("获取消息通知状态失败"));
-    EXPECT_TRUE(!push().isOn() && push().isEnabled());
-    toasts();
     timesAsked("/mode_modify");
-    touch(push());
-    EXPECT_TRUE(toasted("操作失败了"));
-    EXPECT_TRUE(!push().isOn() && push().isEnabled());
+    for (int tries = 0; tries < 2; ++tries) {
+        EXPECT_TRUE(toasted("获取消息通知状态失败") && shows("状态未知"));
+        EXPECT_TRUE(!push().isOn() && push().isEnabled());
+        toasts();
+        touch(push());
+    }
     EXPECT_EQ(timesAsked("/mode_modify"), 0);
 
     mend("/rule_list");
     setReachability(platform::Reachability::WiFi);
     touch(push());
     EXPECT_TRUE(push().isOn());
+    EXPECT_EQ(timesAsked("/mode_modify"), 0) << "it was on all the time";
 }
 
 TEST_F(TapSensor, ThereIsNothingToPushWithoutActions)
