@@ -1,6 +1,7 @@
 #include "taptest.h"
 
 #include "home/datacache.h"
+#include "platform/http.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -239,8 +240,9 @@ TEST_F(TapActions, TheWindowIsFreeWhenTheListOfRulesHasCome)
     storeActions(tapLinkage(4), device("电视插座"), 6, {{"sw", false}});
     home.call("fault", {{"path", "/query_mode"}, {"hold", true}});
     stack().push(std::make_shared<PKMainVC>(device(sensor)));
-    wait(1s);
+    wait(2s);
     EXPECT_TRUE(sees([&] { return timesAsked("/query_mode") > 0; }));
+    EXPECT_TRUE(sees([] { return platform::requestsUnderWay() == 1; })) << "the battery is read, too";
     EXPECT_TRUE(all<ui::ZuvoLoadingView>().isEmpty());
     main = &page<PKMainVC>();
     for (int taps = 2; taps < 4; ++taps)
