@@ -276,7 +276,7 @@ void deletePellikData(const home::EPDevice& sensor)
 
 QString phoneNum()
 {
-    return store().userName();
+    return model::Login::atWork().user;
 }
 
 bool wantsAlert(const home::EPDevice& sensor)

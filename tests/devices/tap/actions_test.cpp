@@ -402,6 +402,24 @@ TEST_F(TapActions, ALinkageKeepsItsPushAndANewOneFollowsTheOthers)
     }
 }
 
+TEST_F(TapActions, ASaveThatOutlastsTheLoginFollowsThePushSwitchOfWhoBeganIt)
+{
+    noDefaults();
+    store.pellikPushForUser.set(true, userPhone, sensorId);
+    const auto action = std::make_shared<home::KRDeviceInfo>(*device("电视插座"));
+    action->dpid = 6;
+    action->dpCommand = R"({"sw":true})";
+    home.call("fault", {{"path", "/rule_list"}, {"hold", true}});
+    std::optional<bool> isSaved;
+    PKTapPublic::storeTapLinkage(*device(sensor), tapLinkage(4), {{action->epId(), {action}}}, nullptr,
+                                 [&](const linkage::Saved& saved) { isSaved = saved.ok; });
+    logIn("13700000000");
+    mend("/rule_list");
+    EXPECT_TRUE(until([&] { return isSaved.has_value(); }) && *isSaved);
+    logIn();
+    EXPECT_TRUE(linkages(4).value(0).hasAlert());
+}
+
 TEST_F(TapActions, TwoOpeningsOnASlowLineMakeOneDefaultPair)
 {
     noDefaults();
