@@ -29,14 +29,20 @@ QStringList roomNames()
     return {first.roomName};
 }
 
-// Each new one takes the place of the old one for its data point, so that the scene keeps its order; what is
-// left over comes last.
+// The scene keeps its order: what hasn't changed stays in its place, and what has takes that of an old one
+// for its data point, which may have several. What is left over comes last.
 Actions replaced(const Actions& all, const auto& isOld, Actions newOnes)
 {
+    const auto isSame = [](const Mode_Content_Action& one, const Mode_Content_Action& other) {
+        return one.dest.dp_id == other.dest.dp_id && one.cmd == other.cmd;
+    };
+    const auto isKept = [&](const Mode_Content_Action& one) {
+        return std::ranges::any_of(all, [&](const auto& old) { return isOld(old) && isSame(one, old); });
+    };
     Actions result;
     for (const auto& action : all) {
         const auto isIts = [&](const Mode_Content_Action& one) {
-            return one.dest.dp_id == action.dest.dp_id;
+            return isSame(one, action) || (one.dest.dp_id == action.dest.dp_id && !isKept(one));
         };
         if (!isOld(action))
             result += action;

@@ -95,7 +95,12 @@ TEST_F(InfraredCommands, NeitherDoubleNorVanishInAScene)
     EXPECT_EQ(json(mode(3)), saved);
     press("旅游");
     EXPECT_TRUE(receives({"02010001 POWER", "01010001 POWER"}));
+
+    auto scene = mode(3);
+    scene.actions.insert(1, action("客厅开关", 1, R"({"sw":true})"));
+    answerTo([&](auto done) { userSDK().mode_modify(userToken(), scene.desc, 3, scene, done); });
     edit({"电视"});
+    EXPECT_EQ(brief(mode(3).actions), brief(scene.actions.mid(1))) << "the others keep their places";
     press("旅游");
     EXPECT_TRUE(receives({"01010001 POWER"}));
 }
