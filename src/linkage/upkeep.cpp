@@ -185,29 +185,50 @@ private:
             if (!timers)
                 return done_(false);
             timers->removeIf([](const auto& timer) { return !timer.property.enable; });
-            const auto judge = [this, self](const cloud::Rule_With_Mode& timer, const Ended& next) {
+            const auto spent = std::ranges::stable_partition(*timers, [this](const auto& timer) {
                 const auto time = Description::parse(timer.desc)->time;
-                if (looksForSpent_ && time && isSpent(*time)) {
-                    switchOff(timer);
-                    next(true);
-                } else if (deleted_.isEmpty()) {
-                    next(true);
-                } else {
-                    readLinkage(timer.rule_id,
-                                [=, this](const std::optional<StoredLinkage>& read, const Answer&) {
-                                    if (read && namesDeletedHub(*read))
-                                        switchOff(timer);
-                                    next(read.has_value());
-                                });
-                }
-            };
-            inTurn<cloud::Rule_With_Mode>(*timers, judge, [this, self](bool ok) { write(ok); });
+                return !looksForSpent_ || !time || !isSpent(*time);
+            });
+            const Rules over(spent.begin(), spent.end());
+            timers->erase(spent.begin(), spent.end());
+            // At once: the user may soon give one a new time.
+            switchOff(over, [this, self, others = *timers](bool ok) {
+                isWell_ &= ok;
+                switchOffOrphans(others);
+            });
         });
     }
 
-    void switchOff(const cloud::Rule_With_Mode& timer)
+    void switchOffOrphans(const Rules& timers)
     {
-        unwanted_.append({.rule_id = timer.rule_id, .desc = timer.desc, .property = {false}});
+        if (deleted_.isEmpty())
+            return done_(isWell_);
+        const auto judge = [this, self = shared_from_this()](const cloud::Rule_With_Mode& timer,
+                                                             const Ended& next) {
+            readLinkage(timer.rule_id, [=, this](const std::optional<StoredLinkage>& read, const Answer&) {
+                if (read && namesDeletedHub(*read))
+                    switchOff({timer}, next);
+                else
+                    next(read.has_value());
+            });
+        };
+        inTurn<cloud::Rule_With_Mode>(timers, judge, [this, self = shared_from_this()](bool ok) {
+            for (const auto& accessId : deleted_.keys())
+                if (ok)
+                    forget(deletedHubs, deleted_, accessId);
+            done_(isWell_ && ok);
+        });
+    }
+
+    static void switchOff(const Rules& timers, const Ended& done)
+    {
+        QList<cloud::Mode_Content_Rule> changes;
+        for (const auto& timer : timers)
+            changes.append({.rule_id = timer.rule_id, .desc = timer.desc, .property = {false}});
+        if (changes.isEmpty())
+            return done(true);
+        userSDK().rule_property_modify(userToken(), changes,
+                                       [done](const Answer& answer) { done(isConfirmed(answer)); });
     }
 
     // What has moved to another hub will soon name that.
@@ -226,20 +247,6 @@ private:
                     return true;
         }
         return false;
-    }
-
-    void write(bool isRead)
-    {
-        const auto written = [this, self = shared_from_this(), isRead](bool ok) {
-            for (const auto& accessId : deleted_.keys())
-                if (isRead && ok)
-                    forget(deletedHubs, deleted_, accessId);
-            done_(isWell_ && isRead && ok);
-        };
-        if (unwanted_.isEmpty())
-            return written(true);
-        userSDK().rule_property_modify(userToken(), unwanted_,
-                                       [written](const Answer& answer) { written(isConfirmed(answer)); });
     }
 
     // The list of jobs. One that was replaced meanwhile stays.
@@ -270,7 +277,6 @@ private:
     Jobs added_, deleted_;
     QMap<QString, QStringList> endPointsOf_;  // those that were added, by the hub's access id
     NewHubs hubs_;
-    QList<cloud::Mode_Content_Rule> unwanted_;
     bool isWell_ = true;
 };
 
