@@ -83,16 +83,15 @@ void MeteringSocketVC::deviceStatusFetched(bool online)
 
 void MeteringSocketVC::onLine()
 {
-    leaks() ? showLoad() : deviceView().setPicture(brand_.pictures.idle);  // until another value ends it
+    showLeakOr(brand_.pictures.idle);
     deviceView().setSwitchShown(true);
 }
 
 void MeteringSocketVC::offLine()
 {
     auto& page = deviceView();
-    page.setPicture(brand_.pictures.offLine);
+    showLeakOr(brand_.pictures.offLine);
     page.setSwitchShown(false);
-    page.setLeakage({});
     page.setSinceReset({});
     for (const auto reading : {Energy, Current, Voltage, Power})
         page.setReading(reading, {});
@@ -126,7 +125,7 @@ void MeteringSocketVC::updateDpCmd(const QJsonObject& value, int dpId)
         page.setReading(Power, measured(brand_.power));
     } else if (is(brand_.leakage)) {
         leakageNum_ = measured(brand_.leakage);
-        power_ ? showLoad() : page.setPicture(brand_.pictures.off);
+        power_ || !leaks() ? showLoad() : page.setPicture(brand_.pictures.off);
     }
 }
 
@@ -135,6 +134,12 @@ void MeteringSocketVC::showRelay(bool on)
     power_ = on;
     deviceView().switchBtn().setSelected(on);
     deviceView().setPicture(on ? brand_.pictures.idle : brand_.pictures.off);
+}
+
+// The warning stays until another value ends it.
+void MeteringSocketVC::showLeakOr(const char* picture)
+{
+    leaks() ? showLoad() : deviceView().setPicture(picture);
 }
 
 bool MeteringSocketVC::leaks() const

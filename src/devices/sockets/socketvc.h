@@ -21,7 +21,7 @@ public:
 
 protected:
     void deviceStatusFetched(bool online) override;
-    bool saysOffLine() const override { return true; }
+    bool saysOffLine() const override { return !leaks(); }  // else it says that
     void updateDpCmd(const QJsonObject& value, int dpId) override;
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
@@ -31,6 +31,7 @@ private:
     void offLine();
     void showRelay(bool on);
     void showLoad();
+    void showLeakOr(const char* picture);
     bool leaks() const;
     void showEnergy(qint64 counter);
     void showPowerFigure();

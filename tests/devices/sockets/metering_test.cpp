@@ -120,13 +120,21 @@ TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
 
     setOnline(pc, false);
     wait(60s);
-    EXPECT_TRUE(pictured("墙面插座1"));
-    EXPECT_TRUE(shows("当前电压\n--V") && !shows("漏电") && !shows("OFF"));
-    picture("socket pc off line");
+    EXPECT_TRUE(reads("离线"));
+    EXPECT_TRUE(shows("当前电压\n--V") && !shows("OFF"));
+    EXPECT_TRUE(shows("漏电电流：6.00")) << "nobody has told its end";
+    picture("socket pc off line, leaking");
     setOnline(pc, true);
     change(pc, 5, {{"leakage", 0}});
     EXPECT_TRUE(until([&] { return shows("OFF"); })) << "long before the next minute";
     EXPECT_TRUE(reads("221.0V"));
+    EXPECT_FALSE(shows("漏电"));
+
+    setOnline(pc, false);
+    wait(60s);
+    EXPECT_TRUE(until([&] { return pictured("墙面插座1"); }));
+    EXPECT_FALSE(shows("离线") || shows("漏电")) << "the picture says it";
+    picture("socket pc off line");
 }
 
 TEST_F(Metering, CountsFromTheLastResetOfItsBrand)
