@@ -85,6 +85,7 @@ void KRHomeVC::followNotices()
     notices_.push_back(platform::observe(home::modesDefault, [this](const auto&) { loadModes(); }));
     notices_.push_back(platform::observe(platform::phonenotice::willEnterForeground, [this](const auto&) {
         pause_ = firstPause;
+        platform::cancel(retry_);
         loadModes();
         load();
     }));
