@@ -85,7 +85,7 @@ QString DeviceWatch::markText() const
 
 void DeviceWatch::changed()
 {
-    const bool isMissing = isMissingSomething() && !isIn(OffLine);
+    const bool isMissing = isMissingSomething();
     isDoubtful_ &= isMissing;
     if (!isMissing || isLoading() || isIn(Closed | Asleep)) {
         platform::cancel(patience_);
@@ -155,18 +155,20 @@ void DeviceWatch::checkValues()
     ++rounds_;
     isRoundUnderWay_ = true;
     readList();
+    checkOnLine();
 }
 
 void DeviceWatch::checkOnLine()
 {
+    if (isIn(Closed | Asleep))
+        return;
     device_->getStatus(platform::guard(this, [this](const Answer& answer) {
         const auto status = answer.object();
-        if (!status || answer.isStored)
+        if (!status || answer.isStored || isIn(Closed | Asleep))
             return;
         const bool wasOffLine = isIn(OffLine);
         setOnLine(isOnLine(*status));
-        if (wasOffLine && !isIn(OffLine) && !isRoundUnderWay_)
-            readSoon();
+        wasOffLine && !isIn(OffLine) && !isRoundUnderWay_ ? readSoon() : planNextRound();
     }));
 }
 
@@ -267,11 +269,11 @@ void DeviceWatch::planNextRound()
         retryAfter_ = firstRetry;
         return;
     }
-    const bool isToReturn = isIn(OffLine) && drawn_;  // the status is read once a minute anyway
-    if (isRoundUnderWay_ || isToReturn || isIn(Closed | Asleep) || platform::isWaiting(nextRound_))
+    if (isRoundUnderWay_ || isIn(Closed | Asleep) || platform::isWaiting(nextRound_))
         return;
     hasToldFailure_ = true;
-    nextRound_ = platform::after(this, retryAfter_, [this] { check(); });
+    const bool isToReturn = isIn(OffLine) && drawn_;  // there is only the status to be read
+    nextRound_ = platform::after(this, isToReturn ? longestRetry : retryAfter_, [this] { check(); });
     retryAfter_ = std::min<platform::Ms>(2 * retryAfter_, longestRetry);
 }
 
@@ -285,6 +287,8 @@ void DeviceWatch::read(int dpId, platform::Task done)
 {
     const auto read = [=, this](const Answer& description) {
         const auto found = description.object();
+        if (found)
+            described_.insert(dpId);
         if (found && !listener_.drawsDataPoint(dpId, *found)) {
             if (drawn_)
                 drawn_->removeAll(dpId);
@@ -346,7 +350,13 @@ void DeviceWatch::didReceiveNotifyMessageAtPointPath(const QString& pointPath, s
 void DeviceWatch::hear(int dpId, const QJsonObject& report)
 {
     const auto held = hold();
-    values_[dpId].hear(report, ++now_);
+    auto& value = values_[dpId];
+    if (!value.hear(report, ++now_))
+        return;
+    if (listener_.needsDescriptions() && !described_.contains(dpId)) {  // it can't be shown yet
+        value.missChanges();
+        planNextRound();
+    }
     platform::cancel(unconfirmed_[dpId]);
     listener_.updateDpCmd(report, dpId);
     if (isIn(OffLine) && !isRoundUnderWay_)  // it seems to be back

@@ -6,6 +6,7 @@
 #include "platform/guard.h"
 
 #include <map>
+#include <set>
 
 namespace devices {
 
@@ -59,7 +60,7 @@ public:
     Mark mark() const;  // what the user has to be told of the values; nothing where none are drawn
 
     void check();              // reads the status, and then what is missing
-    void checkValues();        // reads what is missing at once
+    void checkValues();        // reads what is missing at once, and the status beside it
     void checkOnLine();        // reads the status, and the values only if the device is back
     void readPoint(int dpId);  // reads one last value
 
@@ -104,6 +105,7 @@ private:
     std::vector<platform::Registration> notices_;
 
     std::optional<QList<int>> drawn_;  // unknown until the cloud has told its list
+    std::set<int> described_;
     std::map<int, PointValue> values_;
     std::map<int, platform::TimerId> unconfirmed_;  // commands
     int gaps_ = 0;

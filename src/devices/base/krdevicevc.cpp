@@ -65,6 +65,8 @@ void KRDeviceVC::viewDidAppear(bool)
 {
     closeTimer();
     myTimer_ = platform::every(this, 60s, [this] { checkDeviceOnLineOrOff(); });
+    if (std::exchange(wasBehind_, false))
+        checkDeviceOnLineOrOff();
     // For pages that publish by themselves.
     const auto& settings = model::ZDUserDefault::sharedDefault();
     settings.url.set(KRCommonHandle::localUrlWithGwId(device_->gwId));
@@ -86,7 +88,8 @@ void KRDeviceVC::closeTimer()
 
 void KRDeviceVC::viewDidDisappear(bool)
 {
-    if (navigationController())  // a page that is only covered goes on following its device
+    wasBehind_ = navigationController() != nullptr;
+    if (wasBehind_)  // a page that is only covered goes on following its device
         return;
     ZuvoDataSDK::sharedDataSDK().unsetNotifyDelegate(this);
     watch_.setIsClosed(true);

@@ -103,6 +103,7 @@ private:
     int dpCount_ = 0;
     DeviceWatch watch_;
     platform::TimerId myTimer_ = 0;
+    bool wasBehind_ = false;  // another page, and the device may have gone off line
     bool isCovered_ = false;  // while the first values are awaited
 };
 

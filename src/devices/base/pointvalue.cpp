@@ -38,13 +38,15 @@ void PointValue::store(const QJsonObject& fields, Moment moment)
     }
 }
 
-void PointValue::hear(const QJsonObject& report, Moment now)
+bool PointValue::hear(const QJsonObject& report, Moment now)
 {
+    if (saysNothing(report))
+        return false;
     isTouched_ = true;
     reported_ = learnt_ = now;
     store(report, now);
-    if (!saysNothing(report))
-        state_ = Current;
+    state_ = Current;
+    return true;
 }
 
 bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now)

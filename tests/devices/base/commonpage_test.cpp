@@ -42,9 +42,7 @@ TEST_F(GenericPage, OpensForATypeWithoutAPageAndLeavesReadingsAlone)
 {
     startAtHome();
     shown = device("阳台气象站");
-    home.call("requests");
     openDevice<KRCommonController>("阳台气象站");
-    EXPECT_EQ(timesAsked("status"), 0);
     EXPECT_TRUE(shows("阳台气象站"));
     EXPECT_EQ(all<KRDPView>().size(), 5);
     EXPECT_EQ(control<KRSlider>(4, "co2").value(), 620);
@@ -147,6 +145,31 @@ TEST_F(GenericPage, SaysWhatItCannotRead)
     EXPECT_EQ(toasts().size(), 1);
     ASSERT_EQ(all<KRDPView>().size(), 1) << "the other covers nothing";
     EXPECT_EQ(all<KRDPView>()[0]->frame().top(), 0);
+}
+
+TEST_F(GenericPage, ShowsWhatIsReportedBeforeItCanBeDescribed)
+{
+    startAtHome();
+    home.call("fault", {{"path", "/datapoint/get_info"}, {"status", 502}});
+    open("场景面板");
+    change("场景面板", 1, {{"sw", true}});
+    EXPECT_TRUE(becomes("场景面板", 1, {{"sw", true}}));
+    settle();
+    home.call("fault", {{"path", "/datapoint/get_info"}});
+    wait(10s);
+    EXPECT_TRUE(sees([&] { return all<KRDPView>().size() == 2 && control<KRSwitch>(1, "sw").isOn(); }));
+}
+
+TEST_F(GenericPage, SaysAtOnceThatItsDeviceIsOffLine)
+{
+    startAtHome();
+    device("场景面板");
+    setOnline("场景面板", false);
+    open("场景面板");
+    EXPECT_TRUE(reads("离线"));
+    setOnline("场景面板", true);
+    wait(65s);
+    EXPECT_TRUE(sees([&] { return !shows("离线") && !shows("状态未知"); }));
 }
 
 TEST_F(GenericPage, NumbersADataPointWithoutASchema)

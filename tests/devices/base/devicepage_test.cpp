@@ -324,6 +324,7 @@ TEST_F(DevicePage, FollowsItsDeviceUntilItIsClosed)
     changeElsewhere(1, true);
     EXPECT_TRUE(hears(R"(1 {"sw":true})"));
     stack().pop(false);
+    EXPECT_TRUE(hears("on line")) << "its device may have gone off line meanwhile";
 
     page->heard.clear();
     screen.tap({22, 42});
