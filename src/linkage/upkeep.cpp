@@ -212,12 +212,14 @@ private:
                     next(read.has_value());
             });
         };
-        inTurn<cloud::Rule_With_Mode>(timers, judge, [this, self = shared_from_this()](bool ok) {
+        const auto ended = [this, self = shared_from_this()](bool ok) {
             for (const auto& accessId : deleted_.keys())
                 if (ok)
                     forget(deletedHubs, deleted_, accessId);
-            done_(isWell_ && ok);
-        });
+            done_(ok);
+        };
+        // Those of a device that is still to be moved may yet have to be looked at again.
+        inTurn<cloud::Rule_With_Mode>(timers, judge, ended, isWell_);
     }
 
     static void switchOff(const Rules& timers, const Ended& done)

@@ -254,6 +254,20 @@ TEST_F(Upkeep, TimersOfADeletedHubAreSwitchedOff)
     EXPECT_FALSE(isEnabled(ofCamera));
 }
 
+TEST_F(Upkeep, TimersOfADeletedHubWaitForWhatHasMoved)
+{
+    const int booking = book(*socket, CronTime::at(7, 5, everyDay));
+    refuse("/mode_list", -1);
+    joins(otherHub);
+    const auto old = ::home::ZuvoModel::zuvoWithDevice(*socket);
+    EXPECT_TRUE(ask<bool>([&](auto done) { deleteHub(*old, done); }));
+    pass(3s);
+    EXPECT_TRUE(isEnabled(booking)) << "it will name the new hub";
+    leaves(otherHub);
+    pass(10s);
+    EXPECT_FALSE(isEnabled(booking));
+}
+
 TEST_F(Upkeep, ALongDeletionIsForWhoBeganItAndKeepsItsJob)
 {
     const int booking = book(*socket, CronTime::at(7, 5, everyDay));
