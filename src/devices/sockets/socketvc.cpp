@@ -139,7 +139,10 @@ void MeteringSocketVC::showRelay(bool on)
 // The warning stays until another value ends it.
 void MeteringSocketVC::showLeakOr(const char* picture)
 {
-    leaks() ? showLoad() : deviceView().setPicture(picture);
+    if (leaks())
+        return showLoad();
+    deviceView().setLeakage({});
+    deviceView().setPicture(picture);
 }
 
 bool MeteringSocketVC::leaks() const

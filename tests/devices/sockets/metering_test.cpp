@@ -135,6 +135,9 @@ TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
     EXPECT_TRUE(until([&] { return pictured("墙面插座1"); }));
     EXPECT_FALSE(shows("离线") || shows("漏电")) << "the picture says it";
     picture("socket pc off line");
+    tapBack();
+    openDevice(pc);
+    EXPECT_FALSE(shows("漏电"));
 }
 
 TEST_F(Metering, CountsFromTheLastResetOfItsBrand)
