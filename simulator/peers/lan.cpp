@@ -88,12 +88,12 @@ private:
         // Away from home the phone is on the mobile network: no hub hears it, and no camera its search.
         home_.control().on("goAway", [this](const QJsonObject& call) {
             const bool away = call["away"].toBool();
-            home_.shared<Whereabouts>().away = away;
+            const bool wasAway = std::exchange(home_.shared<Whereabouts>().away, away);
             for (const auto& lan : hubs_)
                 lan->setInReach(!away);
             if (away)
                 home_.shared<PhoneLine>().set("wifi", {{"mobile", true}});
-            else
+            else if (wasAway)
                 network_.bringPhoneHome();
             return true;
         });

@@ -26,8 +26,8 @@ namespace {
 // In another network, or with another address, earlier connections lead nowhere.
 auto place()
 {
-    const auto& network = *phone().network;
-    return std::pair(network.reachability(), network.address());
+    const auto line = bestLine();
+    return std::pair(phone().network->reachability(), line ? line->address.ip() : QHostAddress());
 }
 
 // The kernel tells at once when an interface or an address comes or goes.

@@ -323,21 +323,22 @@ TEST_F(Filter, TheAlertsAreMadeOnceAndMendedWhenIncomplete)
     EXPECT_TRUE(toasted("服务器忙"));
     EXPECT_EQ(alertIds(), QList{first[1]});
 
-    // A cloud that only says it has deleted isn't asked for ever.
+    // A cloud that only says it has deleted leaves a rule without its mode, which alerts nobody and isn't
+    // counted.
     answer("/rule/del_rule_list", R"({"error_code": 0})");
     reopen();
-    EXPECT_EQ(alertIds(), QList{first[1]});
-    reopen();
-    const auto second = alertIds();
+    auto second = alertIds();
+    EXPECT_TRUE(second.removeOne(first[1]));
     ASSERT_EQ(second.size(), 2);
-    EXPECT_FALSE(second.contains(first[1]));
+    reopen();
+    EXPECT_EQ(alertIds(), first.mid(1) + second);
 
     deleteRuleWithId(second[0], [](bool, const auto&) {});
     cloud::ZuvoUserSDK::sharedUserSDK().rule_property_modify(
         model::ZDUserDefault::sharedDefault().userToken(), {{second[1], "", {false}}}, [](const auto&) {});
     settle();
     reopen();
-    EXPECT_EQ(alertIds(), QList{second[1]}) << "the user has switched it off";
+    EXPECT_EQ(alertIds(), (QList{first[1], second[1]})) << "the user has switched it off";
 }
 
 TEST_F(Filter, TwoQuickOpeningsMakeTheAlertsOnce)
