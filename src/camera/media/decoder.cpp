@@ -106,7 +106,9 @@ QImage decodePicture(const QByteArray& bytes, const QByteArray& format, QSize sc
     QImageReader reader(&buffer, format);
     reader.setAutoDetectImageFormat(format.isEmpty());
     reader.setScaledSize(scaledTo);
-    const bool isReal = isCameraSize(reader.size()) && (reader.format() != "jpeg" || isCameraJpeg(bytes));
+    const auto found = reader.format();
+    const bool isReal = isCameraSize(reader.size()) && !found.startsWith("svg") &&  // that is a drawing
+                        (found != "jpeg" || isCameraJpeg(bytes));
     return isReal ? reader.read() : QImage();
 }
 

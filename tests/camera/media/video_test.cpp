@@ -173,6 +173,19 @@ TEST(Jpeg, IsDecodedUnlessItHasThousandsOfScans)
     }
 }
 
+// A short one may repeat its parts without end.
+TEST(Drawing, IsNoPictureOfACamera)
+{
+    QByteArray drawing = R"(<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"
+width="320" height="180"><g id="p0"><rect width="320" height="180"/></g>)";
+    for (int i = 0; i < 5; ++i)
+        drawing += QStringLiteral("<g id=\"p%1\">%2</g>")
+                       .arg(i + 1)
+                       .arg(QStringLiteral("<use xlink:href=\"#p%1\"/>").arg(i).repeated(10))
+                       .toUtf8();
+    EXPECT_TRUE(decodePicture(drawing + "</svg>").isNull());
+}
+
 TEST_F(Recording, WithoutFFmpegNothingIsDecoded)
 {
     record(film(1));
