@@ -361,13 +361,15 @@ bool Client::mayStart(Exchange& exchange)
 bool Client::takeHead(Exchange& exchange, const QByteArray& line)
 {
     traffic(exchange);
-    if (line.startsWith("HTTP/")) {  // also after a redirect
+    const auto text = line.toLower();
+    if (line.startsWith("HTTP/")) {
         exchange.hasHead = false;
-        exchange.packings = 0;
     } else if (line == "\r\n" || line == "\n") {
         exchange.hasHead = exchange.status() >= 200;  // others only say that an answer will come
-    } else if (line.toLower().startsWith("content-encoding:")) {
-        exchange.packings += 1 + int(line.count(','));
+        if (exchange.hasHead)                         // the next one follows a redirect
+            exchange.packings = 0;
+    } else if (text.startsWith("content-encoding:") || text.startsWith("transfer-encoding:")) {
+        exchange.packings += 1 + int(text.count(',') - text.count("chunked"));
     }
     // Packed again and again, a few bytes keep us busy for hours before any of the body comes out.
     if (exchange.packings > 1)

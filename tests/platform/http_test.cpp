@@ -255,8 +255,12 @@ TEST(Http, UnpacksCompressedAnswers)
     EXPECT_FALSE(Asked(request).wait().reply.reached);
 
     // Packed in layers, a short answer would unpack for hours.
-    for (const QByteArray& head : {"Content-Encoding: deflate, deflate\r\n",
-                                   "Content-Encoding: deflate\r\ncontent-encoding: deflate\r\n"}) {
+    for (const QByteArray& head :
+         {"Content-Encoding: deflate, deflate\r\n",
+          "Content-Encoding: deflate\r\ncontent-encoding: deflate\r\n",
+          "Content-Encoding: deflate\r\nHTTP/1.1: no\r\nContent-Encoding: deflate\r\n",
+          "Transfer-Encoding: deflate\r\nContent-Encoding: deflate\r\n",
+          "Transfer-Encoding: deflate, deflate\r\n"}) {
         server.answer = [&](QTcpSocket& line) {
             Server::reply(line, "200 OK", qCompress(qCompress(text).mid(4)).mid(4), head);
         };
