@@ -126,6 +126,7 @@ public:
     {
         order_ = order;
         user_ = presentUser();
+        begunBefore_ = begunPayments().entry({user_, order_.orderId});
         done_ = std::move(done);
         mayBegin_ = std::move(mayBegin);
         KRGoodsPublic::publicKeyWithPayType(
@@ -190,14 +191,17 @@ private:
         mayBegin_ = nullptr;
         if (payment.outcome == Payment::Paid)
             paidOrders().set(true, user_, order_.orderId);
+        // That no money moved this time doesn't tell what became of an earlier attempt.
         if (payment.outcome != Payment::Unclear)
-            begunPayments().setEntry({user_, order_.orderId}, QJsonValue::Undefined);
+            begunPayments().setEntry({user_, order_.orderId},
+                                     payment.outcome == Payment::Paid ? QJsonValue::Undefined : begunBefore_);
         if (const auto done = std::exchange(done_, nullptr))
             done(payment);
     }
 
     ZMallOrder order_;
-    QString user_;  // who pays it
+    QString user_;            // who pays it
+    QJsonValue begunBefore_;  // when it was last handed over without a clear answer
     std::function<void(const Payment&)> done_;
     std::function<bool()> mayBegin_;
     platform::Newest payment_;

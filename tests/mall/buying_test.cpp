@@ -505,6 +505,12 @@ TEST_F(Buying, KeepsAnOrderUntilItsPaymentIsClear)
         press("付款");
     }
     openPage("MyOrderListVC", false);
+    paymentsEnd("cancelled");
+    screen.tap({240, 112 + 174});
+    wait(500ms);
+    press("付款");
+    ASSERT_TRUE(shows("不好意思，您未支付成功")) << "which says nothing of the first attempt";
+    openPage("MyOrderListVC", false);
     const auto asksToDelete = [&](int order) {
         screen.tap({80, 112 + 204.0 * order + 174});
         wait(500ms);
