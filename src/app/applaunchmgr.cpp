@@ -47,14 +47,17 @@ void APPLaunchMgr::showFrom(int entry)
     if (entry >= int(entries.size()))
         return;
     entry_ = entry;
+    // With a remembered password, the page logs the same user in by itself.
+    const auto& login = model::ZDUserDefault::sharedDefault();
+    const auto returning = login.userPassword().isEmpty() ? QString() : login.userName();
     if (entry == loginPage)
-        PushHandler::sharedHandler().sessionEnded();
+        PushHandler::sharedHandler().sessionEnded(!returning.isEmpty());
     const auto page = ui::makePage(entries[size_t(entry)].page);
-    page->setDismissBLock([this, entry](bool done, const std::any&) {
+    page->setDismissBLock([=, this, &login](bool done, const std::any&) {
         if (!done || entry != entry_)
             return;
-        if (entry == loginPage)
-            PushHandler::sharedHandler().sessionEnded();  // what was tapped meanwhile was an earlier user's
+        if (entry == loginPage)  // what was tapped meanwhile may have been another user's
+            PushHandler::sharedHandler().sessionEnded(login.userName() == returning);
         next();
     });
     auto& stack = ui::JJNavigationController::sharedInstance();

@@ -89,10 +89,11 @@ void PushHandler::devicesLoaded(bool areCurrent)
         waiting_.reset();
 }
 
-void PushHandler::sessionEnded()
+void PushHandler::sessionEnded(bool sameUserReturns)
 {
     loaded_ = false;
-    waiting_.reset();
+    if (!sameUserReturns)
+        waiting_.reset();
 }
 
 void PushHandler::open(const QVariantMap& payload)

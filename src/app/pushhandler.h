@@ -25,7 +25,7 @@ public:
     // What is tapped waits until the user's devices are known, the last one only, unless the login page comes
     // first: another user may log in there. A list from an earlier time may lack the camera.
     void devicesLoaded(bool areCurrent);
-    void sessionEnded();
+    void sessionEnded(bool sameUserReturns = false);
 
 private:
     void open(const QVariantMap& payload);

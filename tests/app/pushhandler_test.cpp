@@ -1,6 +1,7 @@
 #include "app/pushhandler.h"
 #include "home/notices.h"
 #include "home/session.h"
+#include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "support/application.h"
 #include "ui/kit/alert.h"
@@ -96,6 +97,15 @@ TEST_F(Push, WaitsForTheListOfDevices)
     tapPush();
     settle();
     EXPECT_TRUE(isCameraOpen()) << "a stored list counts";
+}
+
+TEST_F(Push, OutlastsALoginThatHasRunOut)
+{
+    logIn();
+    model::ZDUserDefault::sharedDefault().expiredTime.set("1");
+    start({{PushHandler::launchOption, QVariantMap{{"epinfos", camera}}}});
+    settle();
+    EXPECT_TRUE(isCameraOpen());
 }
 
 TEST_F(Push, TakesAwayTheQuestionsOfThePagesThatItLeaves)
