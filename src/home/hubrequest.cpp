@@ -1,5 +1,6 @@
 #include "home/hubrequest.h"
 
+#include "model/login.h"
 #include "model/userdefault.h"
 
 #include <QHash>
@@ -66,7 +67,7 @@ void requestHub(const HubWork& work, const QString& gwId, const std::function<in
 {
     auto& sdk = KovraConfigSDK::sharedConfigSDK();
     const auto request = std::make_shared<platform::Owner>();  // held by what it waits for
-    const auto end = [=, &sdk](bool ok, int event) {
+    const auto end = [=, &sdk, asker = model::Login::atWork()](bool ok, int event) {
         sdk.unregisterAllMainControlCallbackWithDelegate(request.get());
         platform::cancelAll(request.get());
         const HubAnswer answer{ok, event, ok ? sdk.getGatewayInfoWithId(gwId) : nullptr};
@@ -74,6 +75,7 @@ void requestHub(const HubWork& work, const QString& gwId, const std::function<in
             sdk.byeGatewayWithId(gwId);
         if (!work.opens || !ok)
             sdk.disconnectGatewayWithId(gwId);
+        const model::Login::Work forAsker(asker);
         if (done)
             done(answer);
     };
@@ -105,7 +107,8 @@ void openHub(const QString& gwId, HubDone done, const std::optional<QString>& pa
 {
     const QString hub = gwId.toLower();
     auto& waiting = visits()[hub];
-    waiting.push_back([=] {
+    waiting.push_back([=, asker = model::Login::atWork()] {
+        const model::Login::Work forAsker(asker);
         connectHub(gwId, password, [=](HubAnswer answer) {
             if (answer.ok)
                 answer.connection = std::make_shared<HubConnection>(gwId, [=] { endVisit(hub); });

@@ -2,6 +2,7 @@
 #include "devices/hubs/myzuvoeditvc.h"
 #include "home/datacache.h"
 #include "home/notices.h"
+#include "home/session.h"
 #include "hubtest.h"
 #include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -333,6 +334,19 @@ TEST_F(HubEditing, KeepsTheNewPasswordWhenTheLineEndsWithTheAnswer)
     EXPECT_TRUE(hubTakes("123456"));
     EXPECT_EQ(timesAsked("/gw/update_gw"), 0);
     EXPECT_EQ(pageName(), "MyZuvoEditVC");
+}
+
+TEST_F(HubEditing, KeepsANewPasswordForWhoHasSetIt)
+{
+    refuse("update", {{"hold", true}});
+    save("一楼", "123456");
+    ::home::endSession();
+    logIn("13700000000");
+    refuse("update", {{"status", 0}});
+    EXPECT_TRUE(sees([&] { return hubTakes("123456"); }));
+    EXPECT_EQ(storedPassword(hub), firstPassword) << "the next user's";
+    logIn();
+    EXPECT_EQ(storedPassword(hub), "123456");
 }
 
 TEST_F(HubEditing, SetsTheWantedPasswordAfterATypedOne)
