@@ -94,7 +94,7 @@ void MyOrderListVC::payOrder(const MyOrder& order)
 
 bool MyOrderListVC::mayDelete(const List& list, const QString& orderId)
 {
-    const auto why = list.isPaid ? QString() : KRGoodsPublic::whyToKeep(orderId);
+    const auto why = KRGoodsPublic::whyToKeep(orderId, list.isPaid);
     if (!why.isEmpty())
         makeToast(why);
     return why.isEmpty();

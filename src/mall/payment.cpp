@@ -260,9 +260,19 @@ void KRGoodsPublic::handlePay(const ZMallOrder& order, std::function<void(const 
         Till::shared().pay(order, std::move(done), std::move(mayBegin));
 }
 
-QString KRGoodsPublic::whyToKeep(const QString& orderId)
+const model::MapPreference& KRGoodsPublic::openRenewals()
+{
+    static const model::MapPreference kept("openRenewals");
+    return kept;
+}
+
+QString KRGoodsPublic::whyToKeep(const QString& orderId, bool isListedAsPaid)
 {
     const auto user = presentUser();
+    if (isListedAsPaid)
+        return openRenewals().entry({user, orderId}).isObject()
+                   ? QStringLiteral("该订单的续费尚未完成\n请打开“我的服务”后再删除")
+                   : QString();
     if (paidOrders()(user, orderId))
         return QStringLiteral("该订单已付款，等待商城确认，不能删除");
     if (std::abs(now() - begunPayments()(user, orderId)) < timeToSettle.count())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "mall/records.h"
+#include "model/preference.h"
 
 // Paying an order through the payment application. The cloud signs what is to be paid, and publishes the key
 // that proves the result; the phone holds no secret of either.
@@ -35,9 +36,11 @@ namespace KRGoodsPublic {
 void handlePay(const ZMallOrder& order, std::function<void(const Payment&)> done,
                std::function<bool()> mayBegin = {});
 
-// Why an order must not be deleted as unpaid: the user has paid it, or may have, and the mall hasn't heard of
-// it yet. Nothing when it may go.
-QString whyToKeep(const QString& orderId);
+// Why an order must not be deleted: the user has paid it, or may have, and the mall hasn't heard of it yet,
+// or what it has paid for isn't renewed yet. Nothing when it may go.
+QString whyToKeep(const QString& orderId, bool isListedAsPaid);
+// By user and order: {"billId", "isPaid"} of a renewal that isn't done yet.
+const model::MapPreference& openRenewals();
 
 // By "aliPayPublicKey" and "tenPayPublicKey"; nothing when the look-up failed.
 using PayKeys = QMap<QString, QString>;

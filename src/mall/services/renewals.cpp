@@ -8,12 +8,7 @@
 namespace mall {
 namespace {
 
-// By user and order: {"billId", "isPaid"}.
-const model::MapPreference& openRenewals()
-{
-    static const model::MapPreference kept("openRenewals");
-    return kept;
-}
+using KRGoodsPublic::openRenewals;
 
 struct Renewal {
     QString user, orderId, billId;

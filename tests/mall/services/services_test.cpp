@@ -489,9 +489,18 @@ TEST_F(Renewing, WaitsUntilTheMallHasHeardOfTheMoney)
     fault("/pays/renew", {{"status", 503}, {"body", busy}, {"times", 1}});
     reopen();
     EXPECT_EQ(toasts(), QStringList());
+    const QPointF remove(270, 242);  // the first order's button
+    openPage("MyOrderListVC");
+    screen.tap(remove);
+    EXPECT_TRUE(toasted("该订单的续费尚未完成"));
+    picture("mall order to renew");
     reopen();
     EXPECT_TRUE(toasted("续费成功"));
     EXPECT_TRUE(shows("还剩395天"));
+    openPage("MyOrderListVC");
+    screen.tap(remove);
+    wait(500ms);
+    EXPECT_TRUE(shows("是否删除当前订单?"));
 }
 
 TEST_F(Renewing, IsGivenUpWhenTheMallRefusesAPaidOrder)
