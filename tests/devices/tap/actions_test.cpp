@@ -247,6 +247,8 @@ TEST_F(TapActions, TheWindowIsFreeWhenTheListOfRulesHasCome)
     main = &page<PKMainVC>();
     for (int taps = 2; taps < 4; ++taps)
         swipe();
+    EXPECT_TRUE(sees([&] { return all<ui::ZuvoLoadingView>().isEmpty(); }))
+        << "the other pages have their lists";
     tap(view(4).noDataButton());
     EXPECT_EQ(pageName(), "PKMainVC") << "the chooser waits until all is read";
     mend("/query_mode");
