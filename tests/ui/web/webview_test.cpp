@@ -114,6 +114,28 @@ link.onclick = () => { fetch('/tapped'); openNext(); };
     EXPECT_TRUE(soon([&] { return server.requests.last().startsWith("GET /advert"); }));
 }
 
+TEST_F(WebViewTest, PostsInPlaceWhatAFormSendsToANewWindow)
+{
+    open(R"~(<form target="_blank" method="post" action="/pay"><input name="order" value="7"></form>
+<script>
+const pay = document.forms[1];
+pay.submit();
+const send = [() => pay.submit(), () => pay.requestSubmit()];
+document.querySelector('a').onclick = event => {
+    event.preventDefault();
+    send[location.pathname == '/' ? 0 : 1]();
+};
+</script>)~");
+    EXPECT_EQ(server.requests.size(), 1) << "nobody has tapped";
+    for (int taps = 1; taps <= 2; ++taps) {
+        ASSERT_TRUE(shows({200, 400}, Qt::blue));
+        screen.tap({160, 300});
+        ASSERT_TRUE(soon([&] { return heard.size() == 2 + 2 * taps; }));
+        EXPECT_TRUE(server.requests.last().startsWith("POST /pay"));
+        EXPECT_TRUE(server.requests.last().endsWith("order=7"));
+    }
+}
+
 TEST_F(WebViewTest, KeepsThePageWhenALinkFails)
 {
     open();

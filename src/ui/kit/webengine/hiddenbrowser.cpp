@@ -13,6 +13,7 @@
 #include <QWebEngineCookieStore>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineProfile>
+#include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
 #include <QWebEngineView>
 
@@ -24,6 +25,17 @@ namespace ui {
 namespace {
 
 constexpr double pixelsAPoint = 2;
+
+// A new window is told only by its address. What a form posts there must go in place by itself.
+const auto formsStay = QStringLiteral(R"((() => {
+    const stay = form => {
+        if (/^_blank$/i.test(form.target) && /^https?:/.test(form.action) && navigator.userActivation.isActive)
+            form.target = '_top';
+    };
+    const submit = HTMLFormElement.prototype.submit;
+    HTMLFormElement.prototype.submit = function() { stay(this); submit.call(this); };
+    addEventListener('submit', event => stay(event.target), true);
+})())");
 
 class Page : public QWebEnginePage {
 public:
@@ -214,6 +226,12 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     page.settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     page.settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);
     page.settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
+    QWebEngineScript script;
+    script.setSourceCode(formsStay);
+    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    script.setWorldId(QWebEngineScript::MainWorld);
+    script.setRunsOnSubFrames(true);
+    page.scripts().insert(script);
     page.setBackgroundColor(Qt::white);
     page.setZoomFactor(pixelsAPoint);
     connect(&page, &Page::loadStarted, this, [this] {
