@@ -62,7 +62,7 @@ protected:
 
 TEST_F(WebViewTest, IsScrolledAndTapped)
 {
-    open();
+    open("<script>onbeforeunload = event => event.returnValue = 'Stay!'</script>");
     screen.save("web view");
     screen.drag({160, 500}, {160, 200}, 3s);
     ASSERT_TRUE(shows({200, 340}, Qt::red));

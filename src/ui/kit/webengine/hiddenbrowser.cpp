@@ -26,8 +26,9 @@ namespace {
 
 constexpr double pixelsAPoint = 2;
 
-// A new window is told only by its address. What a form posts there must go in place by itself.
-const auto formsStay = QStringLiteral(R"((() => {
+// A new window is told only by its address: what a form posts there must go in place by itself. And a page
+// that wants the user asked whether to leave it could never be left.
+const auto pageScript = QStringLiteral(R"((() => {
     const stay = form => {
         if (/^_blank$/i.test(form.target) && /^https?:/.test(form.action) && navigator.userActivation.isActive)
             form.target = '_top';
@@ -35,6 +36,7 @@ const auto formsStay = QStringLiteral(R"((() => {
     const submit = HTMLFormElement.prototype.submit;
     HTMLFormElement.prototype.submit = function() { stay(this); submit.call(this); };
     addEventListener('submit', event => stay(event.target), true);
+    addEventListener('beforeunload', event => event.stopImmediatePropagation(), true);
 })())");
 
 class Page : public QWebEnginePage {
@@ -227,7 +229,7 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     page.settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);
     page.settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     QWebEngineScript script;
-    script.setSourceCode(formsStay);
+    script.setSourceCode(pageScript);
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
     script.setRunsOnSubFrames(true);
