@@ -184,7 +184,7 @@ void DeviceWatch::takeStatus(const Answer& answer)
         setOnLine(isOnLine(*status));
     else if (!hasStatus_)
         listener_.deviceStatusFetched(isOnLine(*status));
-    isMissingSomething() ? readSoon() : endRound();
+    isMissingSomething() && !isToReturn() ? readSoon() : endRound();
 }
 
 void DeviceWatch::setOnLine(bool online)
@@ -272,8 +272,7 @@ void DeviceWatch::planNextRound()
     if (isRoundUnderWay_ || isIn(Closed | Asleep) || platform::isWaiting(nextRound_))
         return;
     hasToldFailure_ = true;
-    const bool isToReturn = isIn(OffLine) && drawn_;  // there is only the status to be read
-    nextRound_ = platform::after(this, isToReturn ? longestRetry : retryAfter_, [this] { check(); });
+    nextRound_ = platform::after(this, isToReturn() ? longestRetry : retryAfter_, [this] { check(); });
     retryAfter_ = std::min<platform::Ms>(2 * retryAfter_, longestRetry);
 }
 
@@ -351,8 +350,7 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
 {
     const auto held = hold();
     auto& value = values_[dpId];
-    if (!value.hear(report, ++now_))
-        return;
+    value.hear(report, ++now_);
     if (listener_.needsDescriptions() && !described_.contains(dpId)) {  // it can't be shown yet
         value.missChanges();
         planNextRound();

@@ -83,6 +83,7 @@ private:
     void setGap(Gap gap, bool isOpen);
     void missChanges();
     bool isMissingSomething() const;
+    bool isToReturn() const { return isIn(OffLine) && drawn_; }  // there is only the status to be read
     void changed();
 
     // A round of reading: the status, the list, the values.

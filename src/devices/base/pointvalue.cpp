@@ -38,15 +38,12 @@ void PointValue::store(const QJsonObject& fields, Moment moment)
     }
 }
 
-bool PointValue::hear(const QJsonObject& report, Moment now)
+void PointValue::hear(const QJsonObject& report, Moment now)
 {
-    if (saysNothing(report))
-        return false;
     isTouched_ = true;
     reported_ = learnt_ = now;
     store(report, now);
-    state_ = Current;
-    return true;
+    state_ = saysNothing(report) ? Silent : Current;
 }
 
 bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now)

@@ -19,8 +19,8 @@ public:
     bool hasValue() const { return !fields_.isEmpty(); }
     bool isAnswered() const { return isAnswered_; }  // by the cloud, since the last gap
 
-    void missChanges();                                // from now on the value may be an old one
-    bool hear(const QJsonObject& report, Moment now);  // false when it says nothing
+    void missChanges();  // from now on the value may be an old one
+    void hear(const QJsonObject& report, Moment now);
     void announceCommand() { isTouched_ = true; }
     // False when something else has been heard since the command was sent: nobody knows which is the later.
     bool takeCommand(const QJsonObject& command, Moment sent, Moment now);

@@ -48,9 +48,10 @@ void KPLIRAlertVC::viewDidLoad()
 void KPLIRAlertVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
     const auto valueOf = [&](const Point& point) -> std::optional<bool> {
-        if (dpId != point.dpId || !command.contains(point.key))
+        const auto value = command[point.key];
+        if (dpId != point.dpId || value.isUndefined() || value.isNull())
             return {};
-        return platform::boolOf(command[point.key]);
+        return platform::boolOf(value);
     };
     if (const auto isLow = valueOf(battery))
         deviceView().setIsPowerlow(*isLow);

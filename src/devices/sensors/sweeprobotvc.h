@@ -21,7 +21,7 @@ private:
     void showArea(qint64 code);
 
     QString workState_;  // as last reported
-    bool checkOnline_ = false;
+    bool checkOnline_ = true;
     qint64 area_ = 0;  // the code that was last reported or taken
 };
 

@@ -71,6 +71,9 @@ TEST(PointValue, KeepsWhatIsNewerThanAReply)
     EXPECT_EQ(value.takeReply(reply(R"({"a":5})"), 7, true), QJsonObject({{"a", 8}}));
     EXPECT_TRUE(value.isCurrent());
 
+    value.hear({{"a", QJsonValue::Null}}, 9);
+    EXPECT_FALSE(value.isCurrent()) << "it says nothing";
+
     PointValue commanded;
     commanded.announceCommand();
     EXPECT_FALSE(commanded.takeReply(reply(R"({"a":1})", true), 1, true));
