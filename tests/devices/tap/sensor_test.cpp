@@ -198,6 +198,7 @@ TEST_F(TapSensor, WithoutTheCloudThePushSwitchTakesNoEarlierReplyAndChangesNothi
         touch(push());
     }
     EXPECT_EQ(timesAsked("/mode_modify"), 0);
+    picture("tap settings unknown");
 
     mend("/rule_list");
     setReachability(platform::Reachability::WiFi);
