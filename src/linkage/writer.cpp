@@ -132,14 +132,23 @@ private:
     // old time stands, nothing runs.
     void wake(const Rule_With_Mode& spent)
     {
-        userSDK().rule_property_modify(userToken(),
-                                       {{.rule_id = spent.rule_id, .desc = spent.desc, .property = {true}}},
-                                       [this, self = shared_from_this()](const Answer& answer) {
-                                           if (isConfirmed(answer))
-                                               writeMode();
-                                           else
-                                               end(false, answer);
+        const cloud::Mode_Content_Rule rule{.rule_id = spent.rule_id, .desc = spent.desc, .property = {true}};
+        userSDK().rule_property_modify(userToken(), {rule},
+                                       [=, this, self = shared_from_this()](const Answer& answer) {
+                                           if (!isConfirmed(answer))
+                                               return end(false, answer);
+                                           woken_ = rule;
+                                           writeMode();
                                        });
+    }
+
+    // Its new time was refused.
+    void putBackToSleep(const Answer& refusal)
+    {
+        auto rule = *std::exchange(woken_, std::nullopt);
+        rule.property.enable = false;
+        userSDK().rule_property_modify(
+            userToken(), {rule}, [=, this, self = shared_from_this()](const auto&) { end(false, refusal); });
     }
 
     void writeMode()
@@ -214,8 +223,10 @@ private:
         end(false, answer);
     }
 
-    void end(bool ok, const Answer& answer) const
+    void end(bool ok, const Answer& answer)
     {
+        if (!ok && woken_ && isRefused(answer))
+            return putBackToSleep(answer);
         if (done_)
             done_({ok, draft_.ruleId, draft_.modeId, answer});
         if (!ok && draft_.isTipError)
@@ -227,6 +238,7 @@ private:
     QJsonArray identity_;
     std::weak_ptr<const void> editor_;
     QList<int> formerModes_;
+    std::optional<cloud::Mode_Content_Rule> woken_;
     bool isNewMode_ = false;
 };
 

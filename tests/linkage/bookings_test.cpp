@@ -154,6 +154,8 @@ TEST_F(Bookings, OneThatHasRunIsSwitchedOnByANewTime)
     booking.time = CronTime::at(9, 0);
     refuse("/update_rule");
     EXPECT_FALSE(book(booking).ok);
+    ASSERT_TRUE(load());
+    EXPECT_FALSE(list.at(0).enabled) << "it has no time ahead";
     EXPECT_TRUE(book(booking).ok);
     ASSERT_TRUE(load());
     EXPECT_TRUE(list.at(0).enabled);
