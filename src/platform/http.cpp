@@ -369,7 +369,10 @@ bool Client::takeHead(Exchange& exchange, const QByteArray& line)
         if (exchange.hasHead)                         // the next one follows a redirect
             exchange.packings = 0;
     } else if (text.startsWith("content-encoding:") || text.startsWith("transfer-encoding:")) {
-        exchange.packings += 1 + int(text.count(',') - text.count("chunked"));
+        const auto ways = text.sliced(text.indexOf(':') + 1).split(',');
+        exchange.packings += int(std::ranges::count_if(ways, [](const QByteArray& way) {
+            return way.trimmed() != "identity" && way.trimmed() != "chunked";
+        }));
     }
     // Packed again and again, a few bytes keep us busy for hours before any of the body comes out.
     if (exchange.packings > 1)

@@ -247,7 +247,7 @@ TEST(Http, UnpacksCompressedAnswers)
     Server server;
     const QByteArray text(5000, 'x');
     server.answer = [&](QTcpSocket& line) {
-        Server::reply(line, "200 OK", qCompress(text).mid(4), "Content-Encoding: deflate\r\n");
+        Server::reply(line, "200 OK", qCompress(text).mid(4), "Content-Encoding: identity, deflate\r\n");
     };
     auto request = get(server.url());
     EXPECT_EQ(Asked(request).wait().reply.body, text);
@@ -257,6 +257,7 @@ TEST(Http, UnpacksCompressedAnswers)
     // Packed in layers, a short answer would unpack for hours.
     for (const QByteArray& head :
          {"Content-Encoding: deflate, deflate\r\n",
+          "Content-Encoding: identityidentity, deflate, deflate\r\n",
           "Content-Encoding: deflate\r\ncontent-encoding: deflate\r\n",
           "Content-Encoding: deflate\r\nHTTP/1.1: no\r\nContent-Encoding: deflate\r\n",
           "Transfer-Encoding: deflate\r\nContent-Encoding: deflate\r\n",
