@@ -300,6 +300,13 @@ const std::vector<Fault>& DevicePages::faults()
              page.settle();
          },
          [](Page page) { page.setOnline(page.name(), true); }},
+        {"the device was off line before",
+         [](Page page) {
+             page.reportBeforehand(page.row().now);
+             page.setOnline(page.name(), false);
+             page.open();
+         },
+         [](Page page) { page.setOnline(page.name(), true); }},
     };
     return faults;
 }
