@@ -96,30 +96,32 @@ void oneLiveView()
                   {before, "MiB"});
 }
 
-// Both with one thread, and both hand out every picture as packed YUV.
+// Both with one thread, and both hand out every picture as packed YUV. They take turns, and the best of each
+// counts: other programs on the machine only ever make a run slower.
 void decoding(const std::vector<Frame>& frames)
 {
-    const auto ours = bench::medianTime(5, [&] {
-        CH264Decoder decoder;
-        for (const auto& frame : frames)
-            need(decoder.DecodeFrame(frame.body) && decoder.GetYUVBuffer().isWhole(),
-                 "a frame gave no picture");
-    });
     QTemporaryFile file;
     need(file.open() && file.write(bodiesOf(frames)) > 0 && file.flush(), "no room for the film");
-    std::vector<double> seconds;
-    for (int run = 0; run < 5; ++run) {  // by its own clock, which leaves out its start
+    double ours = std::numeric_limits<double>::infinity(), tools = ours;  // seconds
+    for (int turn = 0; turn < 15; ++turn) {
+        const auto run = bench::medianTime(1, [&] {
+            CH264Decoder decoder;
+            for (const auto& frame : frames)
+                need(decoder.DecodeFrame(frame.body) && decoder.GetYUVBuffer().isWhole(),
+                     "a frame gave no picture");
+        });
+        ours = std::min(ours, run.number / 1000);
         QProcess tool;
         tool.start("ffmpeg", QProcess::splitCommand("-benchmark -threads 1 -f h264 -i " + file.fileName() +
                                                     " -threads 1 -y -f rawvideo /dev/null"));
         tool.waitForFinished();
-        seconds.push_back(
-            QRegularExpression("rtime=([0-9.]+)").match(tool.readAllStandardError()).captured(1).toDouble());
+        const auto told = QRegularExpression("rtime=([0-9.]+)").match(tool.readAllStandardError());
+        need(told.hasMatch(), "FFmpeg's tool doesn't tell its time");
+        tools = std::min(tools, told.captured(1).toDouble());  // by its own clock, which leaves out its start
     }
-    std::ranges::sort(seconds);
     const auto count = double(frames.size());
-    bench::report("decoding 1280 x 720", {count * 1000 / ours.number, "/s"}, "FFmpeg's tool",
-                  {count / seconds[2], "/s"}, bench::Limit{.least = 0.95});
+    bench::report("decoding 1280 x 720", {count / ours, "/s"}, "FFmpeg's tool", {count / tools, "/s"},
+                  bench::Limit{.least = 0.95});
 }
 
 void wireToCanvas(const std::vector<Frame>& frames)
