@@ -41,21 +41,21 @@ MyGoodsActiveView::MyGoodsActiveView(const Texts& texts, Block block)
 {
     auto& activeView = popUpBgView();
     activeView.addLabel(
-        {.frame = {0, 0, wide, 45}, .text = texts.title, .color = colors::black, .align = Qt::AlignCenter});
+        {.frame = {0, 0, wide, 45}, .text = texts.title, .color = Qt::black, .align = Qt::AlignCenter});
     activeView
         .addLabel({.frame = {0, 45, wide, 70},
                    .text = texts.content,
                    .size = 13,
-                   .color = rgb(0x666666),
+                   .color = look::captionText,
                    .align = Qt::AlignCenter,
                    .lines = 0,
                    .spacing = 5,
-                   .fill = colors::row})
-        ->setBorder(1, colors::line);
-    activeView.addLine({wide / 2 - 1, 115, 1, 50}, colors::line);
+                   .fill = look::rowGround})
+        ->setBorder(1, look::listLine);
+    activeView.addLine({wide / 2 - 1, 115, 1, 50}, look::listLine);
     const QRectF left(0, 115, wide / 2 - 1, 50);
     const auto cancelBtn =
-        activeView.addButton({.frame = left, .title = "取消", .size = 18, .color = rgb(0x999999)});
+        activeView.addButton({.frame = left, .title = "取消", .size = 18, .color = look::otherAnswer});
     const auto confirmBtn = activeView.addButton({.frame = left.translated(wide / 2, 0),
                                                   .title = texts.sureTitle,
                                                   .size = 18,
@@ -83,7 +83,7 @@ KRGoodsInfoDialogCVCell::KRGoodsInfoDialogCVCell(double left, const QString& bil
     dress(*this, ButtonForm{.frame = {left, 3, across, 30},
                             .title = billContent,
                             .size = 13,
-                            .color = colors::black,
+                            .color = Qt::black,
                             .selectedColor = look::white,
                             .radius = 4});
     titleLabel().setShrinksToFit();
@@ -92,17 +92,17 @@ KRGoodsInfoDialogCVCell::KRGoodsInfoDialogCVCell(double left, const QString& bil
 void KRGoodsInfoDialogCVCell::setChosen(bool chosen)
 {
     setSelected(chosen);
-    setBackgroundColor(chosen ? colors::accent : rgb(0xE6E6E6));
+    setBackgroundColor(chosen ? look::choice : look::plain);
 }
 
 KRGoodsInfoDialogCell::KRGoodsInfoDialogCell(double top, const SKUShow& group, const Options& refData,
                                              platform::Task block)
     : View({0, top, wide, high}), options_(group.spuItems)
 {
-    addLine({25, 0, wide - 50, 1}, colors::line);
+    addLine({25, 0, wide - 50, 1}, look::listLine);
     addLabel({.frame = {25, 14, wide - 50, 20},
               .text = group.caption.isEmpty() ? "服务类型" : group.caption,
-              .color = colors::black});
+              .color = Qt::black});
     billContentCV_ = add<ScrollView>(QRectF(25, 46, wide - 50, 36));
     billContentCV_->setShowsHorizontalScrollIndicator(false);
     prepareData(block);
@@ -146,7 +146,7 @@ std::optional<SPUItem> KRGoodsInfoDialogCell::chosen() const
 // KRGoodsInfoDialog
 
 KRGoodsInfoDialog::KRGoodsInfoDialog(const Start& start, Block block)
-    : MallSheet(colors::ground, optionsHeight() + 163),
+    : MallSheet(look::mallGround, optionsHeight() + 163),
       offer_(start.offer),
       block_(std::move(block)),
       billNumInt_(start.quantity)
@@ -157,7 +157,7 @@ KRGoodsInfoDialog::KRGoodsInfoDialog(const Start& start, Block block)
     goodsPrice_ = goodsInfoView.addLabel({.frame = {0, 40, wide, 20},
                                           .text = start.price,
                                           .size = 16,
-                                          .color = colors::accent,
+                                          .color = look::choice,
                                           .align = Qt::AlignCenter});
 
     const auto goodsTv = goodsInfoView.add<ScrollView>(QRectF(0, 68, wide, optionsHeight()));
@@ -171,7 +171,7 @@ KRGoodsInfoDialog::KRGoodsInfoDialog(const Start& start, Block block)
     const auto buyBtn = goodsInfoView.addButton({.frame = {0, panelHeight() - 50, wide, 50},
                                                  .title = start.isFree ? "应用服务" : "立即购买",
                                                  .size = 18,
-                                                 .fill = colors::accent});
+                                                 .fill = look::choice});
     buyBtn->onTap(this, [this] { dismissSelf(true); });
 }
 
@@ -179,14 +179,14 @@ void KRGoodsInfoDialog::addStepper(double top)
 {
     auto& goodsInfoView = popUpBgView();
     const double x = wide - 140, y = top + 8;
-    goodsInfoView.addLine({25, top, wide - 50, 1}, colors::line);
-    goodsInfoView.addLabel({.frame = {25, y, 100, 30}, .text = "购买数量", .color = colors::black});
+    goodsInfoView.addLine({25, top, wide - 50, 1}, look::listLine);
+    goodsInfoView.addLabel({.frame = {25, y, 100, 30}, .text = "购买数量", .color = Qt::black});
     minusBtn_ = goodsInfoView.addButton(
         {.frame = {x, y, 30, 30}, .picture = "F【服务购买】按钮减少", .disabled = "mall_minus_off"});
     billNumLb_ = goodsInfoView.addLabel({.frame = {x + 30, y, 40, 30},
                                          .text = QString::number(billNumInt_),
                                          .size = 20,
-                                         .color = colors::gray,
+                                         .color = look::idle,
                                          .align = Qt::AlignCenter,
                                          .shrinks = true});
     minusBtn_->onTap(this, [this] { step(-1); });

@@ -31,7 +31,7 @@ GoodsSlidView::GoodsSlidView(const QRectF& frame) : View(frame)
     scrollView_->setDelegate(this);
     pageCtl_ = add<PageDots>(QRectF((width() - 50) / 2, height() - 20, 50, 10));
     pageCtl_->setCurrentColor(rgb(0x3A9CE2));
-    pageCtl_->setOtherColor(colors::gray);
+    pageCtl_->setOtherColor(look::idle);
     pageCtl_->setUserInteractionEnabled(false);
 }
 
@@ -100,11 +100,11 @@ GoodsSkuView::GoodsSkuView(const QRectF& frame) : FramedView(frame)
 {
     const double foot = content_->height() - 35, side = 0.7 * height();
     lbl_title_ =
-        content_->addLabel({.frame = {10, 10, 220, 25}, .size = 16, .color = colors::black, .shrinks = true});
-    lbl_price_ = content_->addLabel({.frame = {10, 36, 180, 25}, .size = 16, .color = colors::red});
-    lbl_oriPrice_ = content_->addLabel(
-        {.frame = {10, foot, 80, 30}, .size = 12, .color = colors::lightGray, .shrinks = true});
-    lbl_sale_ = content_->addLabel({.frame = {130, foot, 80, 30}, .size = 12, .color = colors::lightGray});
+        content_->addLabel({.frame = {10, 10, 220, 25}, .size = 16, .color = Qt::black, .shrinks = true});
+    lbl_price_ = content_->addLabel({.frame = {10, 36, 180, 25}, .size = 16, .color = Qt::red});
+    lbl_oriPrice_ =
+        content_->addLabel({.frame = {10, foot, 80, 30}, .size = 12, .color = look::aside, .shrinks = true});
+    lbl_sale_ = content_->addLabel({.frame = {130, foot, 80, 30}, .size = 12, .color = look::aside});
     picture_ = addGoodsPicture(*content_, {width() - 12 - side, 12, side, side});
     picture_->setImage({});
 }
@@ -120,7 +120,7 @@ SPUShowView::SPUShowView(const QRectF& frame) : FramedView(frame)
 {
     const double middle = content_->height() / 2;
     lbl_spu_ = content_->addLabel(
-        {.frame = {10, middle - 15, 260, 30}, .size = 14, .color = colors::darkGray, .shrinks = true});
+        {.frame = {10, middle - 15, 260, 30}, .size = 14, .color = look::detail, .shrinks = true});
     content_->addPicture(
         {.frame = {width() - 38, middle - 14, 28, 28}, .name = "F【服务购买】按钮下一步.png"});
 }
@@ -134,8 +134,8 @@ void SPUShowView::setSpuItems(const Options& options)
 GoodsDetailView::GoodsDetailView(const QRectF& frame) : FramedView(frame)
 {
     content_->addLabel(
-        {.frame = {0, 0, width(), 35}, .text = "商品详情", .color = colors::black, .align = Qt::AlignCenter});
-    content_->addLine({0, 35, width(), 1}, colors::red);
+        {.frame = {0, 0, width(), 35}, .text = "商品详情", .color = Qt::black, .align = Qt::AlignCenter});
+    content_->addLine({0, 35, width(), 1}, Qt::red);
 }
 
 void GoodsDetailView::setUrlArray(const QJsonValue& pictures)
@@ -154,7 +154,7 @@ void GoodsDetailView::setUrlArray(const QJsonValue& pictures)
 
 KRGoodsInfoView::KRGoodsInfoView(const QRectF& frame) : ScrollView(frame)
 {
-    setBackgroundColor(colors::ground);
+    setBackgroundColor(look::mallGround);
     setShowsVerticalScrollIndicator(false);
     slidView = add<GoodsSlidView>(QRectF(0, 0, wide, 0.56 * wide));
     spuView = add<GoodsSkuView>(QRectF(0, slidView->frame().bottom(), wide, wide / 4 + 10));

@@ -17,14 +17,12 @@ KRGoodsCell::KRGoodsCell()
     row.addLine({0, high - 1, wide, 1});
     picture_ = addGoodsPicture(row, {6, 6, 56, 56}, 6.6);
     freeMark_ = addFreeMark(row);
-    name_ = row.addLabel({.frame = {74, 10, 210, 20}, .size = 14, .color = colors::black});
-    price_ = row.addLabel({.frame = {74, foot, 80, 20}, .size = 14, .color = colors::red, .shrinks = true});
+    name_ = row.addLabel({.frame = {74, 10, 210, 20}, .size = 14, .color = Qt::black});
+    price_ = row.addLabel({.frame = {74, foot, 80, 20}, .size = 14, .color = Qt::red, .shrinks = true});
     listPrice_ =
-        row.addLabel({.frame = {160, foot, 80, 20}, .size = 12, .color = colors::lightGray, .shrinks = true});
-    sales_ = row.addLabel({.frame = {wide - 92, foot, 80, 20},
-                           .size = 12,
-                           .color = colors::lightGray,
-                           .align = Qt::AlignRight});
+        row.addLabel({.frame = {160, foot, 80, 20}, .size = 12, .color = look::aside, .shrinks = true});
+    sales_ = row.addLabel(
+        {.frame = {wide - 92, foot, 80, 20}, .size = 12, .color = look::aside, .align = Qt::AlignRight});
 }
 
 void KRGoodsCell::setGoodsItem(const GoodsSummary& goodsItem)
@@ -41,7 +39,7 @@ void KRGoodsCell::setGoodsItem(const GoodsSummary& goodsItem)
 void KRGoodslistVC::viewDidLoad()
 {
     constexpr double tabBar = 52;
-    setUp(QStringLiteral("智慧服务"), rgb(0xF8F8F8), NoLeft);
+    setUp(QStringLiteral("智慧服务"), look::formGround, NoLeft);
     const std::shared_ptr<KRGoodslistView> table = addTable(*view(), barHeight, tabBar);
     table->setRowHeight(KRGoodsCell::high);
     table->setShowsVerticalScrollIndicator(false);

@@ -12,7 +12,7 @@ namespace {
 struct Text {
     QRectF frame{};
     double size = 12;
-    QColor color = colors::black;
+    QColor color = Qt::black;
     Qt::Alignment align = Qt::AlignLeft;
 };
 
@@ -23,21 +23,20 @@ struct Frames {
 
 const Frames& framesFor(GoodsRow::Place place)
 {
-    static const Frames frames[] = {
-        {.picture = {5, 12, 50, 50},
-         .name = {{60, 10, 160, 30}},
-         .options = {{60, 40, 190, 20}, 10, colors::darkGray},
-         .price = {{wide - 90, 10, 80, 30}, 12, colors::price, Qt::AlignRight},
-         .quantity = {{wide - 60, 40, 50, 20}, 10, colors::darkGray, Qt::AlignRight}},
-        {.picture = {5, 5, 60, 60},
-         .name = {{80, 5, 150, 20}, 15},
-         .options = {{80, 25, 120, 20}, 12, colors::lightGray},
-         .price = {{80, 45, 150, 20}, 15, colors::red},
-         .quantity = {{wide - 170, 25, 80, 20}, 15, colors::lightGray, Qt::AlignRight}},
-        {.picture = {5, 10, 50, 50},
-         .name = {{60, 5, 160, 20}},
-         .options = {{60, 25, 190, 20}, 10, colors::darkGray},
-         .price = {{57, 45, 80, 20}, 12, colors::price}}};
+    static const Frames frames[] = {{.picture = {5, 12, 50, 50},
+                                     .name = {{60, 10, 160, 30}},
+                                     .options = {{60, 40, 190, 20}, 10, look::detail},
+                                     .price = {{wide - 90, 10, 80, 30}, 12, look::price, Qt::AlignRight},
+                                     .quantity = {{wide - 60, 40, 50, 20}, 10, look::detail, Qt::AlignRight}},
+                                    {.picture = {5, 5, 60, 60},
+                                     .name = {{80, 5, 150, 20}, 15},
+                                     .options = {{80, 25, 120, 20}, 12, look::aside},
+                                     .price = {{80, 45, 150, 20}, 15, Qt::red},
+                                     .quantity = {{wide - 170, 25, 80, 20}, 15, look::aside, Qt::AlignRight}},
+                                    {.picture = {5, 10, 50, 50},
+                                     .name = {{60, 5, 160, 20}},
+                                     .options = {{60, 25, 190, 20}, 10, look::detail},
+                                     .price = {{57, 45, 80, 20}, 12, look::price}}};
     return frames[place];
 }
 

@@ -13,7 +13,7 @@ using namespace ui;
 
 void HotMallVC::viewDidLoad()
 {
-    setUp(QStringLiteral("商城"), rgb(0xF6F6F6), type == tabType ? Back : Logo);
+    setUp(QStringLiteral("商城"), look::offerGround, type == tabType ? Back : Logo);
     setRightBtnStyle(type == tabType ? NoRight : Add);
     shop_ = addFilling<HotMallView>(*view(), barHeight, 0);
     shop_->webView->didStartLoad = whileAlive([this] { showLoadingInTime(*shop_); });

@@ -6,14 +6,6 @@
 
 namespace mall {
 
-// The mall's own colours.
-namespace colors {
-inline constexpr QColor ground(0xF2, 0xF2, 0xF2), row(0xFA, 0xFA, 0xFA), line(0xE2, 0xE2, 0xE2);
-inline constexpr QColor price(0xEA, 0x4C, 0x33), accent(0xED, 0x54, 0x1C), blue(0x03, 0xAB, 0xED);
-inline constexpr QColor black(0, 0, 0), red(0xFF, 0, 0), darkGray(0x55, 0x55, 0x55), gray(0x80, 0x80, 0x80);
-inline constexpr QColor lightGray(0xAA, 0xAA, 0xAA);
-}  // namespace colors
-
 inline constexpr double wide = 320;
 
 // A view that fills its host between these distances from the upper and lower edge.
@@ -35,7 +27,7 @@ void showLoadingInTime(ui::View& host);
 class MallPage : public ui::KRNavigationController {
 protected:
     // The bar and the ground; first thing in viewDidLoad().
-    void setUp(const QString& title, const QColor& ground = colors::ground, LeftStyle left = Back);
+    void setUp(const QString& title, const QColor& ground = ui::look::mallGround, LeftStyle left = Back);
 
     void showLoading();
     void hideLoading();

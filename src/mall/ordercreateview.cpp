@@ -11,7 +11,7 @@ namespace {
 void addTeeth(View& slip, double y, const char* picture)
 {
     slip.addPicture({.frame = {0, y, wide, 8}, .name = picture, .mode = ContentMode::Stretch})
-        ->setBackgroundColor(colors::ground);
+        ->setBackgroundColor(look::mallGround);
 }
 
 }  // namespace
@@ -19,7 +19,7 @@ void addTeeth(View& slip, double y, const char* picture)
 KROrderGoodsCell::KROrderGoodsCell(double top, const ZMallOrder& line) : GoodsRow(Confirmation)
 {
     setFrame(0, top, wide, high);
-    setBackgroundColor(colors::row);
+    setBackgroundColor(look::rowGround);
     show({line.smallPic, line.name, line.skuDesc, priceText(line.currentPrice), QString::number(line.num)});
 }
 
@@ -30,12 +30,12 @@ KROrderTableTailView::KROrderTableTailView(double top, Cents totalFee) : View({0
     addLabel({.frame = {wide - 105, 5, 35, 30},
               .text = "合计",
               .size = 12,
-              .color = colors::black,
+              .color = Qt::black,
               .align = Qt::AlignRight});
     addLabel({.frame = {wide - 70, 5, 60, 30},
               .text = priceText(totalFee),
               .size = 12,
-              .color = colors::price,
+              .color = look::price,
               .align = Qt::AlignRight,
               .shrinks = true});
     addTeeth(*this, 36, "F【服务购买】锯齿下.png");
@@ -43,8 +43,8 @@ KROrderTableTailView::KROrderTableTailView(double top, Cents totalFee) : View({0
 
 KRPayTableHeader::KRPayTableHeader(double top) : View({0, top, wide, 30})
 {
-    setBackgroundColor(colors::row);
-    addLabel({.frame = {15, 5, 100, 20}, .text = "请选择付款方式", .size = 12, .color = colors::darkGray});
+    setBackgroundColor(look::rowGround);
+    addLabel({.frame = {15, 5, 100, 20}, .text = "请选择付款方式", .size = 12, .color = look::detail});
 }
 
 KRPayWayCell::KRPayWayCell(double top) : View({0, top, wide, 44})
@@ -74,13 +74,13 @@ KROrderCreateView::KROrderCreateView(const QRectF& frame, const QList<ZMallOrder
 void KROrderCreateView::addPayBar(Cents payNum, Cents cutDownNum)
 {
     const auto saving = QStringLiteral("为您节省%1元").arg(yuanText(std::max<Cents>(0, cutDownNum)));
-    const auto payBgView = addBottomBar(*this, 55, colors::row);
-    payBgView->addLabel({.frame = {5, 5, 40, 20}, .text = "需支付", .size = 12, .color = colors::black});
+    const auto payBgView = addBottomBar(*this, 55, look::rowGround);
+    payBgView->addLabel({.frame = {5, 5, 40, 20}, .text = "需支付", .size = 12, .color = Qt::black});
     payBgView->addLabel(
-        {.frame = {50, 3, 160, 25}, .text = priceText(payNum), .size = 17, .color = colors::price});
-    payBgView->addLabel({.frame = {5, 30, 200, 20}, .text = saving, .size = 11, .color = colors::darkGray});
+        {.frame = {50, 3, 160, 25}, .text = priceText(payNum), .size = 17, .color = look::price});
+    payBgView->addLabel({.frame = {5, 30, 200, 20}, .text = saving, .size = 11, .color = look::detail});
     payButton = payBgView->addButton(
-        {.frame = {wide - 100, 0, 100, 55}, .title = "付款", .size = 18, .fill = colors::price});
+        {.frame = {wide - 100, 0, 100, 55}, .title = "付款", .size = 18, .fill = look::price});
 }
 
 }  // namespace mall

@@ -15,7 +15,7 @@ void showTotal(Label& label, const QString& indent, const MyOrder& order)
 {
     const QString words = indent + "合计 ";
     label.setText(words + "￥" + order.totalPrice);
-    label.setTextColor(colors::red, int(words.size()), -1);
+    label.setTextColor(Qt::red, int(words.size()), -1);
 }
 
 class MyOrderCell : public JJTableViewCell {
@@ -26,7 +26,7 @@ public:
         const auto demoBtn = contentView().addButton({.frame = {wide - 73, 19, 48, 32},
                                                       .title = "演示",
                                                       .size = 13,
-                                                      .color = colors::blue,
+                                                      .color = look::paying,
                                                       .background = "F【服务购买】按钮演示.png",
                                                       .pressedBackground = "F【服务购买】按钮演示_h.png"});
         demoBtn->onTap(this, [this] { showDemo(); });
@@ -39,10 +39,8 @@ public:
 class MyOrderTotalCell : public JJTableViewCell {
 public:
     MyOrderTotalCell()
-        : rightLabel(contentView().addLabel({.frame = {wide - 150, 12, 140, 20},
-                                             .size = 12,
-                                             .color = colors::black,
-                                             .align = Qt::AlignRight}))
+        : rightLabel(contentView().addLabel(
+              {.frame = {wide - 150, 12, 140, 20}, .size = 12, .color = Qt::black, .align = Qt::AlignRight}))
     {
         setSelectionStyle(Selection::None);
     }
@@ -56,16 +54,16 @@ public:
     {
         setBackgroundColor(look::white);
         if (section == 0)
-            addLine({0, 0, wide, 1}, colors::line);
+            addLine({0, 0, wide, 1}, look::listLine);
         addLabel({.frame = {10, 10, 160, 20},
                   .text = "订单编号:" + order.orderCode,
                   .size = 10,
-                  .color = colors::black,
+                  .color = Qt::black,
                   .shrinks = true});
         addLabel({.frame = {wide - 130, 10, 120, 20},
                   .text = order.time,
                   .size = 10,
-                  .color = colors::black,
+                  .color = Qt::black,
                   .align = Qt::AlignRight});
     }
 };
@@ -78,7 +76,7 @@ protected:
           left_(0, 0, middle - 0.5, 39),
           right_(middle + 0.5, 0, wide - middle - 0.5, 39)
     {
-        addView({.frame = {0, 0, wide, 40}, .fill = colors::line});
+        addView({.frame = {0, 0, wide, 40}, .fill = look::listLine});
     }
     void addAction(const QRectF& frame, const char* title, const QColor& color, const platform::Task& action)
     {
@@ -93,18 +91,17 @@ struct MyOrderCellFootView : OrderFooter {
     MyOrderCellFootView(const platform::Task& leftBtnAction, const platform::Task& rightBtnAction)
         : OrderFooter(0.5 * wide)
     {
-        addAction(left_, "删除", colors::black, leftBtnAction);
-        addAction(right_, "支付", colors::blue, rightBtnAction);
+        addAction(left_, "删除", Qt::black, leftBtnAction);
+        addAction(right_, "支付", look::paying, rightBtnAction);
     }
 };
 
 struct PaidOrderFooterView : OrderFooter {
     PaidOrderFooterView(const MyOrder& order, const platform::Task& remove) : OrderFooter(0.7 * wide)
     {
-        const auto lbl_text =
-            addLabel({.frame = left_, .size = 16, .color = colors::black, .fill = look::white});
+        const auto lbl_text = addLabel({.frame = left_, .size = 16, .color = Qt::black, .fill = look::white});
         showTotal(*lbl_text, "  ", order);
-        addAction(right_, "删除", colors::black, remove);
+        addAction(right_, "删除", Qt::black, remove);
     }
 };
 

@@ -46,11 +46,11 @@ void KRGoodsPayResultVC::viewDidLoad()
     view()->addPicture({.frame = picture, .name = shown.picture});
     view()->addLabel({.frame = {0, picture.bottom() + 22, wide, 21},
                       .text = shown.text,
-                      .color = colors::black,
+                      .color = Qt::black,
                       .align = Qt::AlignCenter});
     const auto later = view()->addButton(
-        {.frame = left, .title = shown.left, .size = 20, .color = colors::gray, .fill = look::white});
-    later->setBorder(0.5, colors::gray);
+        {.frame = left, .title = shown.left, .size = 20, .color = look::idle, .fill = look::white});
+    later->setBorder(0.5, look::idle);
     later->onTap(this, &KRGoodsPayResultVC::leftBtnClick);
     view()
         ->addButton({.frame = left.translated(left.width(), 0),

@@ -13,7 +13,7 @@ using namespace ui;
 PrepareGatewayAddView::PrepareGatewayAddView(const QRectF& frame) : KRFakeNavigationView(frame)
 {
     fakeNavigationBar().titleLabel().setText(QStringLiteral("主机添加"));
-    setBackgroundColor(rgb(0xf8f8f8));
+    setBackgroundColor(look::formGround);
     picture_ = addPicture({.frame = {130, 70, 60, 60}, .name = "S【Ostrel管理】$Ostrel图标大.png"});
     addPicture({.frame = {130, 105, 25, 25}, .name = "S【Ostrel管理】$Ostrel图标信号背景.png"})
         ->addPicture({.frame = {2.5, 2.5, 20, 20}, .name = "wire_online.png"});

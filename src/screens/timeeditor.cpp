@@ -1,6 +1,5 @@
 #include "screens/timeeditor.h"
 
-#include "ui/kit/colors.h"
 #include "ui/kit/toast.h"
 
 namespace screens {
@@ -66,7 +65,7 @@ void SLLinkageTimeVC::viewWillAppear(bool)
 {
     auto& bar = timeView().fakeNavigationBar();
     bar.setIsLightContent(true);
-    bar.rightButton()->setTitleColor(rgb(0x48B6FB));
+    bar.rightButton()->setTitleColor(look::timeSign);
 }
 
 void SLLinkageTimeVC::initTimeDesc()

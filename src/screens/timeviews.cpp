@@ -1,6 +1,5 @@
 #include "screens/timeviews.h"
 
-#include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/selectsheets.h"
 
@@ -44,7 +43,7 @@ SLLinkageTimeCell::SLLinkageTimeCell(Style style, const QString& reuseIdentifier
     : TableViewCell(style, reuseIdentifier)
 {
     title_ = addLabel({.frame = {8, 0, 80, 44}, .size = 14});
-    detail_ = addLabel({.size = 12, .color = rgb(0x555555), .align = Qt::AlignRight, .shrinks = true});
+    detail_ = addLabel({.size = 12, .color = look::detail, .align = Qt::AlignRight, .shrinks = true});
 }
 
 void SLLinkageTimeCell::layoutSubviews()
@@ -57,13 +56,13 @@ void SLLinkageTimeCell::layoutSubviews()
 
 SLLinkageTimeView::SLLinkageTimeView(const QRectF& frame) : KRFakeNavigationView(frame)
 {
-    setBackgroundColor(rgb(0xF0F0F0));
+    setBackgroundColor(look::sheetGround);
     point_ = add<ZuvoPickerView>();
     point_->setHidden(true);
     period_ = add<ZuvoMutltiPickerView>();
     period_->setHidden(true);
     table_ = add<TableView>();
-    table_->setBackgroundColor(rgb(0xF8F8F8));
+    table_->setBackgroundColor(look::formGround);
     table_->setScrollEnabled(false);
     table_->setDataSource(this);
     table_->setDelegate(this);
@@ -217,7 +216,7 @@ void SLLinkageDelayTimeView::close(platform::Task then)
 
 SLDateView::SLDateView(const QRectF& frame) : View(frame)
 {
-    setBackgroundColor(rgb(0xAAAAAA));
+    setBackgroundColor(look::aside);
     picker_ = add<DatePicker>();
     title_ =
         addLabel({.frame = {5, 5, 120, 40}, .text = "2014年10月13日", .color = look::white, .shrinks = true});

@@ -35,7 +35,7 @@ void KRCamConfigSuccessVC::viewDidLoad()
     page.addHeading("添加完成", 80, 60);
     page.addTip({50, 160, 220, 70},
                 "配置wifi信息后，即时您摄像头的网线不可用，我们依然可以保证您的摄像头正常工作。")
-        ->setTextColor(steplook::black);
+        ->setTextColor(Qt::black);
     page.addPicture({.frame = {0, 220, 320, page.height() - 220 - 50}, .name = "Y【有线方案】图示1.png"})
         ->setGrowsWithParent(true);
     page.addBottomButton("完成", 50).onTap(this, &KRCamConfigSuccessVC::nextBtnClick);

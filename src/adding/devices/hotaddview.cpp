@@ -57,7 +57,7 @@ void HotAddView::hideView()
         shown->closeView();
 }
 
-HotAddView::HotAddView(const QRectF& frame) : HubSheet(frame, rgb(0xEEEEEE), TableView::Style::Grouped)
+HotAddView::HotAddView(const QRectF& frame) : HubSheet(frame, look::foundGround, TableView::Style::Grouped)
 {
     tableView().setSectionHeaderHeight(10);
     tableView().setSectionFooterHeight(0.1);

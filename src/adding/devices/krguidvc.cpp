@@ -19,7 +19,7 @@ class KRGuidCell : public TableViewCell {
 public:
     KRGuidCell()
     {
-        setBackgroundColor(steplook::ground);
+        setBackgroundColor(look::formGround);
         setAccessoryType(Accessory::Disclosure);
         setSelectionStyle(Selection::None);
         deviceImageView = addPicture({.frame = {15, 10, 32, 32}});
@@ -43,17 +43,17 @@ void KRGuidVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
     setUpBar("添加设备");
-    view()->setBackgroundColor(steplook::ground);
+    view()->setBackgroundColor(look::formGround);
     initGroup();
     constexpr double top = barHeight + 37;
     table_ = view()->add<TableView>(QRectF(0, top, 320, view()->height() - top));
     table_->setGrowsWithParent(true);
-    table_->setBackgroundColor(steplook::ground);
+    table_->setBackgroundColor(look::formGround);
     table_->setShowsVerticalScrollIndicator(false);
     table_->setRowHeight(52);
     table_->setDataSource(this);
     table_->setDelegate(this);
-    view()->addLine({0, top, 320, 0.5}, steplook::rule);
+    view()->addLine({0, top, 320, 0.5}, look::rule);
     const auto list =
         platform::readFile(platform::resource(isGatewayGuid_ ? "DeviceGroupGw" : "DeviceGroup"));
     dataArray_ = platform::parseJson(list.value_or(QByteArray())).toArray();
@@ -140,14 +140,14 @@ void KROneKeyVC::viewDidLoad()
     setHeight(tableView(), tableView().height() - 85);
     const auto foot = view()->addView({.frame = {0, view()->height() - 85, 320, 85}});
     foot->setStaysAtBottom(true);
-    foot->addLine({0, 0, 320, 0.5}, steplook::rule);
+    foot->addLine({0, 0, 320, 0.5}, look::rule);
     foot->addLabel({.frame = {0, 0, 320, 25},
                     .text = "一次添加主机附近所有已通电的设备",
                     .size = 11,
                     .color = look::softText,
                     .align = Qt::AlignCenter});
     const auto oneKeyBtn =
-        foot->addButton({.frame = {0, 25, 320, 60}, .title = "智能一键添加", .fill = rgb(0x00B6FF)});
+        foot->addButton({.frame = {0, 25, 320, 60}, .title = "智能一键添加", .fill = look::answer});
     oneKeyBtn->onTap(this, &KROneKeyVC::autoBtnClick);
 }
 

@@ -70,7 +70,7 @@ void EPConfigVC::viewDidLoad()
     page.fakeNavigationBar().setRightTitle("添加").onTap(this, &EPConfigVC::addDev);
     page.addLabel({.frame = {20, 70, 100, 30}, .text = "序列号", .size = 13});
     page.addLabel({.frame = {140, 70, 160, 30}, .text = devNumber(), .size = 13, .align = Qt::AlignRight});
-    page.addLine({20, 100, 280, 1}, steplook::rule);
+    page.addLine({20, 100, 280, 1}, look::rule);
     page.addLabel({.frame = {20, 120, 100, 30}, .text = "自定义设备名称", .size = 13});
     devNameField_ =
         page.addRoundedField({.frame = {20, 150, 280, 35}, .placeholder = "  输入设备名称", .padding = 8});

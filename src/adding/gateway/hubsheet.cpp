@@ -21,7 +21,7 @@ ZuvoGateWayCell::ZuvoGateWayCell()
     setBackgroundColor(Qt::transparent);
     setClipsToBounds(true);
     icon_ = addPicture({.frame = {25, 12, 20, 20}});
-    titleLabel_ = addLabel({.frame = {50, 2, 200, 40}, .size = 14, .color = rgb(0), .shrinks = true});
+    titleLabel_ = addLabel({.frame = {50, 2, 200, 40}, .size = 14, .color = Qt::black, .shrinks = true});
 }
 
 void ZuvoGateWayCell::fill(const QString& icon, const QString& title, const QString& ground)
@@ -45,10 +45,10 @@ HubSheet::HubSheet(const QRectF& frame, const QColor& panelColor, TableView::Sty
 {
     setDimming(0.2);
     auto& panel = popUpBgView();
-    panel.setBorder(1, rgb(0xF6F6F6));
+    panel.setBorder(1, look::offerGround);
     title_ = panel.addLabel({.frame = {10, 0, 300, 30}, .size = 14});
     table_ = panel.add<TableView>(QRectF(), style);
-    table_->setBackgroundColor(rgb(0xEEEEEE));
+    table_->setBackgroundColor(look::foundGround);
     table_->setSeparatorColor({});
     table_->setShowsVerticalScrollIndicator(false);
     table_->setDataSource(this);
@@ -148,13 +148,13 @@ void ZuvoGateWayView::hideView()
 }
 
 ZuvoGateWayView::ZuvoGateWayView(const QRectF& frame)
-    : HubSheet(frame, rgb(0xF6F6F6), TableView::Style::Plain)
+    : HubSheet(frame, look::offerGround, TableView::Style::Plain)
 {
     titleLabel().setText("发现已配置设备");
     titleLabel().setAlignment(Qt::AlignCenter);
     foot_ = popUpBgView().addView({});
     const auto ignoreButton =
-        foot_->addButton({.frame = {0, 0, 320, 50}, .title = "暂不添加", .size = 16, .color = rgb(0)});
+        foot_->addButton({.frame = {0, 0, 320, 50}, .title = "暂不添加", .size = 16, .color = Qt::black});
     ignoreButton->onTap(this, &ZuvoGateWayView::ignoreButtonClick);
     foot_->addLine({0, 0, 320, 1}, ruleColor);
 }

@@ -96,7 +96,7 @@ void registerHubSteps()
                    "F【Ostrel引导】$图示重启Ostrel.png"}},
         .service = "4.如还是无法搜索到,请联系客服",
         .button = "重试",
-        .color = steplook::black};
+        .color = Qt::black};
     for (const auto* name : {"ZuvoFailureVC", "MTFailureVC"})
         registerStep<ConfigFailureVC>(name, failure);
 }

@@ -22,14 +22,13 @@ void MTListVC::viewDidLoad()
     MTListView& page = stepView();
     page.addHeading("选择主机", 118, 36);
     page.addTip({0, 210, 320, 18}, "请选择以下您需要添加的主机型号")->setTextColor(darkGray);
-    page.addLine({0, 238, 320, 0.5}, steplook::rule);
+    page.addLine({0, 238, 320, 0.5}, look::rule);
     addTable({0, 238.5, 320, page.height() - 238.5 - 60}).setBounces(false);
     tipRefreshLabel_ = page.addTip({0, page.height() - 88, 320, 28}, "正在刷新，请稍后...");
-    tipRefreshLabel_->setBackgroundColor(steplook::ground);  // it stands over the last row
+    tipRefreshLabel_->setBackgroundColor(look::formGround);  // it stands over the last row
     tipRefreshLabel_->setStaysAtBottom(true);
     const auto refreshButton =
-        page.addBottomButtons({{.title = "刷新", .size = 20, .color = steplook::accent, .fill = look::white}},
-                              60)
+        page.addBottomButtons({{.title = "刷新", .size = 20, .color = look::step, .fill = look::white}}, 60)
             .front();
     refreshButton->onTap(this, &MTListVC::refreshButtonClick);
     refreshImg_ = refreshButton->addPicture({.frame = {190, 18, 24, 24}, .name = "L【卡维Ostrel】等待.png"});
@@ -39,8 +38,8 @@ void MTListVC::viewDidLoad()
 void MTListVC::dressCell(MTListCell& cell)
 {
     cell.cameraImageView->setImage(Image::named("L【卡维Ostrel】mini启动图标.png"));
-    cell.setBackgroundColor(rgb(0xFAFAFA));
-    cell.addLine({0, 59.5, 320, 0.5}, steplook::rule);
+    cell.setBackgroundColor(look::rowGround);
+    cell.addLine({0, 59.5, 320, 0.5}, look::rule);
 }
 
 void MTListVC::refreshButtonClick()
@@ -76,7 +75,7 @@ void MTSuccessVC::viewDidLoad()
         ->setStaysAtBottom(true);
     const auto buttons =
         page.addBottomButtons({{.title = "以后再说", .color = lightGray, .fill = look::white},
-                               {.title = "前往修改", .color = steplook::accent, .fill = look::white}},
+                               {.title = "前往修改", .color = look::step, .fill = look::white}},
                               60);
     buttons[0]->onTap(this, &MTSuccessVC::leftButtonAction);
     buttons[1]->onTap(this, &MTSuccessVC::rightButtonAction);

@@ -20,7 +20,6 @@ using home::KRDataCache;
 
 constexpr int mostEndPoints = 32, addingSeconds = 200;
 constexpr auto notStarted = "一键添加启动失败";
-const QColor accent = rgb(0x00B6FF), black = rgb(0);
 
 KovraConfigSDK& sdk()
 {
@@ -47,7 +46,7 @@ std::shared_ptr<ZuvoAutoDialog> makeMessage(const QString& text)
 void OneKeyWaitingVC::viewDidLoad()
 {
     auto& page = *view();
-    page.setBackgroundColor(rgb(0xEDEDED));
+    page.setBackgroundColor(look::quietGround);
     const double high = std::min(320.0, page.height() - 248), top = 80 + high + 45;
     imageView_ = page.addPicture({.frame = {0, 80, 320, high}});
     const auto line = [&](double y, const QString& text, double size, const QColor& color) {
@@ -57,17 +56,19 @@ void OneKeyWaitingVC::viewDidLoad()
                               .color = color,
                               .align = Qt::AlignCenter});
     };
-    line(top, "正在添加环境中的通电设备...", 16, rgb(0xAAAAAA));
-    line(top + 31, "已添加     个设备", 18, black);  // the number stands in the gap
+    line(top, "正在添加环境中的通电设备...", 16, look::aside);
+    line(top + 31, "已添加     个设备", 18, Qt::black);  // the number stands in the gap
     addVENum_ = page.addLabel({.frame = {150.5, top + 24, 19, 30},
                                .size = 20,
-                               .color = accent,
+                               .color = look::answer,
                                .align = Qt::AlignCenter,
                                .shrinks = true});
-    lineView_ = page.addLine({0, page.height() - 57, 320, 5}, accent);
+    lineView_ = page.addLine({0, page.height() - 57, 320, 5}, look::answer);
     lineView_->setStaysAtBottom(true);
-    const auto stopAddBtn = page.addButton(
-        {.frame = {0, page.height() - 50, 320, 50}, .title = "停止", .color = black, .fill = rgb(0xF8F8F8)});
+    const auto stopAddBtn = page.addButton({.frame = {0, page.height() - 50, 320, 50},
+                                            .title = "停止",
+                                            .color = Qt::black,
+                                            .fill = look::formGround});
     stopAddBtn->setStaysAtBottom(true);
     stopAddBtn->onTap(this, &OneKeyWaitingVC::addOver);
     sdk().registerMainControlCallback(this, &OneKeyWaitingVC::autoAddVECallback);
@@ -235,8 +236,8 @@ void OneKeyWaitingVC::addOver()
     const auto summary =
         makeMessage(QStringLiteral("一键添加已结束，成功添加%1个设备\n如还有设备未添加成功，可点继续添加")
                         .arg(addSuccessVENum_));
-    summary->setLeftButtonTitle("结束", black);
-    summary->setRightButtonTitle("继续添加", black);
+    summary->setLeftButtonTitle("结束", Qt::black);
+    summary->setRightButtonTitle("继续添加", Qt::black);
     summary->setReturnLeftBtnAction(whileAlive([this] { goBack(); }));
     summary->setReturnRightBtnAction(whileAlive([this] { continueAddVE(); }));
     summary->loadUiConfig();

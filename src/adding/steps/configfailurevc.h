@@ -23,7 +23,7 @@ public:
         // Its telephone number follows; without a text there is neither.
         QString service = QStringLiteral("3.如还是无法搜索到，请联系客服(周一至周五：9:00-17:30)");
         QString button = QStringLiteral("重新添加");
-        QColor color = steplook::tip;
+        QColor color = ui::look::tipText;
         Role again = Role::Online;  // the step at which the next attempt begins
     };
 

@@ -13,7 +13,7 @@ void ConfigPrepareVC::viewDidLoad()
     page.addLabel({.frame = {20, pictureEnd, 280, 70},
                    .text = look_.detail,
                    .size = look_.isDetailSmall ? 12.0 : 16.0,
-                   .color = steplook::black,
+                   .color = Qt::black,
                    .align = Qt::AlignCenter,
                    .lines = 2,
                    .spacing = look_.isDetailSmall ? 8.0 : 0.0})

@@ -4,7 +4,7 @@ namespace adding {
 
 StepView::StepView(const QRectF& frame) : KRFakeNavigationView(frame)
 {
-    setBackgroundColor(steplook::ground);
+    setBackgroundColor(ui::look::formGround);
 }
 
 void StepView::addHeading(const QString& text, double top, double high, double size)
@@ -12,7 +12,7 @@ void StepView::addHeading(const QString& text, double top, double high, double s
     addLabel({.frame = {0, top, width(), high},
               .text = text,
               .size = size,
-              .color = steplook::black,
+              .color = Qt::black,
               .align = Qt::AlignCenter});
 }
 
@@ -21,7 +21,7 @@ std::shared_ptr<ui::Label> StepView::addTip(const QRectF& frame, const QString& 
     return addLabel({.frame = frame,
                      .text = text,
                      .size = 12,
-                     .color = steplook::tip,
+                     .color = ui::look::tipText,
                      .align = align | Qt::AlignTop,
                      .lines = 0,
                      .spacing = 8});
@@ -48,13 +48,13 @@ std::vector<std::shared_ptr<ui::Button>> StepView::addBottomButtons(std::vector<
     for (auto& form : buttons) {
         const double left = wide * double(added.size());
         form.frame = {left, 0, wide, high};
-        form.color = form.color.isValid() ? form.color : steplook::black;
-        form.fill = form.fill.isValid() ? form.fill : steplook::ground;
+        form.color = form.color.isValid() ? form.color : Qt::black;
+        form.fill = form.fill.isValid() ? form.fill : ui::look::formGround;
         added.push_back(row->addButton(form));
         if (left > 0)
-            row->addLine({left, 0, 0.5, high}, steplook::rule);
+            row->addLine({left, 0, 0.5, high}, ui::look::rule);
     }
-    row->addLine({0, 0, width(), 0.5}, steplook::rule);
+    row->addLine({0, 0, width(), 0.5}, ui::look::rule);
     return added;
 }
 

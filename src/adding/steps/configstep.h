@@ -6,12 +6,6 @@
 
 namespace adding {
 
-// The colours of the steps.
-namespace steplook {
-inline const QColor ground = ui::rgb(0xF8F8F8), tip = ui::rgb(0x5E5E5E), rule = ui::rgb(0xC6C6C6),
-                    accent = ui::rgb(0x42AAEE), black = ui::rgb(0);
-}
-
 // The view of a step, with what most of them show. A touch on it takes the keyboard away.
 class StepView : public ui::KRFakeNavigationView {
 public:

@@ -39,8 +39,8 @@ GWConfigView::GWConfigView(const QRectF& frame, const Look& look) : StepView(fra
     count_ = addView({.frame = {0, height() - 90, width(), 46}, .hidden = true});
     count_->setStaysAtBottom(true);
     timeLabel_ = count_->addLabel(
-        {.frame = {0, 0, width(), 40}, .size = 16, .color = steplook::accent, .align = Qt::AlignCenter});
-    progressLine_ = count_->addLine({0, 45, width(), 1}, steplook::accent);
+        {.frame = {0, 0, width(), 40}, .size = 16, .color = look::step, .align = Qt::AlignCenter});
+    progressLine_ = count_->addLine({0, 45, width(), 1}, look::step);
 }
 
 void GWConfigView::addPoints()

@@ -14,21 +14,20 @@ void GWEditVC::viewDidLoad()
     ConfigStep::viewDidLoad();
     GWEditView& page = stepView();
     page.addHeading("匹配成功");
-    page.addTip({0, 131, 320, 20}, "您已经成功匹配" + devName())->setTextColor(steplook::accent);
+    page.addTip({0, 131, 320, 20}, "您已经成功匹配" + devName())->setTextColor(look::step);
     page.addPicture({.frame = {140, 175, 40, 40}, .name = picture_});
-    page.addTip({50, 221, 220, 20}, devName())->setTextColor(steplook::black);
+    page.addTip({50, 221, 220, 20}, devName())->setTextColor(Qt::black);
     nameTF_ = addField(265, "设备名称");
     page.addLabel({.frame = {20, 310, 280, 50},
                    .text = QStringLiteral("%1访问密码，用于连接APP和%1，对设备进行管理。"
                                           "您可在\"我的设备\"功能中进行密码修改。")
                                .arg(devName()),
                    .size = 10,
-                   .color = steplook::tip,
+                   .color = look::tipText,
                    .lines = 0});
     pwdTF_ = addField(365, "设备密码");
     hideBehindEye(*pwdTF_);
-    const auto buttons =
-        page.addBottomButtons({{.title = "返回"}, {.title = "完成", .color = steplook::accent}});
+    const auto buttons = page.addBottomButtons({{.title = "返回"}, {.title = "完成", .color = look::step}});
     const auto &backButton = buttons[0], &finishButton = buttons[1];
     backButton->onTap(this, &GWEditVC::leftButtonClick);
     finishButton->onTap(this, &GWEditVC::finishButtonClick);

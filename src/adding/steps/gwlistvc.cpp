@@ -11,15 +11,14 @@ GWListCell::GWListCell() : TableViewCell(Style::Default, "gwlistCell")
 {
     setSelectionStyle(Selection::None);
     cameraImageView = addPicture({.frame = {10, 10, 40, 40}});
-    titleLabel =
-        addLabel({.frame = {60, 10, 200, 40}, .size = 14, .color = steplook::black, .shrinks = true});
+    titleLabel = addLabel({.frame = {60, 10, 200, 40}, .size = 14, .color = Qt::black, .shrinks = true});
 }
 
 TableView& FoundListStep::addTable(const QRectF& frame)
 {
     tableView_ = view()->add<TableView>(frame);
     tableView_->setGrowsWithParent(true);
-    tableView_->setBackgroundColor(steplook::ground);
+    tableView_->setBackgroundColor(look::formGround);
     tableView_->setSeparatorColor({});
     tableView_->setShowsVerticalScrollIndicator(false);
     tableView_->setRowHeight(60);
@@ -69,7 +68,7 @@ void GWListVC::viewDidLoad()
     FoundListStep::viewDidLoad();
     GWListView& page = stepView();
     page.addHeading(devName() + "确认");
-    page.addTip({0, 140, 320, 20}, "搜索到以下" + devName())->setTextColor(steplook::accent);
+    page.addTip({0, 140, 320, 20}, "搜索到以下" + devName())->setTextColor(look::step);
     const auto refreshButton =
         page.addButton({.frame = {130, 160, 60, 60}, .picture = "S【摄像头引导】$刷新.png"});
     refreshButton->onTap(this, &GWListVC::refreshButtonClick);

@@ -28,7 +28,7 @@ public:
         QString picture = QStringLiteral("S【摄像头引导】$1.jpg");
         QString tip = QStringLiteral("输入无线密码，并点击扫描添加。");
         QString button = QStringLiteral("添加");
-        QColor buttonColor = steplook::black;
+        QColor buttonColor = Qt::black;
     };
 
     explicit WifiEntryStep(Look look) : look_(std::move(look)) {}

@@ -1,6 +1,5 @@
 #include "devices/air/aircleanerdialog.h"
 
-#include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/window.h"
 
@@ -11,7 +10,6 @@ using namespace ui;
 namespace {
 
 constexpr double headHeight = 51, rowHeight = 45;
-const QColor rowColor = rgb(0xf9f9f9), gapColor = rgb(0xf0f0f0);
 
 }  // namespace
 
@@ -19,10 +17,12 @@ ZuvoAirCleanerDialogTableViewCell::ZuvoAirCleanerDialogTableViewCell(Style style
                                                                      const QString& reuseIdentifier)
     : TableViewCell(style, reuseIdentifier)
 {
-    setBackgroundColor(rowColor);
+    setBackgroundColor(look::sheetRow);
     setSelectionStyle(Selection::None);
     which_ = contentView().addLabel({.frame = {15, 0, 45, rowHeight}, .color = Qt::black});
-    contentView().addLine({0, rowHeight - 1, Sheet::screen().width(), 1})->setBackgroundColor(gapColor);
+    contentView()
+        .addLine({0, rowHeight - 1, Sheet::screen().width(), 1})
+        ->setBackgroundColor(look::sheetGround);
 }
 
 void ZuvoAirCleanerDialog::present(const QString& title, const QStringList& options, SelectedAction selected)
@@ -34,7 +34,7 @@ void ZuvoAirCleanerDialog::present(const QString& title, const QStringList& opti
     dialog->show(*Window::key(), true);
 }
 
-ZuvoAirCleanerDialog::ZuvoAirCleanerDialog() : Sheet(screen(), gapColor)
+ZuvoAirCleanerDialog::ZuvoAirCleanerDialog() : Sheet(screen(), look::sheetGround)
 {
     setDimming(0.5);
     auto& panel = popUpBgView();
@@ -43,7 +43,7 @@ ZuvoAirCleanerDialog::ZuvoAirCleanerDialog() : Sheet(screen(), gapColor)
     titleLb_ = panel.addLabel({.frame = {0, 0, width(), rowHeight},
                                .color = Qt::black,
                                .align = Qt::AlignCenter,
-                               .fill = rowColor});
+                               .fill = look::sheetRow});
     krTabView_ = panel.add<TableView>();
     krTabView_->setRowHeight(rowHeight);
     krTabView_->setSeparatorColor({});

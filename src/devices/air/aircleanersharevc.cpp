@@ -129,7 +129,7 @@ void AirCleanerShareViewController::uiCofig()
         view()->addButton({.frame = instead, .title = "曲线加载失败，点击重试", .size = 14, .hidden = true});
     retry_->onTap(this, &AirCleanerShareViewController::getLastTime);
 
-    const auto bottom = view()->addView({.frame = {0, high - 50, wide, 50}, .fill = rgb(0xf0f0f0)});
+    const auto bottom = view()->addView({.frame = {0, high - 50, wide, 50}, .fill = look::sheetGround});
     bottom->addButton({.frame = {wide / 2 - 48, 7, 96, 36}, .picture = cleanerPicture("按钮分享")})
         ->onTap(this, &AirCleanerShareViewController::shareBtnAction);
 }

@@ -111,7 +111,7 @@ void AirCleanerView::allLineView()
 void AirCleanerView::uiConfig()
 {
     const auto timeSwitchView =
-        addView({.frame = {0, height() - bottomHeight, width(), bottomHeight}, .fill = rgb(0xf9f9f9)});
+        addView({.frame = {0, height() - bottomHeight, width(), bottomHeight}, .fill = look::sheetRow});
     timeSwitchView->addLine({0, 0, width(), 0.5});
     tsBtn_ = timeSwitchView->addButton({.frame = {width() / 2 - 65, 2, 130, 44},
                                         .title = "定时预约",
@@ -132,7 +132,7 @@ void AirCleanerView::redraw(const CleanerState& state)
     const bool isWorn = state.agePer && *state.agePer <= lowFilterLife;
     pm_->show(whileOn(state.pmStr.isEmpty() ? "0" : state.pmStr), "PM2.5");
     filter_->show(whileOn(QString::number(state.agePer.value_or(0))),
-                  on && isWorn ? "建议更换滤网" : "滤网寿命", isWorn ? rgb(0xff905e) : look::white);
+                  on && isWorn ? "建议更换滤网" : "滤网寿命", isWorn ? look::remark : look::white);
 
     const bool countsDown = on && !state.timeOff.isEmpty();
     status_->setHidden(state.online && !countsDown);

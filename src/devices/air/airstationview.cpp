@@ -1,7 +1,6 @@
 #include "devices/air/airstationview.h"
 
 #include "platform/json.h"
-#include "ui/kit/colors.h"
 
 namespace devices::air {
 
@@ -95,7 +94,7 @@ AirStationView::AirStationView(const QRectF& frame) : KRDeviceView(frame)
     double y = barHeight;
     for (const auto& measure : measures) {
         if (!tiles_.isEmpty())
-            scroll_->addView({.frame = {20, y - 2, width() - 40, 0.6}, .fill = rgb(0x555555)});
+            scroll_->addView({.frame = {20, y - 2, width() - 40, 0.6}, .fill = look::detail});
         tiles_[measure.dpId] = scroll_->add<ASChartTextView>(QRectF(0, y, width(), tileHeight), measure);
         y += tileHeight;
     }

@@ -8,7 +8,6 @@
 #include "platform/log.h"
 #include "platform/preferences.h"
 #include "screens/shop.h"
-#include "ui/kit/colors.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/autodialog.h"
 
@@ -42,7 +41,7 @@ void showDialog(int filterLife)
     dialog->setWarningTitle(
         QStringLiteral("滤网寿命已为%1%，建议及时更换\n更换后，请长按净化器“复位”键重置").arg(filterLife));
     dialog->setLeftButtonTitle(QStringLiteral("知道了"), Qt::black);
-    dialog->setRightButtonTitle(QStringLiteral("前去购买"), ui::rgb(0x00b6ff));
+    dialog->setRightButtonTitle(QStringLiteral("前去购买"), ui::look::answer);
     dialog->setReturnRightBtnAction(&screens::gotoTmall);
     dialog->loadUiConfig();
 }

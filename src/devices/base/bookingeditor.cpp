@@ -1,7 +1,6 @@
 #include "devices/base/bookingeditor.h"
 
 #include "cloud/data/error.h"
-#include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/autodialog.h"
@@ -54,7 +53,7 @@ void BookingEditor::setUp(const QString& title, ui::Button& deleteButton)
     bar().titleLabel().setText(title);
     bar().leftButton().onTap(this, &BookingEditor::leftButtonClick);
     auto& done = bar().setRightTitle(QStringLiteral("完成"));
-    done.setTitleColor(ui::rgb(0x48B6FB));
+    done.setTitleColor(ui::look::timeSign);
     done.onTap(this, &BookingEditor::rightButtonClick);
     deleteButton.setHidden(!isEdit());
     deleteButton.onTap(this, &BookingEditor::deleteTimeButtonClick);
@@ -123,7 +122,7 @@ void BookingEditor::leftButtonClick()
     dialog->whichBgAction(ui::ZuvoAutoDialog::Message);
     dialog->setBackWarningTitle(QStringLiteral("是否放弃该预约的设置？"));
     dialog->setLeftButtonTitle(QStringLiteral("取消"), Qt::black);
-    dialog->setRightButtonTitle(QStringLiteral("确定"), ui::rgb(0x00b6ff));
+    dialog->setRightButtonTitle(QStringLiteral("确定"), ui::look::answer);
     dialog->setReturnRightBtnAction(whileAlive([this] { continueAddKR(); }));
     dialog->loadUiConfig();
 }

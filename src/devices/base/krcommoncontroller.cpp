@@ -9,7 +9,7 @@ KRCommonView::KRCommonView(const QRectF& frame)
       scrollView_(add<ui::ScrollView>(QRectF(0, 74, width(), height() - 74))),
       keyboard_(scrollView_)
 {
-    setBackgroundColor(ui::rgb(0xf8f8f8));
+    setBackgroundColor(ui::look::formGround);
     fakeNavigationBar().titleLabel().setText(QStringLiteral("通用控制界面"));
     scrollView_->setGrowsWithParent(true);
     scrollView_->setBounces(false);

@@ -38,7 +38,7 @@ void KRDeviceVC::viewDidLoad()
 {
     watch_.followPhone();
     ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
-    view()->setBackgroundColor(QColor(209, 209, 209));
+    view()->setBackgroundColor(ui::look::homeGround);
     if (bar())
         bar()->leftButton().onTap(this, &KRDeviceVC::goBack);
     if (auto* page = dynamic_cast<KRDeviceView*>(view().get())) {

@@ -1,12 +1,10 @@
 #include "devices/base/krdeviceview.h"
 
-#include "ui/kit/colors.h"
-
 namespace devices {
 
 KRDeviceView::KRDeviceView(const QRectF& frame) : KRFakeNavigationView(frame)
 {
-    setBackgroundColor(ui::rgb(0xf8f8f8));
+    setBackgroundColor(ui::look::formGround);
     fakeNavigationBar().setRightSign(ui::TopBar::Sign::More);
 }
 

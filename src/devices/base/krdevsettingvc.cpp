@@ -14,7 +14,7 @@ using linkage::NoticeSwitch;
 KRDevSettingView::KRDevSettingView(const QRectF& frame, std::shared_ptr<ui::MenuTable> table)
     : KRFakeNavigationView(frame), table_(std::move(table))
 {
-    setBackgroundColor(ui::rgb(0xf8f8f8));
+    setBackgroundColor(ui::look::formGround);
     table_->setBackgroundColor(backgroundColor());
     insertSubview(table_, 0);
     delButton_ = addButton({.title = QStringLiteral("删除设备"),

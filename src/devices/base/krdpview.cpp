@@ -18,7 +18,7 @@ KRDPView::KRDPView(int dpID, const model::KRSchema& schema, Commit commit)
     addLabel({.frame = {10, 0, 46, 40},
               .text = QString::number(dpID),
               .size = 22,
-              .color = ui::rgb(0x767676),
+              .color = ui::look::stampText,
               .align = Qt::AlignCenter});
     addLabel({.frame = {56, 0, controlsRight - 56, 40}, .text = schema.dp_desc, .shrinks = true});
     for (const auto& field : schema.fields)

@@ -17,7 +17,7 @@ EPEditView::EPEditView(const QRectF& frame) : KRFakeNavigationView(frame)
 {
     fakeNavigationBar().titleLabel().setText(QStringLiteral("设备编辑"));
     fakeNavigationBar().setIsLightContent(true);
-    setBackgroundColor(rgb(0xf8f8f8));
+    setBackgroundColor(look::formGround);
     serial_ =
         addLabel({.frame = {20, 70, 280, 30}, .size = 13, .color = look::softText, .align = Qt::AlignRight});
     addLine({20, 100, 280, 0.5}, look::pale);
@@ -25,7 +25,7 @@ EPEditView::EPEditView(const QRectF& frame) : KRFakeNavigationView(frame)
     name_ = addField({.frame = {20, 140, 280, 40},
                       .placeholder = "  输入设备名称",
                       .clears = true,
-                      .fill = rgb(0xf8f8f8),
+                      .fill = look::formGround,
                       .radius = 5,
                       .border = look::pale});
     name_->setLeftPadding(15);

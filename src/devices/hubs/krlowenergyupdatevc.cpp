@@ -21,9 +21,8 @@ constexpr const char* tips[] = {"升级完成", "根据上图开始同步...", "
 
 KRLowEnergyUpdateView::KRLowEnergyUpdateView(const QRectF& frame) : KRFakeNavigationView(frame)
 {
-    const QColor blue = rgb(0x42AAEE);
     fakeNavigationBar().titleLabel().setText(QStringLiteral("固件升级"));
-    setBackgroundColor(rgb(0xf8f8f8));
+    setBackgroundColor(look::formGround);
     headerImageView_ =
         addPicture({.frame = {0, barHeight, 320, 220}, .name = "G【固件升级】$固件升级示意图1.png"});
     tailImageView_ =
@@ -34,7 +33,7 @@ KRLowEnergyUpdateView::KRLowEnergyUpdateView(const QRectF& frame) : KRFakeNaviga
     tip_ = addLabel({.frame = {0, 400, 320, 50},
                      .text = tips[Waiting],
                      .size = 12,
-                     .color = blue,
+                     .color = look::step,
                      .align = Qt::AlignCenter,
                      .hidden = true});
     upgrade_ = addButton({.frame = {60, 400, 200, 50},
@@ -42,9 +41,9 @@ KRLowEnergyUpdateView::KRLowEnergyUpdateView(const QRectF& frame) : KRFakeNaviga
                           .size = 17,
                           .background = "G【固件升级】$按钮开始.png",
                           .pressedBackground = "G【固件升级】$按钮开始_h.png"});
-    line_ = addView({.frame = {0, height() - 44.5, 320, 0.5}, .fill = rgb(0xC6C6C6), .hidden = true});
-    finish_ =
-        addButton({.frame = {0, height() - 44, 320, 44}, .title = "完成", .color = blue, .hidden = true});
+    line_ = addView({.frame = {0, height() - 44.5, 320, 0.5}, .fill = look::rule, .hidden = true});
+    finish_ = addButton(
+        {.frame = {0, height() - 44, 320, 44}, .title = "完成", .color = look::step, .hidden = true});
 }
 
 void KRLowEnergyUpdateView::updateStep(Step step)

@@ -80,7 +80,7 @@ std::shared_ptr<TableViewCell> MyZuvoEditVC::cellForRow(TableView& table, const 
 {
     const auto cell = table.reusableCell<MyZuvoCell>("gatewayEditCell");
     cell->setDevice(zuvo_->devices[path.row]);
-    cell->setRightButtons({{"修改", editButtonColor}, {"删除", deleteButtonColor}});
+    cell->setRightButtons({{"修改", look::editing}, {"删除", look::deletion}});
     cell->setSwipeDelegate(this);
     return cell;
 }

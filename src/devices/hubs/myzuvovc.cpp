@@ -22,14 +22,12 @@ namespace {
 using namespace ui;
 using model::isSameId;
 
-constexpr QColor listGround(209, 209, 209);
-
 std::vector<SwipeButton> swipeButtons(bool edits, bool deletes)
 {
     const auto* pencil = edits ? "F【Ostrel管理】$修改按钮.png" : "F【Ostrel管理】$不能修改.png";
-    std::vector<SwipeButton> buttons{{{}, editButtonColor, Image::named(pencil)}};
+    std::vector<SwipeButton> buttons{{{}, look::editing, Image::named(pencil)}};
     if (deletes)
-        buttons.push_back({{}, deleteButtonColor, Image::named("F【Ostrel管理】$删除按钮.png")});
+        buttons.push_back({{}, look::deletion, Image::named("F【Ostrel管理】$删除按钮.png")});
     return buttons;
 }
 
@@ -45,7 +43,7 @@ void MyZuvoVC::viewDidLoad()
     table().setDelegate(this);
     table().setRowHeight(hubRowHeight);
     table().setSeparatorColor({});
-    table().setBackgroundColor(listGround);
+    table().setBackgroundColor(look::homeGround);
     addSubView(list().tableView);
     list().retry = [this] { update(); };
 
@@ -93,7 +91,8 @@ void MyZuvoVC::update()
 
 void MyZuvoVC::show(std::vector<std::any> hubs)
 {
-    table().setBackgroundColor(hubs.empty() ? look::ground : listGround);  // on which the tip can be read
+    table().setBackgroundColor(hubs.empty() ? look::ground
+                                            : look::homeGround);  // on which the tip can be read
     setDataSource(std::move(hubs));
 }
 

@@ -10,7 +10,6 @@ using Hub = std::shared_ptr<home::ZuvoModel>;
 using EndPoint = std::shared_ptr<home::KRDeviceInfo>;
 
 inline constexpr double hubRowHeight = 60;
-inline constexpr QColor editButtonColor(156, 157, 156), deleteButtonColor(208, 84, 30);
 enum RowButton { editButton, deleteButton };
 
 // A hub: its name, kind and signal, and how many of its end points are on line.

@@ -1,7 +1,5 @@
 #include "devices/lighting/curtainvc.h"
 
-#include "ui/kit/colors.h"
-
 namespace devices {
 
 using enum CurtainMove;
@@ -19,7 +17,7 @@ int pointOf(CurtainView::Column column)
 void CurtainVC::viewDidLoad()
 {
     KRDevicePage::viewDidLoad();
-    view()->setBackgroundColor(ui::rgb(0xf8f8f8));
+    view()->setBackgroundColor(ui::look::formGround);
     for (const auto column : {OneWay, Left, Right}) {
         for (const auto move : curtainMoves) {
             deviceView().column(column).button(move).onTap(this, [=, this] { command(column, move); });

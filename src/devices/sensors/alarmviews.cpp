@@ -55,7 +55,7 @@ void AlarmSign::draw()
 HistoryCell::HistoryCell()
 {
     setBackgroundColor(Qt::transparent);
-    timeStamp_ = addLabel({.frame = {20, 0, 200, 40}, .size = 13, .color = rgb(0x767676)});
+    timeStamp_ = addLabel({.frame = {20, 0, 200, 40}, .size = 13, .color = look::stampText});
     allertInfo_ = addLabel({.frame = {230, 9, 50, 22}, .size = 13, .align = Qt::AlignCenter, .radius = 11});
 }
 
@@ -63,14 +63,14 @@ void HistoryCell::show(const QString& time, bool isSafe)
 {
     timeStamp_->setText(time);
     allertInfo_->setText(alarmStr(isSafe));
-    allertInfo_->setTextColor(rgb(isSafe ? 0x00aaee : 0xe9afa1));
+    allertInfo_->setTextColor(isSafe ? look::blue : rgb(0xe9afa1));
     allertInfo_->setBackgroundColor(isSafe ? QColor(Qt::transparent) : rgb(0x8A1C14));
 }
 
 HistoryPanel::HistoryPanel(const QRectF& frame, const Source& source) : source_(source)
 {
     dress(*this, ViewForm{.frame = frame,
-                          .fill = QColor(230, 230, 230),
+                          .fill = look::plain,
                           .radius = 5,
                           .border = Qt::gray,
                           .borderWidth = 0.3,

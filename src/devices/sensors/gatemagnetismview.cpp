@@ -111,7 +111,7 @@ void GateMagnetismView::showVeil()
 void GateMagnetismView::layoutSubviews()
 {
     KRDeviceView::layoutSubviews();
-    setBackgroundColor(rgb(0xEDEDED));
+    setBackgroundColor(look::quietGround);
 }
 
 }  // namespace devices

@@ -3,7 +3,6 @@
 #include "devices/sensors/hotshakervc.h"
 #include "devices/sensors/multihotshakervc.h"
 #include "screens/zuvomessagevc.h"
-#include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/pages.h"
@@ -23,7 +22,7 @@ void customizeTabBarForController(KRPageTabBarController& tabs)
         const auto& [stem, title] = looks[item->tag()];
         item->setImages(Image::named(stem + "_h.png"), Image::named(stem + ".png"));
         item->setTitle(title);
-        item->setTitleColors(rgb(0x42AAEE), rgb(0x555555));
+        item->setTitleColors(look::step, look::detail);
     }
 }
 

@@ -32,7 +32,7 @@ ShakerTile::ShakerTile()
     icon_ = content.addPicture({.frame = {15, 23, 60, 60}});
     caption_ = content.addLabel({.frame = {10, 76, 70, 30},
                                  .size = 12,
-                                 .color = rgb(0x555555),
+                                 .color = look::detail,
                                  .align = Qt::AlignCenter,
                                  .shrinks = true});
     offline_ = content.addPicture(

@@ -1,6 +1,5 @@
 #include "devices/sensors/sweeprobottimevc.h"
 
-#include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/loadingview.h"
 
@@ -12,7 +11,7 @@ void SweepRobotTimeVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
     setUpBar("预约", Back, Add);
-    view()->setBackgroundColor(rgb(0xF2F2F2));
+    view()->setBackgroundColor(look::mallGround);
 
     constexpr double top = 84;
     const double width = view()->width(), height = view()->height();

@@ -18,7 +18,7 @@ constexpr WorkMode standby{1, "待机"};
 constexpr WorkMode workModes[] = {{3, "自动"},   {2, "定点"}, {4, "弓字形"},
                                   {5, "多边形"}, {6, "延边"}, {7, "充电"}};
 
-const QColor ground = rgb(0xF7F7F7), captionColor = rgb(0x666666);
+const QColor ground = rgb(0xF7F7F7);
 
 QString pictureName(const QString& name)
 {
@@ -31,7 +31,7 @@ std::shared_ptr<Button> addChoice(View& section, QPointF place, const QString& n
     section.addLabel({.frame = {place.x() - 8, place.y() + 60, 70, 16},
                       .text = caption,
                       .size = 13,
-                      .color = captionColor,
+                      .color = look::captionText,
                       .align = Qt::AlignCenter});
     return section.addButton({.frame = {place, QSizeF(54, 54)},
                               .picture = pictureName("按钮" + name),
@@ -89,9 +89,10 @@ View& SweepRobotView::addSection(double height, const QString& caption, double c
     const double y = scroll_->contentSize().height();
     const auto section = scroll_->addView({.frame = {0, y, width(), height}});
     if (y > 0)
-        scroll_->addLine({0, y - 0.5, width(), 0.5}, rgb(0xD9D9D9));
+        scroll_->addLine({0, y - 0.5, width(), 0.5}, look::formLine);
     if (!caption.isEmpty())
-        section->addLabel({.frame = {12, captionY - 2, 120, 19}, .text = caption, .color = captionColor});
+        section->addLabel(
+            {.frame = {12, captionY - 2, 120, 19}, .text = caption, .color = look::captionText});
     scroll_->setContentSize({width(), y + height});
     return *section;
 }
@@ -149,7 +150,7 @@ void SweepRobotView::addArea(View& section)
         section.addLabel({.frame = {15 + i++ * ((width() - 225) / 2 + 65), 83, 65, 13},
                           .text = text,
                           .size = 12,
-                          .color = captionColor,
+                          .color = look::captionText,
                           .align = align});
     }
 }

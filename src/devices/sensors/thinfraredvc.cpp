@@ -2,7 +2,6 @@
 
 #include "linkage/crontime.h"
 #include "ui/kit/animation.h"
-#include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/geometry.h"
 
@@ -29,7 +28,7 @@ THInfraredView::THInfraredView(const QRectF& frame) : KRDeviceView(frame)
     const auto bgImage = addPicture({.frame = {10, 75, 300, 390}, .name = "滕海背景面板.png"});
     bgImage->setUserInteractionEnabled(true);
     const auto caption = [&](const QRectF& frame, const QString& text, double size = 12) {
-        return bgImage->addLabel({.frame = frame, .text = text, .size = size, .color = rgb(0x5E5E5E)});
+        return bgImage->addLabel({.frame = frame, .text = text, .size = size, .color = look::tipText});
     };
     const auto button = [&](const QRectF& frame, const char* picture, const char* selected) {
         return bgImage->addButton({.frame = frame, .picture = picture, .selected = selected});

@@ -1,13 +1,11 @@
 #include "devices/sockets/smartplugvc.h"
 
-#include "ui/kit/colors.h"
-
 namespace devices {
 
 void SmartPlugVC::viewDidLoad()
 {
     KRDevicePage::viewDidLoad();
-    view()->setBackgroundColor(ui::rgb(0xf8f8f8));
+    view()->setBackgroundColor(ui::look::formGround);
     setDataPoints(kind_.powerPoint ? QJsonArray{kind_.powerPoint, kind_.switchPoint}
                                    : QJsonArray{kind_.switchPoint});
     deviceView().power().setHidden(!kind_.powerPoint);

@@ -24,12 +24,12 @@ constexpr struct {
 
 constexpr struct {
     const char *title, *unit;
-    QRgb color;
+    QColor color;
     double top;
-} billRows[] = {{"累计电量", "kWh", 0x00aaee, 8},
-                {"节约电量", "kWh", 0xff905e, 42},
-                {"累计费用", "元", 0x00aaee, 92},
-                {"节约费用", "元", 0xff905e, 126}};
+} billRows[] = {{"累计电量", "kWh", look::blue, 8},
+                {"节约电量", "kWh", look::remark, 42},
+                {"累计费用", "元", look::blue, 92},
+                {"节约费用", "元", look::remark, 126}};
 
 void addDivider(View& sheet, double y, const char* picture = "Line 2")
 {
@@ -44,7 +44,7 @@ void SocketShareVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
     setUpBar(device_->alias(), Back, Share);
-    view()->setBackgroundColor(rgb(0xf0f0f0));
+    view()->setBackgroundColor(look::sheetGround);
     electricityPrice();  // from now on there is one
     uiConfig();
     choose(Day);
@@ -86,7 +86,7 @@ void SocketShareVC::addRows(View& sheet)
         values.push_back(sheet.addLabel({.frame = {155, row.top, 150, 34},
                                          .text = figure({}, row.unit),
                                          .size = 14,
-                                         .color = rgb(row.color),
+                                         .color = row.color,
                                          .align = Qt::AlignRight,
                                          .shrinks = true}));
     }

@@ -19,7 +19,7 @@ constexpr struct {
 
 MeteringSocketView::MeteringSocketView(const QRectF& frame) : KRDeviceView(frame)
 {
-    band_ = addView({.frame = {0, barHeight, 320, pictureHigh + 140}, .fill = rgb(0xf0f0f0)});
+    band_ = addView({.frame = {0, barHeight, 320, pictureHigh + 140}, .fill = look::sheetGround});
     auto& band = *band_;
     timing_ = band.addButton({.frame = {12, 10, 44, 44}, .picture = "K【凯普乐插座】按钮添加预约"});
     share_ = band.addButton({.frame = {264, 10, 44, 44}, .picture = "K【凯普乐插座】按钮数据统计"});

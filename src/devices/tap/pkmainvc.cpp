@@ -2,7 +2,6 @@
 
 #include "devices/tap/pkactionsvc.h"
 #include "devices/tap/pksettingvc.h"
-#include "ui/kit/colors.h"
 #include "ui/kit/window.h"
 #include "ui/pages/prepareguid.h"
 #include "ui/widgets/alerts.h"
@@ -14,14 +13,14 @@ using namespace ui;
 PKMainView::PKMainView(const QRectF& frame) : KRDeviceView(frame)
 {
     scrollView_ = add<ScrollView>();
-    scrollView_->setBackgroundColor(rgb(0xf8f8f8));
+    scrollView_->setBackgroundColor(look::formGround);
     scrollView_->setPagingEnabled(true);
     scrollView_->setShowsHorizontalScrollIndicator(false);
     scrollView_->setShowsVerticalScrollIndicator(false);
     scrollView_->setDelegate(this);
     pageControl_ = add<PageDots>();
-    pageControl_->setCurrentColor(rgb(0x44AEF2));
-    pageControl_->setOtherColor(rgb(0xC6C6C6));
+    pageControl_->setCurrentColor(look::tapSign);
+    pageControl_->setOtherColor(look::rule);
     pageControl_->on(Event::ValueChanged, this, &PKMainView::turnToDot);
 }
 
@@ -60,7 +59,7 @@ void PKMainVC::viewDidLoad()
 {
     KRDevicePage::viewDidLoad();
     setDataPoints({batteryPoint});
-    view()->setBackgroundColor(rgb(0xF6F6F6));
+    view()->setBackgroundColor(look::offerGround);
     deviceView().setIsLightContent(false);
     initTapVC();
 }

@@ -44,7 +44,7 @@ void dressAsSwitch(Button& button)
 PKTapView::PKTapView(const QRectF& frame, int taps) : ScrollView(frame)
 {
     const bool isEditable = illustrationOf(taps).isEditable;
-    setBackgroundColor(rgb(0xf8f8f8));
+    setBackgroundColor(look::formGround);
     setBounces(false);
     setShowsVerticalScrollIndicator(false);
     addHeader(taps);
@@ -135,7 +135,7 @@ PKTapCell::PKTapCell()
     setSelectionStyle(Selection::None);
     epImageView_ = addPicture({.frame = {10, 16, 32, 32}});
     epNameLabel_ = addLabel({.shrinks = true});
-    actionLabel_ = addLabel({.size = 10, .color = rgb(0x555555), .shrinks = true});
+    actionLabel_ = addLabel({.size = 10, .color = look::detail, .shrinks = true});
 }
 
 void PKTapCell::layoutSubviews()
@@ -177,7 +177,7 @@ void PKTapCell::askName(const home::EPDevice& device)
 PKTapFakeDataCell::PKTapFakeDataCell()
 {
     actionLabel().setText(QStringLiteral("还未购买"));
-    buyButton_ = addButton({.title = QStringLiteral("购买"), .color = rgb(0x44AEF2)});
+    buyButton_ = addButton({.title = QStringLiteral("购买"), .color = look::tapSign});
     buyButton_->setUserInteractionEnabled(false);
 }
 

@@ -35,7 +35,7 @@ SLAddConditionVC::SLAddConditionVC(Purpose purpose, Groups selectedEp, RetBlock 
 
 void SLAddConditionVC::loadView()
 {
-    setView(std::make_shared<SLAddConditionView>(wholeScreen(), barHeight, 63, rgb(0xF8F8F8)));
+    setView(std::make_shared<SLAddConditionView>(wholeScreen(), barHeight, 63, look::formGround));
 }
 
 void SLAddConditionVC::viewDidLoad()

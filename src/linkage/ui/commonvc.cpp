@@ -29,7 +29,7 @@ void CommonVC::viewDidLoad()
     KRNavigationController::viewDidLoad();
     setUpBar(title(), Back, Text);
     topBar().setRightTitle("确定").titleLabel().setFont(font(14));
-    table_ = addTable(*view(), barHeight, 60, rgb(0xEDEDED));
+    table_ = addTable(*view(), barHeight, 60, look::quietGround);
     serve(*table_, this);
     loadDataPoints();
 }

@@ -26,7 +26,7 @@ void setRowGround(TableViewCell& row)
 }  // namespace
 
 SLLinkageDetailView::SLLinkageDetailView(const QRectF& frame)
-    : TablePageView(frame, TopBar::high + hintHeight, 64, rgb(0xD1D1D1))
+    : TablePageView(frame, TopBar::high + hintHeight, 64, look::homeGround)
 {
     const QRectF ifThenBg(0, TopBar::high, width(), hintHeight);
     addPicture({.frame = ifThenBg, .name = "Z【智能策略】$提示栏背景.png", .mode = ContentMode::Stretch});
@@ -82,7 +82,7 @@ LinkageGroupCell::LinkageGroupCell()
     addPicture({.frame = {49, 11, 42, 42}, .name = "Z【智能策略】$设备图标背景.png"});
     icon_ = addPicture({.frame = {54, 16, 32, 32}});
     name_ = addLabel({.size = 14, .shrinks = true});
-    detail_ = addLabel({.size = 10, .color = rgb(0x555555), .shrinks = true});
+    detail_ = addLabel({.size = 10, .color = look::detail, .shrinks = true});
 }
 
 void LinkageGroupCell::layoutSubviews()

@@ -66,7 +66,7 @@ void KRModeModifyVC::viewDidLoad()
     devTable_ =
         view()->add<KRDeviceTable>(QRectF(0, barHeight, view()->width(), view()->height() - barHeight));
     devTable_->setGrowsWithParent(true);
-    devTable_->setBackgroundColor(rgb(0xF8F8F8));
+    devTable_->setBackgroundColor(look::formGround);
     devTable_->setBlock([this](const Device& device, const IndexPath&) { edit(device); });
     showRoomDevices();
     if (!isNew())

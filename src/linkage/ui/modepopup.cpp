@@ -94,7 +94,7 @@ void HomeModePopView::chooseMode(Button& icon)
 KRModeScrollView::KRModeScrollView(const QRectF& frame, QStringList picArray)
     : ScrollView(frame), pictures_(std::move(picArray))
 {
-    setBackgroundColor(rgb(0xF8F8F8));
+    setBackgroundColor(look::formGround);
     setContentSize({double(pictures_.size()) * 130 + 10, 130});
     mark_ = add<ImageView>(QRectF(), Image::named("选中图标.png"));
 }

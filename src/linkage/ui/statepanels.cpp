@@ -65,7 +65,7 @@ ButtonForm formOf(const Face& face)
     return {.frame = frame,
             .title = face.normal,
             .size = 17,
-            .color = rgb(0xAAAAAA),
+            .color = look::aside,
             .selectedTitle = face.selected,
             .selectedColor = look::blue};
 }

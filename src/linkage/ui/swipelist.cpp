@@ -7,7 +7,9 @@ namespace linkage {
 
 using namespace ui;
 
-SwipeListView::SwipeListView(const QRectF& frame) : TablePageView(frame, TopBar::high, 60, rgb(0xF8F8F8)) {}
+SwipeListView::SwipeListView(const QRectF& frame) : TablePageView(frame, TopBar::high, 60, look::formGround)
+{
+}
 
 void SwipeListVC::setUpList(const QString& title, RightStyle right)
 {
@@ -29,7 +31,7 @@ void SwipeListVC::openEditor(const std::shared_ptr<NamedEditorVC>& editor)
 
 SwipeButton SwipeListVC::deleteButton()
 {
-    return {{}, QColor(208, 84, 30), Image::named("F【Ostrel管理】$删除按钮.png")};
+    return {{}, look::deletion, Image::named("F【Ostrel管理】$删除按钮.png")};
 }
 
 void SwipeListVC::swipeWillChange(SwipeCell& row, bool open)

@@ -17,33 +17,31 @@ MyBillCell::MyBillCell()
     const QColor edge = rgb(0xD4D4D4);
     setSelectionStyle(Selection::None);
     auto& row = contentView();
-    row.setBackgroundColor(colors::row);
-    row.addLine({0, 0, wide, 1}, colors::line);
+    row.setBackgroundColor(look::rowGround);
+    row.addLine({0, 0, wide, 1}, look::listLine);
     goodsImg_ = addGoodsPicture(row, {5, 5, 60, 60});
-    goodsName_ = row.addLabel({.frame = {75, 7, 160, 21}, .color = colors::black, .shrinks = true});
-    goodsState_ = row.addLabel({.frame = {75, 42, 55, 21}, .color = colors::lightGray});
-    goodsDay_ = row.addLabel({.frame = {135, 42, 100, 21}, .color = colors::accent, .shrinks = true});
+    goodsName_ = row.addLabel({.frame = {75, 7, 160, 21}, .color = Qt::black, .shrinks = true});
+    goodsState_ = row.addLabel({.frame = {75, 42, 55, 21}, .color = look::aside});
+    goodsDay_ = row.addLabel({.frame = {135, 42, 100, 21}, .color = look::choice, .shrinks = true});
     activeBtn_ = row.addLabel({.frame = {wide - 80, 17, 60, 36},
                                .color = look::white,
                                .align = Qt::AlignCenter,
-                               .fill = colors::blue,
+                               .fill = look::paying,
                                .radius = 4});
-    goodsStyleLb_ = row.addLabel({.frame = {wide - 80, 25, 60, 21},
-                                  .text = "失效",
-                                  .color = colors::lightGray,
-                                  .align = Qt::AlignRight});
+    goodsStyleLb_ = row.addLabel(
+        {.frame = {wide - 80, 25, 60, 21}, .text = "失效", .color = look::aside, .align = Qt::AlignRight});
     freeGoodsImg_ = addFreeMark(row);
 
     const auto btnView =
         row.addView({.frame = {-1, 70, wide + 2, barHeight}, .fill = look::white, .border = edge});
-    demoBtn_ = btnView->addButton({.title = "演示", .color = colors::black});
+    demoBtn_ = btnView->addButton({.title = "演示", .color = Qt::black});
     line2_0_ = btnView->addLine({wide / 2, 0, 1, barHeight}, edge);
     renewalBtn_ = btnView->addButton(
-        {.frame = {wide / 2 + 1, 0, wide / 2, barHeight}, .title = "续费", .color = colors::blue});
+        {.frame = {wide / 2 + 1, 0, wide / 2, barHeight}, .title = "续费", .color = look::paying});
     demoBtn_->onTap(this, [this] { demo(); });
     renewalBtn_->onTap(this, [this] { renewal(); });
     const auto tailButton = row.add<Control>(QRectF(0, 105, wide, 20));  // the gap opens nothing
-    tailButton->setBackgroundColor(colors::ground);
+    tailButton->setBackgroundColor(look::mallGround);
 }
 
 void MyBillCell::setBill(const Bill& bill)

@@ -17,7 +17,7 @@ public:
           selectButton(addChoiceMark(contentView(), {wide - 54, 0, 44, GoodsRow::high}))
     {
         setSelectionStyle(Selection::None);
-        contentView().setBackgroundColor(colors::row);
+        contentView().setBackgroundColor(look::rowGround);
     }
 
     const std::shared_ptr<GoodsRow> goods;
@@ -31,7 +31,7 @@ public:
         addLabel({.frame = {15, 0, wide - 30, 30},
                   .text = "*以下服务可以续费到当前服务中",
                   .size = 10,
-                  .color = colors::darkGray});
+                  .color = look::detail});
     }
 };
 
@@ -42,14 +42,13 @@ public:
     {
         tableView = addTable(*this, add<KRBillRenewHeader>()->height(), 44);
         tableView->setRowHeight(GoodsRow::high);
-        tableView->setSeparatorColor(colors::line);
+        tableView->setSeparatorColor(look::listLine);
         const auto bar = addBottomBar(*this, 44, look::white);
-        renewButton =
-            bar->addButton({.frame = {0, 0, wide / 2, 44}, .title = "续费", .color = rgb(0x42AAEE)});
-        payButton =
-            bar->addButton({.frame = {wide / 2, 0, wide / 2, 44}, .title = "购买", .color = rgb(0x999999)});
-        bar->addLine({wide / 2, 0, 1, 44}, rgb(0xD9D9D9));
-        bar->addLine({0, 0, wide, 1}, rgb(0xD9D9D9));
+        renewButton = bar->addButton({.frame = {0, 0, wide / 2, 44}, .title = "续费", .color = look::step});
+        payButton = bar->addButton(
+            {.frame = {wide / 2, 0, wide / 2, 44}, .title = "购买", .color = look::otherAnswer});
+        bar->addLine({wide / 2, 0, 1, 44}, look::formLine);
+        bar->addLine({0, 0, wide, 1}, look::formLine);
     }
 
     std::shared_ptr<TableView> tableView;

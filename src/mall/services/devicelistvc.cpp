@@ -16,10 +16,10 @@ public:
     {
         setSelectionStyle(Selection::None);
         auto& row = contentView();
-        row.setBackgroundColor(colors::row);
+        row.setBackgroundColor(look::rowGround);
         lbl_title_ = row.addLabel({.frame = {20, 3, 250, 25}, .size = 16});
         lbl_subTitle_ = row.addLabel({.frame = {20, 25, 250, 20}, .size = 12});
-        row.addLine({0, 47, wide, 1}, rgb(0xE6E6E6));
+        row.addLine({0, 47, wide, 1}, look::plain);
     }
 
     void show(const home::EPDevice& device, bool isMarked)
@@ -27,7 +27,7 @@ public:
         lbl_title_->setText(device.alias());
         lbl_subTitle_->setText(device.epId());
         for (const auto& label : {lbl_title_, lbl_subTitle_})
-            label->setTextColor(isMarked ? rgb(0x24ABEB) : colors::black);
+            label->setTextColor(isMarked ? look::served : Qt::black);
     }
 
 private:

@@ -22,29 +22,29 @@ MyGoodsMgrView::MyGoodsMgrView(const QRectF& frame)
     const auto bar = addBottomBar(*this, 44, look::white);
     doneButton =
         bar->addButton({.frame = bar->bounds(), .title = "完成", .size = 17, .color = rgb(0x2EAAEB)});
-    bar->addLine({0, 0, wide, 1}, rgb(0xE6E6E6));
+    bar->addLine({0, 0, wide, 1}, look::plain);
 }
 
 MyGoodsMgrCell::MyGoodsMgrCell()
 {
-    setBackgroundColor(colors::row);
+    setBackgroundColor(look::rowGround);
     auto& row = contentView();
-    kind_ = row.addLabel({.frame = {15, 0, 125, 48}, .color = colors::black, .shrinks = true});
+    kind_ = row.addLabel({.frame = {15, 0, 125, 48}, .color = Qt::black, .shrinks = true});
     alias_ = row.addLabel({.frame = {wide - 175, 5, 130, 20}, .size = 12, .align = Qt::AlignRight});
     id_ = row.addLabel({.frame = {wide - 175, 24, 130, 19},
                         .size = 12,
-                        .color = colors::gray,
+                        .color = look::idle,
                         .align = Qt::AlignRight,
                         .shrinks = true});
     row.addPicture({.frame = {wide - 35.5, 10, 28, 28}, .name = "F【服务购买】按钮下一步"});
-    row.addLine({0, 47, wide, 1}, rgb(0xE6E6E6));
+    row.addLine({0, 47, wide, 1}, look::plain);
 }
 
 void MyGoodsMgrCell::show(const home::EPDevice& device, const QString& whenMissing)
 {
     kind_->setText(model::deviceNameForEpType(device.epType.toInt()));
     alias_->setText(device.exists ? device.alias() : whenMissing);
-    alias_->setTextColor(device.exists ? rgb(0x24ABEB) : colors::gray);
+    alias_->setTextColor(device.exists ? look::served : look::idle);
     alias_->setFrame(wide - 175, device.epId().isEmpty() ? 14 : 5, 130, 20);
     id_->setText(device.epId());
 }
@@ -54,12 +54,12 @@ LabelOrTFCell::LabelOrTFCell()
     setSelectionStyle(Selection::None);
     setBackgroundColor(look::white);
     auto& row = contentView();
-    title_ = row.addLabel({.frame = {15, 0, wide - 30, 48}, .color = colors::black});
-    field_ = row.addField({.frame = {15, 8, wide - 30, 28}, .size = 14, .color = colors::black});
+    title_ = row.addLabel({.frame = {15, 0, wide - 30, 48}, .color = Qt::black});
+    field_ = row.addField({.frame = {15, 8, wide - 30, 28}, .size = 14, .color = Qt::black});
     underline_ = row.addPicture(
         {.frame = {10, 36, wide - 20, 2}, .name = "F【服务购买】输入框", .mode = ContentMode::Stretch});
-    row.addLine({0, 47, wide, 1}, rgb(0xD9D9D9));
-    lineAbove_ = row.addLine({0, 0, wide, 1}, rgb(0xD9D9D9));
+    row.addLine({0, 47, wide, 1}, look::formLine);
+    lineAbove_ = row.addLine({0, 0, wide, 1}, look::formLine);
     field_->on(Event::EditingChanged, this, &LabelOrTFCell::edited);
     field_->on(Event::EditingEnded, this, &LabelOrTFCell::edited);
 }

@@ -13,7 +13,7 @@ class MyGoodsScreenCVCell : public Button {
 public:
     MyGoodsScreenCVCell(int index, const QString& screenContent, bool isInForce)
     {
-        const QColor color = isInForce ? colors::blue : rgb(0x666666);
+        const QColor color = isInForce ? look::paying : look::captionText;
         const QRectF place(10 + index % 3 * (wide - 10) / 3, 10 + index / 3 * 40, (wide - 20) / 3 - 10, 30);
         dress(*this, ButtonForm{.frame = place,
                                 .title = screenContent,
@@ -37,7 +37,7 @@ MyGoodsScreenView::MyGoodsScreenView(const QRectF& frame, int rowSelected, Block
                                                            {"过期服务", {{"status", "3"}}},
                                                            {"未过期服务", {{"status", "1,2"}}}};
     setGrowsWithParent(true);
-    const auto screenView = addView({.frame = {0, TopBar::high, wide, 130}, .fill = colors::row});
+    const auto screenView = addView({.frame = {0, TopBar::high, wide, 130}, .fill = look::rowGround});
     screenView->addLine({0, 129, wide, 1}, look::pale);
     for (int index = 0; const auto& option : options) {
         const auto cell = screenView->add<MyGoodsScreenCVCell>(index, option.first, index == rowSelected);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/kit/control.h"
+#include "ui/kit/look.h"
 
 namespace ui {
 
@@ -22,8 +23,8 @@ public:
     void touchesEnded(Touch& touch) override;
 
 private:
-    QColor currentColor_{0x00, 0xaa, 0xee};
-    QColor otherColor_{0xc6, 0xc6, 0xc6};
+    QColor currentColor_ = look::blue;
+    QColor otherColor_ = look::rule;
     int pages_ = 0;
     int current_ = 0;
 };

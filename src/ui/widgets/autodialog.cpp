@@ -30,7 +30,7 @@ ZuvoAutoDialogTableViewCell::ZuvoAutoDialogTableViewCell()
     name_->setFont(font(15));
     mark_ = add<ImageView>(QRectF(across - 30, 13, 17, 17));
     setSelectOrNoIndex(false);
-    add<View>(QRectF(0, rowHeight - 1, across, 1))->setBackgroundColor(rgb(0xF0F0F0));
+    add<View>(QRectF(0, rowHeight - 1, across, 1))->setBackgroundColor(look::sheetGround);
     const auto selectedBtn = add<Button>(QRectF(0, 0, across, rowHeight));
     selectedBtn->on(Event::UpInside, this, &ZuvoAutoDialogTableViewCell::selectedBtnClick);
 }
@@ -105,7 +105,7 @@ ZuvoAutoDialog::ZuvoAutoDialog() : View(Sheet::screen())
     card_ = add<View>();
     card_->setBackgroundColor(Qt::white);
     title_ = card_->add<Label>(QRectF(), QStringLiteral("选择主机"));
-    title_->setBackgroundColor(rgb(0xF9F9F9));
+    title_->setBackgroundColor(look::sheetRow);
     title_->setFont(font(15));
     title_->setTextColor(look::text);
     title_->setAlignment(Qt::AlignCenter);
@@ -124,7 +124,7 @@ ZuvoAutoDialog::ZuvoAutoDialog() : View(Sheet::screen())
     left_ = makeButton(&ZuvoAutoDialog::leftClick);
     right_ = makeButton(&ZuvoAutoDialog::rightClick);
     setLeftButtonTitle(QStringLiteral("取消"), Qt::black);
-    setRightButtonTitle(QStringLiteral("确定"), rgb(0x00B6FF));
+    setRightButtonTitle(QStringLiteral("确定"), look::answer);
     above_ = card_->add<View>();
     above_->setBackgroundColor(lineColor);
     between_ = card_->add<View>();
@@ -181,7 +181,7 @@ void ZuvoAutoDialog::setSignTitle(const QString& text)
 void ZuvoAutoDialog::oneButton()
 {
     left_->setHidden(true);
-    setRightButtonTitle(QStringLiteral("知道了"), rgb(0x00B6FF));
+    setRightButtonTitle(QStringLiteral("知道了"), look::answer);
     setNeedsLayout();
 }
 

@@ -1,12 +1,9 @@
 #include "ui/widgets/cells.h"
 
-#include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
 
 namespace ui {
 namespace {
-
-const QColor lineColor = rgb(0xE2E2E2);
 
 std::shared_ptr<Button> addSwitch(View& content)
 {
@@ -25,9 +22,9 @@ std::shared_ptr<Button> addSwitch(View& content)
 LinedCell::LinedCell(const QString& reuseIdentifier) : TableViewCell(Style::Default, reuseIdentifier)
 {
     auto ground = std::make_shared<View>();
-    ground->setBackgroundColor(lineColor);
+    ground->setBackgroundColor(look::listLine);
     setBackgroundView(ground);
-    contentView().setBackgroundColor(QColor(250, 250, 250));
+    contentView().setBackgroundColor(look::rowGround);
 }
 
 void LinedCell::layoutSubviews()
@@ -85,9 +82,9 @@ AirCleanerTimeTableViewCell::AirCleanerTimeTableViewCell(const QString& reuseIde
             change_(row_);
     });
     divider_ = content.add<View>();
-    divider_->setBackgroundColor(lineColor);
+    divider_->setBackgroundColor(look::listLine);
     line_ = content.add<View>();
-    line_->setBackgroundColor(lineColor);
+    line_->setBackgroundColor(look::listLine);
 }
 
 void AirCleanerTimeTableViewCell::layoutSubviews()

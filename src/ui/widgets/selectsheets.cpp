@@ -17,11 +17,11 @@ constexpr QColor chosenColor = look::orange;
 // ZuvoSelectBaseView
 
 ZuvoSelectBaseView::ZuvoSelectBaseView(const QRectF& frame, const QStringList& options, CloseBlock closeBlock)
-    : Sheet(frame, rgb(0xF0F0F0)), options_(options), closeBlock_(std::move(closeBlock))
+    : Sheet(frame, look::sheetGround), options_(options), closeBlock_(std::move(closeBlock))
 {
     popUpBgView().setClipsToBounds(true);
     title_ = popUpBgView().add<Label>();
-    title_->setBackgroundColor(rgb(0xF9F9F9));
+    title_->setBackgroundColor(look::sheetRow);
     title_->setFont(font(15));
     title_->setTextColor(look::text);
     title_->setAlignment(Qt::AlignCenter);

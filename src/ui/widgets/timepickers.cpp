@@ -1,13 +1,12 @@
 #include "ui/widgets/timepickers.h"
 
-#include "ui/kit/colors.h"
 #include "ui/kit/font.h"
+#include "ui/kit/look.h"
 
 namespace ui {
 namespace {
 
 constexpr int copies = 5;
-const QColor blue = rgb(0x48B6FB);
 
 constexpr TimeWheels::Column oneTime[] = {{24, 60, ""}, {0, 20, "时"}, {60, 60, ""}, {0, 20, "分"}};
 constexpr TimeWheels::Column twoTimes[] = {{24, 40, ""},  {0, 20, "时"}, {60, 40, ""},
@@ -27,7 +26,7 @@ ZuvoPickerCellView::ZuvoPickerCellView(const QRectF& frame) : View(frame)
 TimeWheels::TimeWheels(const QRectF& frame, std::span<const Column> columns)
     : WheelPicker(frame), columns_(columns)
 {
-    setLineColor(blue);
+    setLineColor(look::timeSign);
     setSource(this);
 }
 
@@ -45,7 +44,7 @@ std::shared_ptr<View> TimeWheels::viewForRow(WheelPicker&, int row, int column,
         // A word stands a little lower, on the line of the numbers beside it.
         cell = std::make_shared<ZuvoPickerCellView>(QRectF(0, values ? 0 : 1.5, width, 40));
         cell->titleLabel().setFont(font(values ? 16 : 12));
-        cell->titleLabel().setTextColor(values ? QColor(Qt::black) : blue);
+        cell->titleLabel().setTextColor(values ? QColor(Qt::black) : look::timeSign);
     }
     cell->titleLabel().setText(values ? QStringLiteral("%1").arg(row % values, 2, 10, QLatin1Char('0'))
                                       : QString::fromUtf8(word));
@@ -82,7 +81,7 @@ void TimeWheels::paintOver(QPainter& painter)
 {
     WheelPicker::paintOver(painter);
     const QRectF band = bandRect();
-    painter.fillRect(QRectF(0, band.y(), 5, band.height()), blue);
+    painter.fillRect(QRectF(0, band.y(), 5, band.height()), look::timeSign);
 }
 
 // ZuvoPickerView

@@ -10,8 +10,6 @@ void place(View& view, QSizeF size, QPointF center)
     view.setFrame(QRectF(center - QPointF(size.width() / 2, size.height() / 2), size));
 }
 
-const QColor countColor = rgb(0x42AAEE);
-
 }  // namespace
 
 // WaitBar
@@ -80,7 +78,7 @@ ZuvoCountUpView::ZuvoCountUpView(const QRectF& frame) : ZuvoCountBaseView(frame,
     connectDeviceTip1_ =
         panel.addLabel({.text = "已配置", .size = 16, .color = look::gray, .align = Qt::AlignRight});
     devices_ = panel.addLabel(
-        {.text = "0", .size = 16, .color = countColor, .align = Qt::AlignCenter, .shrinks = true});
+        {.text = "0", .size = 16, .color = look::step, .align = Qt::AlignCenter, .shrinks = true});
     connectDeviceTip2_ = panel.addLabel({.text = "台设备", .size = 16, .color = look::gray});
 
     platform::after(this, 100ms, [this] { timeChange(); });
@@ -142,7 +140,7 @@ ZuvoCountDownView::ZuvoCountDownView(const QRectF& frame) : ZuvoCountBaseView(fr
     setIsModal(true);
     auto& panel = popUpBgView();
     progressBarBg_ = panel.add<WaitBar>(1);
-    timeLabel_ = panel.addLabel({.size = 16, .color = countColor, .align = Qt::AlignCenter});
+    timeLabel_ = panel.addLabel({.size = 16, .color = look::step, .align = Qt::AlignCenter});
     message_ = panel.addLabel({.text = "处理中，请稍候...", .size = 14, .align = Qt::AlignCenter});
     platform::after(this, 200ms, [this] { progressChange(); });
 }

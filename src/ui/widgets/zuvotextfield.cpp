@@ -15,7 +15,7 @@ ZuvoTextField::ZuvoTextField(const QRectF& frame) : TextField(frame)
     label_ = side_->add<Label>();
     label_->setAlignment(Qt::AlignRight);
     label_->setFont(ui::font(12));
-    label_->setTextColor(rgb(0xC6C6C6));
+    label_->setTextColor(look::rule);
     button_ = side_->add<Button>();
     setRightView(side_);
 }

@@ -5,7 +5,6 @@
 #include "home/datacache.h"
 #include "platform/log.h"
 #include "platform/notifications.h"
-#include "ui/kit/colors.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/prepareguid.h"
 
@@ -33,7 +32,7 @@ void CMEventListVC::viewDidLoad()
     setDataPoints({});  // else each return from the background would fetch the last clip and picture
     ui::PrepareGuid::showCameraGuid();
     auto& page = deviceView();
-    page.setBackgroundColor(ui::rgb(0xf8f8f8));
+    page.setBackgroundColor(ui::look::formGround);
     page.rightBtn().setUserInteractionEnabled(false);
     page.noData(true);
     page.noDataView->setHidden(true);  // until it is known that there are none

@@ -32,7 +32,7 @@ std::shared_ptr<ui::Button> addSign(ui::View& bar, const QString& name, bool isS
 CMLiveView::CMLiveView(const QRectF& frame) : View(frame)
 {
     playView = addPicture({});
-    playView->setBackgroundColor(QColor(85, 85, 85));
+    playView->setBackgroundColor(ui::look::detail);
     playView->setUserInteractionEnabled(true);
     notice_ = playView->addLabel({.size = 16,
                                   .color = Qt::white,

@@ -3,7 +3,6 @@
 #include "camera/ui/cmrecord.h"
 #include "camera/ui/tfcard/remoteplaybackvc.h"
 #include "model/paths.h"
-#include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
@@ -46,7 +45,7 @@ QString SDCardFile::detail() const
 
 SDCardFilelistView::SDCardFilelistView(const QRectF& frame) : KRFakeNavigationView(frame)
 {
-    setBackgroundColor(ui::rgb(0xf8f8f8));
+    setBackgroundColor(ui::look::formGround);
     fakeNavigationBar().titleLabel().setText("TF卡数据");
     tableview = add<ui::TableView>();
     tableview->setRowHeight(rowHigh);

@@ -1,7 +1,6 @@
 #include "camera/ui/timedpush/krcmtimelistvc.h"
 
 #include "camera/ui/timedpush/krcmtimevc.h"
-#include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/loadingview.h"
 
@@ -12,7 +11,7 @@ KRCMTimeListView::KRCMTimeListView(const QRectF& frame, ui::Controller& page, co
                       {.actions = {{linkage::tags::push, {}}}, .limit = 5, .noun = "定时推送"},
                       [device](int ruleId) { return std::make_shared<KRCMTimeVC>(device, ruleId); })
 {
-    setBackgroundColor(ui::rgb(0xf8f8f8));
+    setBackgroundColor(ui::look::formGround);
     setGrowsWithParent(true);
     tableView().setShowsVerticalScrollIndicator(false);
     dress(emptyPicture(),

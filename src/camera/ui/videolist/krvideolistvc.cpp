@@ -4,7 +4,6 @@
 #include "camera/ui/videolist/players.h"
 #include "platform/files.h"
 #include "platform/notifications.h"
-#include "ui/kit/colors.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/readingnotice.h"
 
@@ -15,7 +14,7 @@ void KRVideoListVC::viewDidLoad()
     KRDevicePage::viewDidLoad();
     setDataPoints({});  // else each return from the background would fetch the last clip and picture
     auto& page = deviceView();
-    page.setBackgroundColor(ui::rgb(0xf8f8f8));
+    page.setBackgroundColor(ui::look::formGround);
     page.tableView->setDataSource(this);
     page.tableView->setDelegate(this);
     page.segment->setDelegate(this);
