@@ -51,9 +51,6 @@ void controls(Examples& page)
     page.heading("开关");
     page.line("打开", std::make_shared<ui::Switch>())->setOn(true);
     page.line("关闭", std::make_shared<ui::Switch>());
-    auto orange = page.line("换颜色", std::make_shared<ui::Switch>());
-    orange->setOnColor(ui::look::orange);
-    orange->setOn(true);
     auto off = page.line("停用", std::make_shared<ui::Switch>());
     off->setOn(true);
     off->setEnabled(false);

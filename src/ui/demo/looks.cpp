@@ -75,13 +75,12 @@ void texts(Examples& page)
     lines->setNumberOfLines(0);
     lines->setLineSpacing(4);
 
-    page.heading("部分着色、下划线、删除线");
+    page.heading("部分着色、删除线");
     auto parts = text(page, "温度 26 度，原价 99 元，查看详情");
     parts->setTextColor(ui::look::orange, 3, 2);
     parts->setFont(ui::boldFont(20), 3, 2);
     parts->setStruck(8, 7);
     parts->setTextColor(ui::look::blue, 16, 4);
-    parts->setUnderlined(16, 4);
 }
 
 void pictures(Examples& page)
@@ -156,11 +155,6 @@ void charts(Examples& page)
     auto plot = page.block(std::make_shared<ui::CurvePlot>(QRectF(0, 0, 0, 120)));
     plot->setValues({3.2, 4.1, 2.4, 5.6, 4.8, 6.3, 3.9});
     plot->setLineColor(ui::look::blue);
-
-    page.heading("折线");
-    auto straight = page.block(std::make_shared<ui::CurvePlot>(QRectF(0, 0, 0, 80)));
-    straight->setValues({1, 4, 2, 3, 0, 5});
-    straight->setCurved(false);
 
     page.heading("进度环");
     auto ring = page.block(std::make_shared<ui::ProgressRing>(QRectF(0, 0, 90, 90)));

@@ -158,8 +158,7 @@ void touches(Examples& page)
                 log->setText(what);
         };
     };
-    auto twice = stage->recognise<ui::TapGesture>(tell("点按两下"), 2);
-    stage->recognise<ui::TapGesture>(tell("点按一下"))->waitFor(twice);
+    stage->recognise<ui::TapGesture>(tell("点按"));
     stage->recognise<ui::LongPressGesture>(tell("长按"));
     stage->recognise<ui::SwipeGesture>(ui::SwipeGesture::Direction::Left, tell("向左滑"));
     stage->recognise<ui::SwipeGesture>(ui::SwipeGesture::Direction::Right, tell("向右滑"));

@@ -29,19 +29,12 @@ void ActivitySign::startAnimating()
 void ActivitySign::stopAnimating()
 {
     stopTurning(turn);
-    setHidden(hides_);
+    setHidden(true);
 }
 
 bool ActivitySign::isAnimating() const
 {
     return isTurning(turn);
-}
-
-void ActivitySign::setHidesWhenStopped(bool hides)
-{
-    hides_ = hides;
-    if (!isAnimating())
-        setHidden(hides);
 }
 
 void ActivitySign::setColor(const QColor& color)

@@ -12,7 +12,6 @@ public:
     void startAnimating();
     void stopAnimating();
     bool isAnimating() const;
-    void setHidesWhenStopped(bool hides);
     void setColor(const QColor& color);
 
     void paint(QPainter& painter) override;
@@ -20,7 +19,6 @@ public:
 
 private:
     QColor color_;
-    bool hides_ = true;
 };
 
 }  // namespace ui

@@ -47,37 +47,31 @@ QSizeF Button::titleSize(double width) const
     return QSizeF(std::min(size.width(), std::max(0.0, width)), size.height());
 }
 
-// Lays a part of the content, with its neighbours' widths before and after it. Insets of one side push by
-// half when the content is centred.
-QRectF Button::place(QSizeF size, const QRectF& room, double before, double after,
-                     const QMarginsF& insets) const
+// Lays a part of the content, with its neighbours' widths before and after it.
+QRectF Button::place(QSizeF size, const QRectF& room, double before, double after) const
 {
-    const auto along = [](double space, double length, double low, double high, bool start, bool end) {
-        return start ? low : end ? space - length - high : (space - length + low - high) / 2;
-    };
+    const auto along = [](double rest, bool start, bool end) { return start ? 0 : end ? rest : rest / 2; };
     const double whole = before + size.width() + after;
-    const double x = along(room.width(), whole, insets.left(), insets.right(), alignment_ & Qt::AlignLeft,
-                           alignment_ & Qt::AlignRight);
-    const double y = along(room.height(), size.height(), insets.top(), insets.bottom(),
-                           alignment_ & Qt::AlignTop, alignment_ & Qt::AlignBottom);
+    const double x = along(room.width() - whole, alignment_ & Qt::AlignLeft, alignment_ & Qt::AlignRight);
+    const double y =
+        along(room.height() - size.height(), alignment_ & Qt::AlignTop, alignment_ & Qt::AlignBottom);
     return QRectF(room.topLeft() + QPointF(x + before, y), size);
 }
 
 QRectF Button::imageRect(const QRectF& room) const
 {
     QSizeF size = image_->image().size();
-    const QSizeF most = room.marginsRemoved(imageInsets_).size().expandedTo(QSizeF(0, 0));
+    const QSizeF most = room.size().expandedTo(QSizeF(0, 0));
     if (size.width() > most.width() || size.height() > most.height())
         size.scale(most, Qt::KeepAspectRatio);
-    return place(size, room, 0, titleSize(room.width() - size.width()).width(), imageInsets_);
+    return place(size, room, 0, titleSize(room.width() - size.width()).width());
 }
 
 QRectF Button::titleRect(const QRectF& room) const
 {
     const double picture = imageRect(room).width();
-    const QSizeF size = titleSize(room.width() - picture - titleInsets_.left() - titleInsets_.right());
-    return place(QSizeF(size.width(), std::min(size.height(), room.height())), room, picture, 0,
-                 titleInsets_);
+    const QSizeF size = titleSize(room.width() - picture);
+    return place(QSizeF(size.width(), std::min(size.height(), room.height())), room, picture, 0);
 }
 
 void Button::arrange()

@@ -41,8 +41,6 @@ public:
     // The picture stands left of the title and both are centred, unless these say otherwise.
     void setContentAlignment(Qt::Alignment alignment) { change(alignment_, alignment); }
     void setContentInsets(const QMarginsF& insets) { change(contentInsets_, insets); }
-    void setImageInsets(const QMarginsF& insets) { change(imageInsets_, insets); }
-    void setTitleInsets(const QMarginsF& insets) { change(titleInsets_, insets); }
     // Whether it darkens while it is pressed.
     void setDarkens(bool darkens) { change(darkens_, darkens); }
 
@@ -88,12 +86,12 @@ private:
     class Title;
     bool darkensNow(const Values<Image>& values) const;
     QSizeF titleSize(double width) const;
-    QRectF place(QSizeF size, const QRectF& room, double before, double after, const QMarginsF& insets) const;
+    QRectF place(QSizeF size, const QRectF& room, double before, double after) const;
 
     Look look_;
     std::shared_ptr<Label> title_;
     std::shared_ptr<ImageView> image_;
-    QMarginsF contentInsets_, imageInsets_, titleInsets_;
+    QMarginsF contentInsets_;
     Qt::Alignment alignment_ = Qt::AlignCenter;
     bool darkens_ = true;
     bool arranging_ = false;

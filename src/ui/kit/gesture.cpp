@@ -103,7 +103,6 @@ void Gesture::giveUp()
 
 void TapGesture::began()
 {
-    // The first tap of two may have begun elsewhere.
     for (auto* view = touch().view().get(); view && view != this->view(); view = view->superview()) {
         if (dynamic_cast<Control*>(view) && view->isUserInteractionEnabled())
             return fail();
@@ -118,17 +117,6 @@ void TapGesture::moved()
 
 void TapGesture::ended()
 {
-    if (touch().taps % taps_ != 0)
-        return fail();
-    if (const auto other = other_.lock()) {
-        platform::cancel(waiting_);
-        if (touch().taps % other->taps_ == 0)
-            return fail();  // it is the other one's
-        if (!claim())
-            return;
-        waiting_ = platform::after(this, platform::Ms(300), [this] { report(State::Ended); });
-        return;
-    }
     if (!claim())
         return;
     report(State::Ended);

@@ -59,25 +59,15 @@ private:
     bool enabled_ = true;
 };
 
-// One or more quick taps. A tap on a control inside the view is the control's.
+// A quick tap. A tap on a control inside the view is the control's.
 class TapGesture : public Gesture {
 public:
-    explicit TapGesture(std::function<void(Gesture&)> action, int taps = 1)
-        : Gesture(std::move(action)), taps_(taps)
-    {
-    }
-    // Holds a recognised tap back until it is clear that it doesn't become the other one.
-    void waitFor(const std::shared_ptr<TapGesture>& other) { other_ = other; }
+    using Gesture::Gesture;
 
 protected:
     void began() override;
     void moved() override;
     void ended() override;
-
-private:
-    int taps_;
-    std::weak_ptr<TapGesture> other_;
-    platform::TimerId waiting_ = 0;
 };
 
 // A drag, once it has moved some points; it may be bound to one direction.

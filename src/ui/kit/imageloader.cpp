@@ -262,11 +262,6 @@ void loadImage(ImageView& view, const QString& address, const Image& placeholder
     Loader::instance().load(view, address, placeholder, std::move(done), std::move(failed));
 }
 
-void cancelImageLoad(const ImageView& view)
-{
-    Loader::instance().cancel(view);
-}
-
 void forgetLoadedImages()
 {
     Loader::instance().forget();

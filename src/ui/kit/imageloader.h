@@ -14,8 +14,6 @@ class ImageView;
 void loadImage(ImageView& view, const QString& address, const Image& placeholder = {},
                std::function<void(const Image&)> done = {},
                std::function<void(const QString& reason)> failed = {});
-// Ends the view's load; what it shows stays.
-void cancelImageLoad(const ImageView& view);
 // Lets go of the pictures in memory.
 void forgetLoadedImages();
 

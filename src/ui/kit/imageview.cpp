@@ -32,18 +32,6 @@ void ImageView::setImage(const Image& image)
     setNeedsDisplay();
 }
 
-void ImageView::setHighlightedImage(const Image& image)
-{
-    highlightedImage_ = image;
-    setNeedsDisplay();
-}
-
-void ImageView::setHighlighted(bool highlighted)
-{
-    highlighted_ = highlighted;
-    setNeedsDisplay();
-}
-
 void ImageView::setContentMode(ContentMode mode)
 {
     mode_ = mode;
@@ -60,11 +48,10 @@ void ImageView::setDarkened(bool darkened)
 
 void ImageView::paint(QPainter& painter)
 {
-    const auto& image = highlighted_ && !highlightedImage_.isNull() ? highlightedImage_ : image_;
-    if (image.isNull())
+    if (image_.isNull())
         return;
-    const auto place = placeOf(image.size(), shownBounds(), mode_);
-    (darkened_ ? image.darkened() : image).draw(painter, place);
+    const auto place = placeOf(image_.size(), shownBounds(), mode_);
+    (darkened_ ? image_.darkened() : image_).draw(painter, place);
 }
 
 }  // namespace ui

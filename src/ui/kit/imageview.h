@@ -31,10 +31,6 @@ public:
 
     const Image& image() const { return image_; }
     void setImage(const Image& image);
-    // Shown while the view, or the row that holds it, is highlighted.
-    void setHighlightedImage(const Image& image);
-    bool isHighlighted() const { return highlighted_; }
-    void setHighlighted(bool highlighted);
     ContentMode contentMode() const { return mode_; }
     void setContentMode(ContentMode mode);
     // Shows the picture darker, as while a finger is on it.
@@ -44,9 +40,8 @@ public:
     void paint(QPainter& painter) override;
 
 private:
-    Image image_, highlightedImage_;
+    Image image_;
     ContentMode mode_ = ContentMode::Stretch;
-    bool highlighted_ = false;
     bool darkened_ = false;
 };
 

@@ -26,22 +26,10 @@ void Label::setTextColor(const QColor& color)
     setNeedsDisplay();
 }
 
-void Label::setHighlightedTextColor(const QColor& color)
-{
-    highlightedColor_ = color;
-    setNeedsDisplay();
-}
-
 void Label::setShadow(const QColor& color, QPointF offset)
 {
     shadowColor_ = color;
     shadowOffset_ = offset;
-    setNeedsDisplay();
-}
-
-void Label::setHighlighted(bool highlighted)
-{
-    highlighted_ = highlighted;
     setNeedsDisplay();
 }
 
@@ -74,11 +62,6 @@ void Label::setStruck(int from, int length)
     format(from, length, [](QTextCharFormat& format) { format.setFontStrikeOut(true); });
 }
 
-void Label::setUnderlined(int from, int length)
-{
-    format(from, length, [](QTextCharFormat& format) { format.setFontUnderline(true); });
-}
-
 QSizeF Label::sizeThatFits(QSizeF room) const
 {
     if (text_.isEmpty())
@@ -106,8 +89,7 @@ void Label::paint(QPainter& painter)
                                                           : rest / 2;
     if (shadowColor_.isValid())
         text.draw(painter, bounds().topLeft() + QPointF(0, y) + shadowOffset_, shadowColor_);
-    const bool other = highlighted_ && highlightedColor_.isValid();
-    text.draw(painter, bounds().topLeft() + QPointF(0, y), other ? highlightedColor_ : color_);
+    text.draw(painter, bounds().topLeft() + QPointF(0, y), color_);
 }
 
 }  // namespace ui

@@ -18,12 +18,8 @@ public:
     void setFont(const QFont& font) { set(style_.font, font); }
     const QColor& textColor() const { return color_; }
     void setTextColor(const QColor& color);
-    // Shown while the label, or the row that holds it, is highlighted.
-    void setHighlightedTextColor(const QColor& color);
     // The text once more, behind itself; an invalid colour for none.
     void setShadow(const QColor& color, QPointF offset = QPointF(0, -1));
-    bool isHighlighted() const { return highlighted_; }
-    void setHighlighted(bool highlighted);
 
     // Left, centre or right, and top, middle (without a word) or bottom.
     Qt::Alignment alignment() const { return style_.alignment; }
@@ -39,7 +35,6 @@ public:
     void setTextColor(const QColor& color, int from, int length);
     void setFont(const QFont& font, int from, int length);
     void setStruck(int from = 0, int length = -1);
-    void setUnderlined(int from = 0, int length = -1);
 
     // One line takes its own width; several wrap to the room's.
     QSizeF sizeThatFits(QSizeF room) const override;
@@ -66,9 +61,8 @@ private:
     QString text_;
     TextStyle style_;
     QColor color_ = Qt::black;
-    QColor highlightedColor_, shadowColor_;
+    QColor shadowColor_;
     QPointF shadowOffset_;
-    bool highlighted_ = false;
     mutable std::optional<SetText> setting_;
 };
 

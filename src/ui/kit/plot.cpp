@@ -32,12 +32,6 @@ void CurvePlot::setLineColor(const QColor& color)
     setNeedsDisplay();
 }
 
-void CurvePlot::setCurved(bool curved)
-{
-    curved_ = curved;
-    setNeedsDisplay();
-}
-
 QPointF CurvePlot::place(int i) const
 {
     const double largest = *std::ranges::max_element(values_);
@@ -51,11 +45,6 @@ QPainterPath CurvePlot::curve() const
     for (size_t i = 0; i < values_.size(); ++i)
         points.push_back(place(int(i)));
     QPainterPath path(points.front());
-    if (!curved_) {
-        for (const auto& point : points)
-            path.lineTo(point);
-        return path;
-    }
     // The tangent is flat where the values turn, so that the curve never leaves the range of its values.
     const auto slope = [&](size_t i) {
         if (i == 0 || i + 1 == points.size())

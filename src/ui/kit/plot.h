@@ -14,7 +14,6 @@ public:
     void setValues(std::vector<double> values);
     void setFillColors(const QColor& top, const QColor& bottom);
     void setLineColor(const QColor& color);
-    void setCurved(bool curved);
 
     // Where value i of the present ones stands. The last keeps two steps from the right edge, so that a label
     // centred below it has room.
@@ -28,7 +27,6 @@ private:
     std::vector<double> values_;
     QColor top_, bottom_;
     QColor line_ = Qt::transparent;
-    bool curved_ = true;
 };
 
 }  // namespace ui

@@ -206,7 +206,7 @@ bool ScrollView::canScroll(Qt::Orientation direction) const
 {
     if (!isScrollEnabled())
         return false;
-    if (bounces_ && (direction == Qt::Vertical ? alwaysVertical_ : alwaysHorizontal_))
+    if (bounces_ && alwaysVertical_ && direction == Qt::Vertical)
         return true;
     return along(maximumOffset() - minimumOffset(), direction) > 0.5;
 }
@@ -237,11 +237,7 @@ void ScrollView::panned()
         case Gesture::State::Began: {
             const auto toHere = toWindow().inverted();
             const QPointF way = toHere.map(pan_->touch().position) - toHere.map(pan_->touch().start);
-            const auto main = std::abs(way.x()) > std::abs(way.y()) ? Qt::Horizontal : Qt::Vertical;
-            axes_ = main;
-            if (!directionLock_)
-                axes_ = (canScroll(Qt::Horizontal) ? Qt::Horizontal : Qt::Orientations()) |
-                        (canScroll(Qt::Vertical) ? Qt::Vertical : Qt::Orientations());
+            axis_ = std::abs(way.x()) > std::abs(way.y()) ? Qt::Horizontal : Qt::Vertical;
             stop();
             platform::cancel(std::exchange(animation_, 0));
             platform::cancel(std::exchange(wheelRest_, 0));
@@ -257,9 +253,9 @@ void ScrollView::panned()
             pan_->setTranslation({}, *this);
             const QPointF low = minimumOffset(), high = maximumOffset();
             QPointF offset = contentOffset();
-            if (axes_ & Qt::Horizontal)
+            if (axis_ == Qt::Horizontal)
                 offset.setX(pulled(offset.x(), by.x(), low.x(), high.x()));
-            if (axes_ & Qt::Vertical)
+            else
                 offset.setY(pulled(offset.y(), by.y(), low.y(), high.y()));
             moveTo(bounces_ ? offset : clamped(offset, low, high));
             break;
@@ -280,10 +276,7 @@ void ScrollView::release(QPointF speed)
     if (!std::exchange(dragging_, false))
         return;
     const auto self = weak_from_this().lock();
-    if (!(axes_ & Qt::Horizontal))
-        speed.setX(0);
-    if (!(axes_ & Qt::Vertical))
-        speed.setY(0);
+    axis_ == Qt::Horizontal ? speed.setY(0) : speed.setX(0);
     startGlide(clamped(speed, {-fastest, -fastest}, {fastest, fastest}));
     // What the listener changes now, like the inset, already steers the glide.
     tell([this, glides = isDecelerating()](ScrollDelegate& delegate) {

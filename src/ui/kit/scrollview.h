@@ -50,12 +50,9 @@ public:
     bool bounces() const { return bounces_; }
     void setBounces(bool bounces) { bounces_ = bounces; }
     void setAlwaysBounceVertical(bool always) { alwaysVertical_ = always; }
-    void setAlwaysBounceHorizontal(bool always) { alwaysHorizontal_ = always; }
     // Comes to rest at multiples of its own size.
     bool isPagingEnabled() const { return paging_; }
     void setPagingEnabled(bool paging) { paging_ = paging; }
-    // A drag keeps to the direction in which it began. On unless switched off.
-    void setDirectionalLockEnabled(bool lock) { directionLock_ = lock; }
     void setShowsVerticalScrollIndicator(bool shows) { verticalBar_ = shows; }
     void setShowsHorizontalScrollIndicator(bool shows) { horizontalBar_ = shows; }
 
@@ -63,7 +60,6 @@ public:
     bool isDecelerating() const { return glide_ != 0; }
     // Whether it is the user who moves it, not the page.
     bool isMovedByUser() const { return dragging_ || glide_ || wheeling_ || wheelRest_; }
-    const std::shared_ptr<PanGesture>& panGesture() const { return pan_; }
 
     std::shared_ptr<View> hitTest(QPointF point) override;
     void touchesBegan(Touch& touch) override;
@@ -121,15 +117,13 @@ private:
     double barAlpha_ = 0;
     bool bounces_ = true;
     bool alwaysVertical_ = false;
-    bool alwaysHorizontal_ = false;
     bool paging_ = false;
-    bool directionLock_ = true;
     bool verticalBar_ = true;
     bool horizontalBar_ = true;
     bool dragging_ = false;
     bool wheeling_ = false;
-    bool caught_ = false;    // a touch has stopped the glide and still rests
-    Qt::Orientations axes_;  // what the present drag moves
+    bool caught_ = false;                  // a touch has stopped the glide and still rests
+    Qt::Orientation axis_ = Qt::Vertical;  // in which the present drag moves
 };
 
 }  // namespace ui

@@ -4,7 +4,7 @@
 
 namespace ui {
 
-Slider::Slider(const QRectF& frame) : Control(frame), minimumColor_(look::blue), maximumColor_(look::track) {}
+Slider::Slider(const QRectF& frame) : Control(frame) {}
 
 void Slider::setShown(double value)
 {
@@ -56,18 +56,6 @@ void Slider::setMaximumTrackImage(const Image& image)
     setNeedsDisplay();
 }
 
-void Slider::setMinimumTrackColor(const QColor& color)
-{
-    minimumColor_ = color;
-    setNeedsDisplay();
-}
-
-void Slider::setMaximumTrackColor(const QColor& color)
-{
-    maximumColor_ = color;
-    setNeedsDisplay();
-}
-
 QSizeF Slider::thumbSize() const
 {
     return thumb_.isNull() ? QSizeF(24, 24) : thumb_.size();
@@ -95,8 +83,8 @@ void Slider::paint(QPainter& painter)
         painter.setBrush(color);
         painter.drawRoundedRect(rect, thick / 2, thick / 2);
     };
-    track(maximumTrack_, maximumColor_, 1, width() - 1);
-    track(minimumTrack_, minimumColor_, 1, thumb.center().x());
+    track(maximumTrack_, look::track, 1, width() - 1);
+    track(minimumTrack_, look::blue, 1, thumb.center().x());
     if (!isEnabled())
         painter.setOpacity(painter.opacity() / look::disabledOpacity);
     if (thumb_.isNull())

@@ -24,8 +24,6 @@ public:
     void setThumbImage(const Image& image);
     void setMinimumTrackImage(const Image& image);
     void setMaximumTrackImage(const Image& image);
-    void setMinimumTrackColor(const QColor& color);
-    void setMaximumTrackColor(const QColor& color);
     QRectF thumbRect() const;
 
     void paint(QPainter& painter) override;
@@ -40,7 +38,6 @@ private:
     void setShown(double value);
 
     Image thumb_, minimumTrack_, maximumTrack_;
-    QColor minimumColor_, maximumColor_;
     double minimum_ = 0, maximum_ = 1;
     double value_ = 0;
     double shown_ = 0;  // follows the value when that is set animated

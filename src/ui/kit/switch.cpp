@@ -4,7 +4,7 @@
 
 namespace ui {
 
-Switch::Switch(const QRectF& frame) : Control(frame), onColor_(look::blue)
+Switch::Switch(const QRectF& frame) : Control(frame)
 {
     if (frame.isEmpty())
         setFrame(QRectF(frame.topLeft(), sizeThatFits({})));
@@ -24,12 +24,6 @@ void Switch::setOn(bool on, bool animated)
     moving_ = tween(this, 200ms, [=, from = shown_](double t) { show(from + (to - from) * t); });
 }
 
-void Switch::setOnColor(const QColor& color)
-{
-    onColor_ = color;
-    setNeedsDisplay();
-}
-
 void Switch::paint(QPainter& painter)
 {
     // Always of the same shape, as large as fits.
@@ -42,7 +36,7 @@ void Switch::paint(QPainter& painter)
     painter.setPen(Qt::NoPen);
     painter.setBrush(look::track);
     painter.drawRoundedRect(body, high / 2, high / 2);
-    QColor color = onColor_;
+    QColor color = look::blue;
     color.setAlphaF(float(shown_ * color.alphaF()));
     painter.setBrush(color);
     painter.drawRoundedRect(body, high / 2, high / 2);

@@ -11,7 +11,6 @@ public:
 
     bool isOn() const { return on_; }
     void setOn(bool on, bool animated = false);  // silent
-    void setOnColor(const QColor& color);
 
     void paint(QPainter& painter) override;
     QSizeF sizeThatFits(QSizeF) const override { return QSizeF(51, 31); }
@@ -25,7 +24,6 @@ public:
     }
 
 private:
-    QColor onColor_;
     double shown_ = 0;  // 0 off … 1 on
     platform::TimerId moving_ = 0;
     bool on_ = false;

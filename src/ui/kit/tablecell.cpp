@@ -21,18 +21,6 @@ class CellLabel : public Label {
     }
 };
 
-void highlightInside(View& view, bool highlighted)
-{
-    for (const auto& child : view.subviews()) {
-        if (auto* label = dynamic_cast<Label*>(child.get()))
-            label->setHighlighted(highlighted);
-        else if (auto* image = dynamic_cast<ImageView*>(child.get()))
-            image->setHighlighted(highlighted);
-        else if (!dynamic_cast<Control*>(child.get()))
-            highlightInside(*child, highlighted);
-    }
-}
-
 }  // namespace
 
 TableViewCell::TableViewCell(Style style, const QString& reuseIdentifier)
@@ -123,7 +111,6 @@ void TableViewCell::showSelection(bool animated)
         gray->setBackgroundColor(look::track);
         setSelectedBackgroundView(gray);
     }
-    highlightInside(*content_, shown);
     if (!selectedBackground_ || selectedBackground_->alpha() == (shown ? 1 : 0))
         return;
     const auto change = [&] { selectedBackground_->setAlpha(shown ? 1 : 0); };

@@ -53,7 +53,7 @@ void TableView::measure()
     measured_ = true;
     auto old = std::move(sections_);
     sections_.clear();
-    double y = header_ ? header_->frame().height() : 0;
+    double y = 0;
     const int count = source_ ? source_->numberOfSections(*this) : 0;
     for (int i = 0; i < count && source_; ++i) {  // it may leave while it is asked
         auto& section = sections_.emplace_back();
@@ -65,8 +65,6 @@ void TableView::measure()
     }
     for (auto& section : old)
         dropEdges(section);
-    if (footer_)
-        y += footer_->frame().height();
     busy_ = false;
     setContentSize(QSizeF(0, y));
     setNeedsLayout();
@@ -232,15 +230,6 @@ void TableView::showEdges()
             y = std::max(y, std::min(top, end - header));  // stays while its rows pass
         showEdge(i, true, y, header, seen);
         showEdge(i, false, end, sections_[size_t(i)].bottom - end, seen);
-    }
-    double y = 0;
-    if (header_) {
-        header_->setFrame(0, 0, width(), header_->frame().height());
-        y = header_->frame().height();
-    }
-    if (footer_) {
-        y = sections_.empty() ? y : sections_.back().bottom;
-        footer_->setFrame(0, y, width(), footer_->frame().height());
     }
 }
 

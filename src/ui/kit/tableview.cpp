@@ -84,27 +84,6 @@ void TableView::setSeparatorInset(double left, double right)
     setNeedsLayout();
 }
 
-void TableView::setTableHeaderView(const std::shared_ptr<View>& view)
-{
-    replace(header_, view);
-}
-
-void TableView::setTableFooterView(const std::shared_ptr<View>& view)
-{
-    replace(footer_, view);
-}
-
-void TableView::replace(std::shared_ptr<View>& place, const std::shared_ptr<View>& view)
-{
-    if (place && place != view)
-        place->removeFromSuperview();
-    place = view;
-    if (view && view->superview() != this)
-        insertSubview(view, 0);
-    if (measured_)
-        measure();
-}
-
 // What is where
 
 bool TableView::sourceHas(const IndexPath& path) const

@@ -69,10 +69,6 @@ public:
     // An invalid or clear colour draws no lines.
     void setSeparatorColor(const QColor& color);
     void setSeparatorInset(double left, double right = 0);
-    const std::shared_ptr<View>& tableHeaderView() const { return header_; }
-    void setTableHeaderView(const std::shared_ptr<View>& view);  // its height counts
-    const std::shared_ptr<View>& tableFooterView() const { return footer_; }
-    void setTableFooterView(const std::shared_ptr<View>& view);
     bool allowsSelection() const { return allowsSelection_; }
     void setAllowsSelection(bool allows) { allowsSelection_ = allows; }
 
@@ -152,7 +148,6 @@ private:
     bool isShown(const std::shared_ptr<TableViewCell>& cell) const;
     void reload(const std::function<bool(const IndexPath&)>& which);
     void apply(const Change& change, bool animated);
-    void replace(std::shared_ptr<View>& place, const std::shared_ptr<View>& view);
     void tapped(TableViewCell& cell);
     bool beginSwipe(const Gesture& pan);
     void deleteTapped();
@@ -163,7 +158,6 @@ private:
     std::vector<Section> sections_;
     std::map<IndexPath, std::shared_ptr<TableViewCell>> cells_;
     CellPool<TableViewCell> pool_;
-    std::shared_ptr<View> header_, footer_;
     std::optional<IndexPath> selected_;
     std::shared_ptr<PanGesture> swipePan_;
     std::shared_ptr<TableViewCell> swipeCell_;

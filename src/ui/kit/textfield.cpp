@@ -224,8 +224,6 @@ void TextField::edited(const QString& text)
 
 void TextField::clear()
 {
-    if (delegate_ && !delegate_->shouldClear(*this))
-        return;
     setText({});
     send(Event::EditingChanged);
 }

@@ -24,7 +24,6 @@ public:
     {
         return true;
     }
-    virtual bool shouldClear(TextField&) { return true; }
     virtual bool shouldReturn(TextField&) { return true; }
 };
 

@@ -80,8 +80,7 @@ void TextView::paint(QPainter& painter)
 
 bool TextView::canBecomeFirstResponder() const
 {
-    return editable_ &&
-           (isEditing() || !delegate_ || delegate_->shouldBeginEditing(const_cast<TextView&>(*this)));
+    return editable_;
 }
 
 void TextView::didBecomeFirstResponder()
@@ -89,30 +88,18 @@ void TextView::didBecomeFirstResponder()
     beginTyping(text_, true);
     editing_->setHints(Qt::ImhMultiLine);
     cursorChanged(true);
-    if (delegate_)
-        delegate_->didBeginEditing(*this);
 }
 
 void TextView::didResignFirstResponder()
 {
-    if (!endTyping())
-        return;
-    changed();
-    if (delegate_)
-        delegate_->didEndEditing(*this);
-}
-
-bool TextView::mayEdit(int start, int length, const QString& replacement)
-{
-    return !delegate_ || delegate_->shouldChange(*this, start, length, replacement);
+    if (endTyping())
+        changed();
 }
 
 void TextView::edited(const QString& text)
 {
     text_ = text;
     changed();
-    if (delegate_)
-        delegate_->didChange(*this);
 }
 
 void TextView::cursorChanged(bool moved)

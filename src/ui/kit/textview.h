@@ -8,29 +8,10 @@
 
 namespace ui {
 
-class TextView;
-
-// Has a say in what an editable text view does; every operation may be left out.
-class TextViewDelegate {
-public:
-    virtual ~TextViewDelegate() = default;
-    virtual bool shouldBeginEditing(TextView&) { return true; }
-    virtual void didBeginEditing(TextView&) {}
-    virtual void didChange(TextView&) {}
-    virtual void didEndEditing(TextView&) {}
-    // The user is about to put the replacement where the length of text from start on stands.
-    virtual bool shouldChange(TextView&, int /*start*/, int /*length*/, const QString& /*replacement*/)
-    {
-        return true;
-    }
-};
-
 // A text of several lines, to be read or typed, which scrolls when it is higher than the view.
 class TextView : public ScrollView, private EditedText {
 public:
     explicit TextView(const QRectF& frame = {}, const QString& text = {});
-
-    void setTextDelegate(Delegate<TextViewDelegate> delegate) { delegate_ = delegate; }
 
     const QString& text() const { return text_; }
     void setText(const QString& text);
@@ -68,7 +49,7 @@ private:
         value = to;
         changed();
     }
-    bool mayEdit(int start, int length, const QString& replacement) override;
+    bool mayEdit(int, int, const QString&) override { return true; }
     void edited(const QString& text) override;
     void cursorChanged(bool moved) override;
 
@@ -79,7 +60,6 @@ private:
     QRectF textRect() const override { return bounds(); }
     bool moveByLines(const QKeyEvent& key);
 
-    Delegate<TextViewDelegate> delegate_;
     QString text_;
     TextStyle style_;
     QColor color_ = Qt::black;

@@ -220,12 +220,6 @@ QSizeF View::sizeThatFits(QSizeF) const
     return bounds_.size();
 }
 
-void View::sizeToFit()
-{
-    const QPointF corner = frame().topLeft();
-    setFrame(QRectF(corner, sizeThatFits(QSizeF(1e6, 1e6))));
-}
-
 // Touches
 
 bool View::pointInside(QPointF point) const

@@ -127,7 +127,6 @@ public:
     bool needsAnimationWhenLayout() const { return movesInLayout_; }
     void setNeedsAnimationWhenLayout(bool moves, int depth = 0);
     virtual QSizeF sizeThatFits(QSizeF room) const;
-    void sizeToFit();
 
     // Touches
     bool isUserInteractionEnabled() const { return interaction_; }

@@ -276,7 +276,7 @@ private:
     bool caught_ = false;    // a finger has stopped it
 };
 
-WheelPicker::WheelPicker(const QRectF& frame) : Control(frame), band_(Qt::transparent), line_(look::line)
+WheelPicker::WheelPicker(const QRectF& frame) : Control(frame), line_(look::line)
 {
     setBackgroundColor(Qt::white);
     setClipsToBounds(true);
@@ -388,12 +388,6 @@ void WheelPicker::layoutSubviews()
     }
 }
 
-void WheelPicker::setBandColor(const QColor& color)
-{
-    band_ = color;
-    setNeedsDisplay();
-}
-
 void WheelPicker::setLineColor(const QColor& color)
 {
     line_ = color;
@@ -404,11 +398,6 @@ QRectF WheelPicker::bandRect() const
 {
     const double high = wheels_.empty() ? 40 : wheels_.front()->rowHeight();
     return QRectF(0, (height() - high) / 2, width(), high);
-}
-
-void WheelPicker::paint(QPainter& painter)
-{
-    painter.fillRect(bandRect(), band_);
 }
 
 void WheelPicker::paintOver(QPainter& painter)

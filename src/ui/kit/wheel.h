@@ -48,11 +48,9 @@ public:
     bool isTurning() const;  // by the user, and not yet at rest
     void selectRow(int row, int column, bool animated = false);
 
-    void setBandColor(const QColor& color);  // behind the chosen rows
-    void setLineColor(const QColor& color);  // above and below them
+    void setLineColor(const QColor& color);  // above and below the chosen rows
     QRectF bandRect() const;
 
-    void paint(QPainter& painter) override;
     void paintOver(QPainter& painter) override;
     void layoutSubviews() override;
 
@@ -67,7 +65,7 @@ private:
     Delegate<WheelSource> source_;
     std::vector<std::shared_ptr<Wheel>> wheels_;
     platform::Registration landing_;
-    QColor band_, line_;
+    QColor line_;
     bool loaded_ = false;
 };
 

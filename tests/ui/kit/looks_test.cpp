@@ -104,7 +104,7 @@ TEST(Button, DarkensUnderAFingerUnlessItHasAPictureForThat)
     EXPECT_EQ(shown(), QColor(Qt::white));
 }
 
-TEST(Button, PicturesAndTitlesStandSideBySideAndFollowTheirInsets)
+TEST(Button, PicturesAndTitlesStandSideBySide)
 {
     Button button(QRectF(0, 0, 100, 40));
     button.setImage(plainImage(Qt::red));
@@ -112,11 +112,9 @@ TEST(Button, PicturesAndTitlesStandSideBySideAndFollowTheirInsets)
     button.titleLabel().setFont(font(15));  // 30 points wide
     EXPECT_EQ(button.imageView().frame(), QRectF(25, 10, 20, 20));
     EXPECT_EQ(button.titleLabel().frame().left(), 45);
-    button.setTitleInsets(QMarginsF(10, 0, 0, 0));
-    EXPECT_EQ(button.titleLabel().frame().left(), 50) << "half of an inset, since the content is centred";
     button.setContentAlignment(Qt::AlignLeft);
     EXPECT_EQ(button.imageView().frame().left(), 0);
-    EXPECT_EQ(button.titleLabel().frame().left(), 30);
+    EXPECT_EQ(button.titleLabel().frame().left(), 20);
 }
 
 TEST(Image, IsDrawnOnceForItsSizeAndTheMemoryForThatIsBounded)
@@ -199,8 +197,6 @@ TEST(Looks, Page)
         button->setCornerRadius(6);
         button->setClipsToBounds(true);
         button->setHighlighted(i & 1);
-        if (i == 2)
-            button->setImageInsets(QMarginsF(0, 0, 8, 0));
     }
     screen.save("looks");
 }

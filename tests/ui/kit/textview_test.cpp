@@ -8,21 +8,14 @@ using namespace std::chrono_literals;
 
 TEST(TextViews, AreTypedInLineByLine)
 {
-    struct Listener : platform::Owner, TextViewDelegate {
-        void didChange(TextView&) override { ++changes; }
-        bool shouldChange(TextView&, int, int, const QString& text) override { return text != "!"; }
-        int changes = 0;
-    } listener;
     Screen screen;
     auto view = screen.window().add<TextView>(QRectF(20, 20, 200, 60));
-    view->setTextDelegate(&listener);
     screen.tap(*view);
     screen.type("one");
     screen.key(Qt::Key_Return);
     screen.key(Qt::Key_Return);
-    screen.type("three!");
+    screen.type("three");
     EXPECT_EQ(view->text(), "one\n\nthree");
-    EXPECT_EQ(listener.changes, 10);
     EXPECT_GT(view->contentOffset().y(), 0);  // follows the cursor
 
     screen.key(Qt::Key_Up);

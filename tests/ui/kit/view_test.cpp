@@ -159,28 +159,18 @@ TEST(Gestures, DoNotBeginWhenTheLostPressTakesTheTouchAway)
     EXPECT_FALSE(list->isDragging());
 }
 
-TEST(Gestures, TellOneTapFromTwoAndLeaveButtonsAlone)
+TEST(Gestures, LeaveTapsOnButtonsToThem)
 {
     Screen screen;
     auto view = screen.window().add<View>(QRectF(0, 0, 300, 300));
     auto button = view->add<Control>(QRectF(200, 200, 50, 50));
     std::string heard;
-    auto twice = std::make_shared<TapGesture>([&](Gesture&) { heard += "2"; }, 2);
-    auto once = std::make_shared<TapGesture>([&](Gesture&) { heard += "1"; });
-    once->waitFor(twice);
-    view->addGesture(once);
-    view->addGesture(twice);
+    view->addGesture(std::make_shared<TapGesture>([&](Gesture&) { heard += "t"; }));
     screen.tap(QPointF(20, 20));
-    screen.wait(1s);
-    EXPECT_EQ(heard, "1");
-    screen.tap(QPointF(20, 20));
-    screen.tap(QPointF(20, 20));
-    screen.wait(1s);
-    EXPECT_EQ(heard, "12");
+    EXPECT_EQ(heard, "t");
     button->on(Event::UpInside, view.get(), [&] { heard += "b"; });
     screen.tap(*button);
-    screen.wait(1s);
-    EXPECT_EQ(heard, "12b");
+    EXPECT_EQ(heard, "tb");
 }
 
 TEST(Control, CallsEachOwnerOnceAndForgetsThoseWhoLeft)

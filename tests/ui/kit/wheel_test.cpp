@@ -166,7 +166,6 @@ TEST(CountDownPicker, ShowsAndTakesHoursAndMinutes)
 {
     Screen screen(QSizeF(320, 240));
     auto picker = screen.window().add<CountDownPicker>(QRectF(0, 20, 320, 200));
-    picker->setBandColor(QColor(0xf0, 0xf9, 0xfe));
     picker->setDuration(1min * (2 * 60 + 59));
     EXPECT_EQ(picker->duration(), 179min);
     int changes = 0;
