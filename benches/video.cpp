@@ -49,7 +49,7 @@ public:
              "the camera wasn't reached");
     }
 
-    void P2PStatus(Did, int type, int status) override
+    void P2PStatus(Did, StatusType type, int status) override
     {
         isOnline_ |= type == connectionStatus && status == online;
     }

@@ -105,13 +105,13 @@ KovraConfigSDK::KovraConfigSDK()
 void KovraConfigSDK::registerMainControlCallback(const platform::Owner* owner,
                                                  std::function<void(const Params&, int event)> function)
 {
-    callBackArray_.push_back(
+    callbacks_.push_back(
         std::make_shared<MyCallBack>(MyCallBack{owner, owner->life(), {}, std::move(function)}));
 }
 
 void KovraConfigSDK::unregister(const platform::Owner* owner, const OperationKey& operation)
 {
-    std::erase_if(callBackArray_, [&](const auto& entry) {
+    std::erase_if(callbacks_, [&](const auto& entry) {
         const bool leaves = entry->owner == owner && entry->operation == operation;
         entry->ended = entry->ended || leaves;
         return leaves || entry->life.expired();
@@ -120,7 +120,7 @@ void KovraConfigSDK::unregister(const platform::Owner* owner, const OperationKey
 
 void KovraConfigSDK::unregisterAllMainControlCallbackWithDelegate(const platform::Owner* owner)
 {
-    std::erase_if(callBackArray_, [&](const auto& entry) {
+    std::erase_if(callbacks_, [&](const auto& entry) {
         const bool leaves = entry->owner == owner;
         entry->ended = entry->ended || leaves;
         return leaves || entry->life.expired();
@@ -129,11 +129,11 @@ void KovraConfigSDK::unregisterAllMainControlCallbackWithDelegate(const platform
 
 void KovraConfigSDK::deliver(const Params& params, int event)
 {
-    const auto listeners = callBackArray_;
+    const auto listeners = callbacks_;
     for (const auto& listener : listeners)
         if (!listener->ended && !listener->life.expired())
             listener->call(params, event);
-    std::erase_if(callBackArray_, [](const auto& entry) { return entry->life.expired(); });
+    std::erase_if(callbacks_, [](const auto& entry) { return entry->life.expired(); });
 }
 
 int KovraConfigSDK::searchGateway()

@@ -25,7 +25,7 @@ public:
     template <class T, class Class>
     void registerMainControlCallback(T* owner, void (Class::*operation)(const Params&, int event))
     {
-        callBackArray_.push_back(std::make_shared<MyCallBack>(MyCallBack{
+        callbacks_.push_back(std::make_shared<MyCallBack>(MyCallBack{
             owner, owner->life(), keyOf(operation),
             [owner, operation](const Params& params, int event) { (owner->*operation)(params, event); }}));
     }
@@ -106,5 +106,5 @@ private:
     void deliver(const Params& params, int event);
 
     mainctr* iMainCtr_;
-    std::vector<std::shared_ptr<MyCallBack>> callBackArray_;
+    std::vector<std::shared_ptr<MyCallBack>> callbacks_;
 };

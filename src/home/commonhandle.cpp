@@ -67,9 +67,9 @@ Broadcasts KRCommonHandle::gatewayFilter(const Broadcasts& heard)
 void KRCommonHandle::broadCastInfo()
 {
     const auto heard = broadcastInfo();
-    const auto listeners = blockArray_;
+    const auto listeners = listeners_;
     for (const auto& entry : listeners) {
-        if (!entry->life.expired() && std::ranges::find(blockArray_, entry) != blockArray_.end())
+        if (!entry->life.expired() && std::ranges::find(listeners_, entry) != listeners_.end())
             entry->listener(heard);
     }
     if (heard.isEmpty() || !isAllowShow())
@@ -102,13 +102,13 @@ void KRCommonHandle::alsoServe(const QString& pageName, const std::shared_ptr<ui
 
 void KRCommonHandle::setBlock(const platform::Owner* owner, Listener listener)
 {
-    std::erase_if(blockArray_, [](const auto& entry) { return entry->life.expired(); });
-    blockArray_.push_back(std::make_shared<Entry>(Entry{owner, owner->life(), std::move(listener)}));
+    std::erase_if(listeners_, [](const auto& entry) { return entry->life.expired(); });
+    listeners_.push_back(std::make_shared<Entry>(Entry{owner, owner->life(), std::move(listener)}));
 }
 
 void KRCommonHandle::unSetBlock(const platform::Owner* owner)
 {
-    std::erase_if(blockArray_, [&](const auto& entry) { return entry->owner == owner; });
+    std::erase_if(listeners_, [&](const auto& entry) { return entry->owner == owner; });
 }
 
 QString KRCommonHandle::localUrlWithGwId(const QString& gwId)

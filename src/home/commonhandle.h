@@ -63,7 +63,7 @@ private:
     std::shared_ptr<ui::View> otherVisibleView() const;
 
     platform::TimerId gatewayTimer_ = 0;
-    std::vector<std::shared_ptr<const Entry>> blockArray_;
+    std::vector<std::shared_ptr<const Entry>> listeners_;
     Popup popup_;
     std::weak_ptr<ui::View> rootView_;
     QString otherPage_;

@@ -60,7 +60,7 @@ MyGoodsActiveView::MyGoodsActiveView(const Texts& texts, Block block)
                                                   .title = texts.sureTitle,
                                                   .size = 18,
                                                   .color = rgb(0x009EED)});
-    cancelBtn->onTap(this, &MyGoodsActiveView::cancleBtnClick);
+    cancelBtn->onTap(this, &MyGoodsActiveView::cancelBtnClick);
     confirmBtn->onTap(this, &MyGoodsActiveView::confirmBtnClick);
 }
 
@@ -149,7 +149,7 @@ KRGoodsInfoDialog::KRGoodsInfoDialog(const Start& start, Block block)
     : MallSheet(look::mallGround, optionsHeight() + 163),
       offer_(start.offer),
       block_(std::move(block)),
-      billNumInt_(start.quantity)
+      quantity_(start.quantity)
 {
     auto& goodsInfoView = popUpBgView();
     const auto goodsImg = addGoodsPicture(goodsInfoView, {wide / 2 - 36, -36, 72, 72}, 8);
@@ -184,7 +184,7 @@ void KRGoodsInfoDialog::addStepper(double top)
     minusBtn_ = goodsInfoView.addButton(
         {.frame = {x, y, 30, 30}, .picture = "F【服务购买】按钮减少", .disabled = "mall_minus_off"});
     billNumLb_ = goodsInfoView.addLabel({.frame = {x + 30, y, 40, 30},
-                                         .text = QString::number(billNumInt_),
+                                         .text = QString::number(quantity_),
                                          .size = 20,
                                          .color = look::idle,
                                          .align = Qt::AlignCenter,
@@ -203,9 +203,9 @@ void KRGoodsInfoDialog::updateSKUWithSPU()
 
 void KRGoodsInfoDialog::step(int by)
 {
-    minusBtn_->setEnabled(billNumInt_ + by >= 1);
-    billNumInt_ = std::max(1, billNumInt_ + by);
-    billNumLb_->setText(QString::number(billNumInt_));
+    minusBtn_->setEnabled(quantity_ + by >= 1);
+    quantity_ = std::max(1, quantity_ + by);
+    billNumLb_->setText(QString::number(quantity_));
 }
 
 Options KRGoodsInfoDialog::choice() const
@@ -222,9 +222,9 @@ void KRGoodsInfoDialog::dismissSelf(bool confirmed)
 {
     if (!fadeOut())
         return;
-    platform::after(this, 200ms, [this] { block_(false, billNumInt_, choice()); });
+    platform::after(this, 200ms, [this] { block_(false, quantity_, choice()); });
     if (confirmed)
-        block_(true, billNumInt_, choice());
+        block_(true, quantity_, choice());
 }
 
 void KRGoodsPublic::showSPU(const Bill& bill, std::function<void(const BillSPU&, int)> confirmed)

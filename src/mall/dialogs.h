@@ -34,7 +34,7 @@ public:
     static void ask(const Texts& texts, Block block);
 
 private:
-    void cancleBtnClick() { answer(false); }
+    void cancelBtnClick() { answer(false); }
     void confirmBtnClick() { answer(true); }
     void answer(bool confirmed);
 
@@ -96,7 +96,7 @@ private:
     Offer offer_;
     Block block_;
     std::vector<std::shared_ptr<KRGoodsInfoDialogCell>> groups_;
-    int billNumInt_;
+    int quantity_;
     std::shared_ptr<ui::Label> goodsPrice_, billNumLb_;
     std::shared_ptr<ui::Button> minusBtn_;
 };

@@ -84,12 +84,12 @@ void KRGoodsInfoVC::submit()
     if (!canBeOrdered(line))
         return;
     if (goods_.isFree == 0)
-        creatOrder(line);
+        placeOrder(line);
     else
         pushPage(std::make_shared<KROrderCreateVC>(QList{line}));
 }
 
-void KRGoodsInfoVC::creatOrder(const ZMallOrder& line)
+void KRGoodsInfoVC::placeOrder(const ZMallOrder& line)
 {
     if (!beginSending())
         return;

@@ -19,7 +19,7 @@ private:
     void setUpSPU();
     void updateSPUWithDetails(const Options& choice);
     void submit();
-    void creatOrder(const ZMallOrder& line);
+    void placeOrder(const ZMallOrder& line);
 
     GoodsDetail goods_;
     Offer offer_;

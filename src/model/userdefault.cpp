@@ -110,15 +110,15 @@ void ZDUserDefault::setGwPwd(const QString& password, const QString& gwId) const
 
 std::optional<int> ZDUserDefault::cameraResorutionForUser(const QString& user, const QString& cameraId) const
 {
-    if (cameraResorution_.entry({user}).isUndefined())
+    if (cameraResolution_.entry({user}).isUndefined())
         return 3;
-    const auto choice = cameraResorution_.entry({user, cameraId});
+    const auto choice = cameraResolution_.entry({user, cameraId});
     return choice.isUndefined() ? std::nullopt : std::optional(int(platform::integerOf(choice)));
 }
 
 void ZDUserDefault::setCameraResorution(int choice, const QString& user, const QString& cameraId) const
 {
-    cameraResorution_.setEntry({user, cameraId}, choice);
+    cameraResolution_.setEntry({user, cameraId}, choice);
 }
 
 }  // namespace model

@@ -70,7 +70,7 @@ private:
 
     MapPreference gwPwdForUser_{"gwPwdForUserStr"};  // by user and hub
     MapPreference gwPwd_{"gwPwdStr"};                // of nobody yet
-    MapPreference cameraResorution_{"cameraResorutionStr"};
+    MapPreference cameraResolution_{"cameraResorutionStr"};
 };
 
 struct ZDPrimeConstant {

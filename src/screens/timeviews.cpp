@@ -181,7 +181,7 @@ SLLinkageDelayTimeView::SLLinkageDelayTimeView(const QRectF& frame) : ZuvoDialog
     picker_ = panel.add<ZuvoPickerView>();
     buttons_ = panel.add<ChoiceBar>("确定", "删除");
     buttons_->setBackgroundColor(look::white);
-    cancelButton().onTap(this, &SLLinkageDelayTimeView::cancelButtonClcik);
+    cancelButton().onTap(this, &SLLinkageDelayTimeView::cancelButtonClick);
     sureButton().onTap(this, &SLLinkageDelayTimeView::sureButtonClick);
 }
 

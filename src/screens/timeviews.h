@@ -106,10 +106,10 @@ public:
 
 protected:
     double panelHeight() const override { return 255; }
-    void closeButtonClick() override { cancelButtonClcik(); }
+    void closeButtonClick() override { cancelButtonClick(); }
 
 private:
-    void cancelButtonClcik() { close(cancelBlock_); }
+    void cancelButtonClick() { close(cancelBlock_); }
     void sureButtonClick() { close(sureBlock_); }
     void close(platform::Task then);
 

@@ -44,7 +44,7 @@ ZuvoMessageVC::ZuvoMessageVC()
     });
 }
 
-ZuvoMessageVC::ZuvoMessageVC(const std::shared_ptr<home::KRDeviceInfo>& device, int type)
+ZuvoMessageVC::ZuvoMessageVC(const std::shared_ptr<home::KRDeviceInfo>& device, Type type)
     : device_(device), type_(type)
 {
 }
@@ -52,7 +52,7 @@ ZuvoMessageVC::ZuvoMessageVC(const std::shared_ptr<home::KRDeviceInfo>& device, 
 void ZuvoMessageVC::viewDidLoad()
 {
     KRTableVC::viewDidLoad();
-    const bool isMainPage = type_ != Tab && type_ != Page;
+    const bool isMainPage = type_ == Main;
     setUpBar("消息", isMainPage ? Logo : Back, isMainPage ? Add : NoRight);
     auto table = std::make_shared<TableView>(QRectF(0, 2, view()->width(), view()->height() - barHeight));
     table->setDataSource(this);
@@ -88,7 +88,7 @@ void ZuvoMessageVC::navLeft()
 
 void ZuvoMessageVC::navRight()
 {
-    if (type_ != Tab && type_ != Page)
+    if (type_ == Main)
         openAddingList();
 }
 

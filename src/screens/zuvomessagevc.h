@@ -16,15 +16,15 @@ inline constexpr auto shakerChange = "shakerChange";
 class ZuvoMessageVC : public ui::KRTableVC, public cloud::KRNotifyCallbackDelegate {
 public:
     // Where it stands decides about its buttons: as a tab of a device's pages, on its own, or as a main page.
-    enum Type { Tab = 2, Page = 3 };
+    enum Type { Main, Tab = 2, Page = 3 };
 
     ZuvoMessageVC();  // shows the device that "shakerChange" names
-    ZuvoMessageVC(const std::shared_ptr<home::KRDeviceInfo>& device, int type);
+    ZuvoMessageVC(const std::shared_ptr<home::KRDeviceInfo>& device, Type type);
 
     const std::shared_ptr<home::KRDeviceInfo>& device() const { return device_; }
     void setDevice(const std::shared_ptr<home::KRDeviceInfo>& device);
-    int type() const { return type_; }
-    void setType(int type) { type_ = type; }
+    Type type() const { return type_; }
+    void setType(Type type) { type_ = type; }
     const QList<int>& dpArray() const { return dpArray_; }
     void setDpArray(const QList<int>& dpIds) { dpArray_ = dpIds; }
 
@@ -54,7 +54,7 @@ private:
     void didSubscribeNotify() override { fetchSoon(); }
 
     std::shared_ptr<home::KRDeviceInfo> device_;
-    int type_ = 0;
+    Type type_ = Main;
     QList<int> dpArray_;
     std::map<int, QList<Message>> messages_;  // by data point, as last loaded
     bool isCurrent_ = true;                   // all of them, in the present round

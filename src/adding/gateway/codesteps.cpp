@@ -140,7 +140,7 @@ void SNInPutVC::viewDidLoad()
                                       .padding = 15});
     auto& btn_QRScann =
         addSwitchButton({.title = "通过二维码添加", .color = look::softText, .border = look::pale});
-    btn_QRScann.onTap(this, &SNInPutVC::switchToQRScann);
+    btn_QRScann.onTap(this, &SNInPutVC::switchToQRScan);
 }
 
 void SNInPutVC::nextStep()
@@ -150,7 +150,7 @@ void SNInPutVC::nextStep()
     takeCode(input_sn_->text());
 }
 
-void SNInPutVC::switchToQRScann()
+void SNInPutVC::switchToQRScan()
 {
     systemReadsCodes() ? subStepPrevious() : makeToast("您的系统版本过低，目前尚未支持");
 }

@@ -53,7 +53,7 @@ public:
 
 private:
     void nextStep();
-    void switchToQRScann();
+    void switchToQRScan();
 
     std::shared_ptr<ui::TextField> input_sn_;
 };

@@ -88,8 +88,8 @@ void EPConfigVC::viewDidLoad()
 void EPConfigVC::viewWillAppear(bool animated)
 {
     ConfigStep::viewWillAppear(animated);
-    showGatewayComboxEx();
-    KRCommonHandle::sharedClient().setBlock(this, [this](const auto&) { showGatewayComboxEx(); });
+    showGatewayCombox();
+    KRCommonHandle::sharedClient().setBlock(this, [this](const auto&) { showGatewayCombox(); });
 }
 
 void EPConfigVC::viewWillDisappear(bool)
@@ -101,7 +101,7 @@ void EPConfigVC::viewWillDisappear(bool)
     view()->endEditing();
 }
 
-void EPConfigVC::showGatewayComboxEx()
+void EPConfigVC::showGatewayCombox()
 {
     const auto hubs = hubsForEndPoints();
     if (hubs.isEmpty())

@@ -25,7 +25,7 @@ public:
 private:
     QString devNumber() const { return param<QString>(); }
     void leftButtonClick() override { exit(); }
-    void showGatewayComboxEx();
+    void showGatewayCombox();
     void bgButtonClick();
     void addDev();
     void addThrough(const QString& gwId, const QString& name, home::HubDone done);

@@ -188,16 +188,16 @@ std::shared_ptr<TableViewCell> ZuvoGateWayView::cellForRow(TableView& table, con
 
 void ZuvoGateWayView::ended(Result result, const std::shared_ptr<Broadcast>& hub)
 {
-    postNofity(result == Result::Bound, result == Result::Cancelled ? bcArray() : home::Broadcasts{hub});
+    postNotify(result == Result::Bound, result == Result::Cancelled ? bcArray() : home::Broadcasts{hub});
 }
 
 void ZuvoGateWayView::ignoreButtonClick()
 {
-    postNofity(false, bcArray());
+    postNotify(false, bcArray());
     closeView();
 }
 
-void ZuvoGateWayView::postNofity(bool added, const home::Broadcasts& hubs)
+void ZuvoGateWayView::postNotify(bool added, const home::Broadcasts& hubs)
 {
     platform::notify({.name = addGateway, .object = hubs, .info = {{"addstatus", added}}, .sender = this});
 }

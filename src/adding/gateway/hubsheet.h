@@ -93,7 +93,7 @@ private:
     void reached(const Gateway& gateway) override { sendTimeZone(gateway.gwId); }
     void ended(Result result, const std::shared_ptr<Broadcast>& hub) override;
     void ignoreButtonClick();
-    void postNofity(bool added, const home::Broadcasts& hubs);
+    void postNotify(bool added, const home::Broadcasts& hubs);
 
     std::shared_ptr<ui::View> foot_;
 };

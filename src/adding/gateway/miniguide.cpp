@@ -140,11 +140,11 @@ void ZuvoMiniGWStep4VC::viewDidLoad()
            .dotsDrop = 12});
     skipButton().setHidden(true);
     const QColor glow = rgb(0x4AFEDE);
-    cirleView_ = view()->add<ProgressRing>(QRectF(70, 85, 180, 180));
-    cirleView_->setTrackColor(rgb(0xFFFFFF, 0.5));
-    cirleView_->setProgressColor(glow);
-    cirleView_->setProgress(1);
-    timeLabel_ = view()->addLabel({.frame = cirleView_->frame(),
+    circleView_ = view()->add<ProgressRing>(QRectF(70, 85, 180, 180));
+    circleView_->setTrackColor(rgb(0xFFFFFF, 0.5));
+    circleView_->setProgressColor(glow);
+    circleView_->setProgress(1);
+    timeLabel_ = view()->addLabel({.frame = circleView_->frame(),
                                    .text = QString::number(time_),
                                    .size = 90,
                                    .color = glow,
@@ -160,7 +160,7 @@ void ZuvoMiniGWStep4VC::viewDidAppear(bool)
 {
     home::KRCommonHandle::sharedClient().alsoServe(className(), view());
     notices_.push_back(platform::observe(home::findBroadCast,
-                                         [this](const auto& notice) { isFindBroadCast_ = isAbout(notice); }));
+                                         [this](const auto& notice) { isHubFound_ = isAbout(notice); }));
     notices_.push_back(platform::observe(addGateway, [this](const auto& notice) { popupEnded(notice); }));
 }
 
@@ -169,16 +169,16 @@ void ZuvoMiniGWStep4VC::timeChange()
     if (--time_ >= 0)
         return timeLabel_->setText(QString::number(time_));
     stopProgress();
-    cirleView_->setProgress(0);
+    circleView_->setProgress(0);
     // It goes on waiting for the popup, which comes no more if the hub is switched off: leave a way out.
     skipButton().setHidden(false);
-    if (!isFindBroadCast_)
+    if (!isHubFound_)
         pushPage(std::make_shared<ZuvoMiniGWStepFailureVC>());
 }
 
 void ZuvoMiniGWStep4VC::progressChange()
 {
-    cirleView_->setProgress(std::max(0.0, cirleView_->progress() - 0.3 / restartSeconds));
+    circleView_->setProgress(std::max(0.0, circleView_->progress() - 0.3 / restartSeconds));
 }
 
 bool ZuvoMiniGWStep4VC::isAbout(const platform::Notice& notice) const

@@ -82,11 +82,11 @@ private:
     void popupEnded(const platform::Notice& notice);
 
     QString miniMac_;
-    std::shared_ptr<ui::ProgressRing> cirleView_;
+    std::shared_ptr<ui::ProgressRing> circleView_;
     std::shared_ptr<ui::Label> timeLabel_;
     std::vector<platform::Registration> notices_;
     int time_ = restartSeconds;
-    bool isFindBroadCast_ = false;
+    bool isHubFound_ = false;
 };
 
 class ZuvoMiniGWStepSuccessVC : public ZuvoMiniGWStepBaseVC {

@@ -151,12 +151,12 @@ void PrepareGatewayAddVC::viewDidLoad()
 {
     auto& bar = form().fakeNavigationBar();
     bar.leftButton().onTap(this, [this] { popPage(); });
-    bar.setRightTitle("下一步").onTap(this, &PrepareGatewayAddVC::clickNextButon);
+    bar.setRightTitle("下一步").onTap(this, &PrepareGatewayAddVC::clickNextButton);
     form().gatewayNameTF().setText(gateway_.gwAlias());
     form().loadStatus(gateway_.gwAppId);
 }
 
-void PrepareGatewayAddVC::clickNextButon()
+void PrepareGatewayAddVC::clickNextButton()
 {
     view()->endEditing();
     const QString name = form().gatewayNameTF().text(), key = form().gatewayPwdTF().text();

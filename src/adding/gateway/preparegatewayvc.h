@@ -40,7 +40,7 @@ public:
 
 private:
     screens::PrepareGatewayAddView& form() { return static_cast<screens::PrepareGatewayAddView&>(*view()); }
-    void clickNextButon();
+    void clickNextButton();
 
     Gateway gateway_;
 };

@@ -13,16 +13,16 @@ void ConfigFailureVC::viewDidLoad()
     ConfigStep::viewDidLoad();
     ConfigFailureView& page = stepView();
     page.addHeading("连接失败");
-    const auto scorllView = page.add<ScrollView>(QRectF(0, 140, 320, page.height() - 140 - 44));
-    scorllView->setGrowsWithParent(true);
+    const auto scrollView = page.add<ScrollView>(QRectF(0, 140, 320, page.height() - 140 - 44));
+    scrollView->setGrowsWithParent(true);
     double top = 10;
     for (const auto& hint : look_.hints) {
-        addText(*scorllView, {20, top, 280, hint.textHeight}, hint.text);
+        addText(*scrollView, {20, top, 280, hint.textHeight}, hint.text);
         top += hint.textHeight + 5;
-        scorllView->addPicture({.frame = {20, top, 280, hint.pictureHeight}, .name = hint.picture});
+        scrollView->addPicture({.frame = {20, top, 280, hint.pictureHeight}, .name = hint.picture});
         top += hint.pictureHeight + 15;
     }
-    scorllView->setContentSize({320, look_.service.isEmpty() ? top : addService(*scorllView, top) + 20});
+    scrollView->setContentSize({320, look_.service.isEmpty() ? top : addService(*scrollView, top) + 20});
     auto& retryBtn = page.addBottomButton(look_.button);
     retryBtn.onTap(this, &ConfigFailureVC::leftButtonClick);
 }

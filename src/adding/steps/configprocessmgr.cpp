@@ -35,7 +35,7 @@ void ProcessItem::setSubProcess(const Item& item)
 {
     subProcess_ = item;
     if (item)
-        item->supperProcess_ = weak_from_this();
+        item->superProcess_ = weak_from_this();
 }
 
 // The steps
@@ -61,17 +61,17 @@ void ConfigProcessMgr::setUpProcessItems(const FlowDefinition& definition)
 
 void ConfigProcessMgr::insertProcess(const Item& item, int index)
 {
-    processItemArr_.insert(std::clamp<qsizetype>(index, 0, processItemArr_.size()), item);
+    items_.insert(std::clamp<qsizetype>(index, 0, items_.size()), item);
 }
 
 Item ConfigProcessMgr::processWithID(Role id) const
 {
-    return lastOf(processItemArr_, [&](Role role) { return role == id; });
+    return lastOf(items_, [&](Role role) { return role == id; });
 }
 
 Item ConfigProcessMgr::processWithFuzzyID(const QString& partOfName) const
 {
-    return lastOf(processItemArr_, [&](Role role) { return nameOf(role).contains(partOfName); });
+    return lastOf(items_, [&](Role role) { return nameOf(role).contains(partOfName); });
 }
 
 ui::Controller* ConfigProcessMgr::existViewController(const QString& className) const
@@ -90,16 +90,16 @@ void ConfigProcessMgr::startConfig()
 
 void ConfigProcessMgr::stepNext(const std::any& param)
 {
-    if (processIndex_ + 1 >= processItemArr_.size())
+    if (processIndex_ + 1 >= items_.size())
         return;
-    const auto next = processItemArr_[++processIndex_];
+    const auto next = items_[++processIndex_];
     handOn(param, next);
     executeProcess(next);
 }
 
 void ConfigProcessMgr::stepPrevious()
 {
-    goBackTo(processIndex_ == 0 ? nullptr : processItemArr_[--processIndex_]);
+    goBackTo(processIndex_ == 0 ? nullptr : items_[--processIndex_]);
 }
 
 void ConfigProcessMgr::subStepNext(const std::any& param)
@@ -132,7 +132,7 @@ void ConfigProcessMgr::goBackTo(const Item& item)
 void ConfigProcessMgr::stepToItem(Role id, const std::any& param)
 {
     if (const auto item = processWithID(id))
-        processIndex_ = processItemArr_.indexOf(item);
+        processIndex_ = items_.indexOf(item);
     executeByProcessID(id, param);
 }
 
@@ -151,7 +151,7 @@ void ConfigProcessMgr::exit()
 {
     const auto self = shared_from_this();
     // Who came this far may have added something, however the flow ends.
-    if (double(executedIDs_.size()) > 0.66 * double(processItemArr_.size()))
+    if (double(executedIDs_.size()) > 0.66 * double(items_.size()))
         platform::notify(home::hubAdded);
     if (auto* stack = root_->navigationController())
         stack->popTo(*root_);

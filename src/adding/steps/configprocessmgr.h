@@ -16,7 +16,7 @@ public:
 
     void setSubProcess(const std::shared_ptr<ProcessItem>& item);
     std::shared_ptr<ProcessItem> subProcess() const { return subProcess_; }
-    std::shared_ptr<ProcessItem> supperProcess() const { return supperProcess_.lock(); }
+    std::shared_ptr<ProcessItem> supperProcess() const { return superProcess_.lock(); }
 
     const Role processID;
     const std::shared_ptr<ui::Controller> executor;
@@ -24,7 +24,7 @@ public:
 
 private:
     std::shared_ptr<ProcessItem> subProcess_;
-    std::weak_ptr<ProcessItem> supperProcess_;
+    std::weak_ptr<ProcessItem> superProcess_;
 };
 
 // What a flow's steps may want to reach; the flow only keeps it.
@@ -49,15 +49,12 @@ public:
     void setDelegate(std::weak_ptr<ConfigManagerProtocol> delegate) { delegate_ = std::move(delegate); }
     Binding binding() const { return binding_; }  // for steps that take turns at it
 
-    void addProcess(const Item& item) { processItemArr_ += item; }
+    void addProcess(const Item& item) { items_ += item; }
     void insertProcess(const Item& item, int index);
-    void replaceProcess(const Item& old, const Item& item)
-    {
-        std::ranges::replace(processItemArr_, old, item);
-    }
+    void replaceProcess(const Item& old, const Item& item) { std::ranges::replace(items_, old, item); }
 
     // Each answers the last that fits, or none. Sub-steps aren't searched.
-    Item currentProcess() const { return processItemArr_.value(processIndex_); }
+    Item currentProcess() const { return items_.value(processIndex_); }
     Item processWithID(Role id) const;
     Item processWithFuzzyID(const QString& partOfName) const;
     ui::Controller* existViewController(const QString& className) const;  // on the stack
@@ -86,7 +83,7 @@ private:
     std::shared_ptr<ui::Controller> root_;
     std::weak_ptr<ConfigManagerProtocol> delegate_;
     QString devName_;
-    QList<Item> processItemArr_;
+    QList<Item> items_;
     qsizetype processIndex_ = 0;
     std::set<Role> executedIDs_;
     Binding binding_;

@@ -32,7 +32,7 @@ public:
 
     // The manager's owner. It hears `online` twice: when the link stands, and when the login was taken.
     // The listener of the live stream hears the status of the link, too.
-    virtual void P2PStatus(Did, int /*statusType*/, int /*status*/) {}
+    virtual void P2PStatus(Did, StatusType, int /*status*/) {}
     virtual void SnapshotNotify(Did, const QByteArray& /*jpeg*/) {}
     virtual void Camera(Did, const AlarmInfo&) {}
 

@@ -14,14 +14,14 @@ PathManagement::PathManagement(PathDBUtils table, const QString& tableName) : ta
 
 bool PathManagement::reSelectAll()
 {
-    idArray_.clear();
+    cameras_.clear();
     loaded_ = table_.SelectAll([this](const auto&... row) { PathSelectResult(row...); });
     return loaded_;
 }
 
 QStringList* PathManagement::pathsOf(const QString& did, const QString& day)
 {
-    if (const auto camera = idArray_.find(did); camera != idArray_.end()) {
+    if (const auto camera = cameras_.find(did); camera != cameras_.end()) {
         for (auto& group : camera->second.days) {
             if (group.day == day)
                 return &group.paths;
@@ -36,7 +36,7 @@ bool PathManagement::InitInsertPath(const QString& did, const QString& day, cons
         return false;
     auto* paths = pathsOf(did, day);
     if (!paths)
-        idArray_[did].days.push_back({day, {path}});
+        cameras_[did].days.push_back({day, {path}});
     else if (!paths->contains(path, Qt::CaseInsensitive))
         paths->append(path);
     else
@@ -51,8 +51,8 @@ bool PathManagement::InsertPath(const QString& did, const QString& day, const QS
 
 std::optional<std::vector<PathManagement::Day>> PathManagement::GetTotalDataArray(const QString& did) const
 {
-    const auto camera = idArray_.find(did);
-    return camera == idArray_.end() ? std::nullopt : std::optional(camera->second.days);
+    const auto camera = cameras_.find(did);
+    return camera == cameras_.end() ? std::nullopt : std::optional(camera->second.days);
 }
 
 std::optional<QStringList> PathManagement::GetTotalPathArray(const QString& did, const QString& day) const
@@ -97,14 +97,14 @@ QString PathManagement::GetFirstPathByIDAndDate(const QString& did, const QStrin
 
 void PathManagement::UpdateImageByID(const QString& did, const QImage& image)
 {
-    if (const auto camera = idArray_.find(did); camera != idArray_.end())
+    if (const auto camera = cameras_.find(did); camera != cameras_.end())
         camera->second.image = image;
 }
 
 PathManagement::Summary PathManagement::GetSumAndFirstPicByID(const QString& did) const
 {
-    const auto camera = idArray_.find(did);
-    return camera == idArray_.end() ? Summary() : Summary{GetTotalNumByID(did), camera->second.image};
+    const auto camera = cameras_.find(did);
+    return camera == cameras_.end() ? Summary() : Summary{GetTotalNumByID(did), camera->second.image};
 }
 
 bool PathManagement::RemovePath(const QString& did, const QString& day, const QString& path)
@@ -121,7 +121,7 @@ bool PathManagement::RemovePathByID(const QString& did)
 {
     if (!DeleteFileByID(did))
         return false;
-    const bool wasListed = idArray_.erase(did) > 0;
+    const bool wasListed = cameras_.erase(did) > 0;
     return table_.RemovePathByID(did) && wasListed;
 }
 

@@ -63,7 +63,7 @@ private:
     QStringList* pathsOf(const QString& did, const QString& day);
 
     PathDBUtils table_;
-    std::map<QString, Camera> idArray_;
+    std::map<QString, Camera> cameras_;
     bool loaded_ = false;
 };
 

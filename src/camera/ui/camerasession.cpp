@@ -116,9 +116,9 @@ bool CameraSession::hasGivenUp() const
     return status_ != connecting && status_ != initialising && status_ != online && status_ != disconnected;
 }
 
-void CameraSession::P2PStatus(Did, int statusType, int status)
+void CameraSession::P2PStatus(Did, StatusType type, int status)
 {
-    if (statusType != connectionStatus)  // the path "relayed" has the number of "online"
+    if (type != connectionStatus)  // the path "relayed" has the number of "online"
         return;
     LOG("P2PStatus  " + nameOf(status));
     setStatus(status);

@@ -68,7 +68,7 @@ public:
     void follow(platform::Delegate<SessionFollower> follower);
     void checkFirmware();  // the followers hear of the newest check only
 
-    void P2PStatus(Did did, int statusType, int status) override;
+    void P2PStatus(Did did, StatusType type, int status) override;
 
 private:
     void ConnectToCamera();

@@ -147,7 +147,7 @@ void NotifyChannel::receive(const QString& topic, const QByteArray& payload)
 
 void NotifyChannel::tellListeners(const std::function<void(KRNotifyCallbackDelegate& listener)>& tell) const
 {
-    for (const auto& listener : std::vector(notifyDeledateArray_)) {
+    for (const auto& listener : std::vector(listeners_)) {
         if (listener)
             tell(*listener.get());
     }
@@ -156,15 +156,14 @@ void NotifyChannel::tellListeners(const std::function<void(KRNotifyCallbackDeleg
 void NotifyChannel::setNotifyDelegate(platform::Delegate<KRNotifyCallbackDelegate> listener)
 {
     const auto isKnown = [&](const auto& other) { return other.get() == listener.get(); };
-    std::erase_if(notifyDeledateArray_, [](const auto& other) { return !other; });
-    if (listener && std::ranges::none_of(notifyDeledateArray_, isKnown))
-        notifyDeledateArray_.push_back(listener);
+    std::erase_if(listeners_, [](const auto& other) { return !other; });
+    if (listener && std::ranges::none_of(listeners_, isKnown))
+        listeners_.push_back(listener);
 }
 
 void NotifyChannel::unsetNotifyDelegate(platform::Delegate<KRNotifyCallbackDelegate> listener)
 {
-    std::erase_if(notifyDeledateArray_,
-                  [&](const auto& other) { return !other || other.get() == listener.get(); });
+    std::erase_if(listeners_, [&](const auto& other) { return !other || other.get() == listener.get(); });
 }
 
 bool isHubAccessPoint(const QString& wifiName)

@@ -73,7 +73,7 @@ private:
     platform::Ms startedAt_{};
     platform::TimerId retry_ = 0;
     std::vector<platform::Registration> notices_;
-    std::vector<platform::Delegate<KRNotifyCallbackDelegate>> notifyDeledateArray_;
+    std::vector<platform::Delegate<KRNotifyCallbackDelegate>> listeners_;
 };
 
 // Whether the phone has joined a hub's own Wi-Fi, which leads nowhere else.

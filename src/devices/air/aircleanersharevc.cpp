@@ -86,11 +86,11 @@ void AirCleanerShareViewController::viewDidLoad()
     setLeftBtnStyle(Back);
     setIsLightContent(false);
     view()->setBackgroundColor(look::white);
-    uiCofig();
+    uiConfig();
     getLastTime();
 }
 
-void AirCleanerShareViewController::uiCofig()
+void AirCleanerShareViewController::uiConfig()
 {
     const double wide = view()->width(), high = view()->height(), side = wide - 230;
     const auto panel = view()->addView(

@@ -14,7 +14,7 @@ public:
     void viewDidLoad() override;
 
 private:
-    void uiCofig();
+    void uiConfig();
     void getLastTime();
     void getGraphInfo(const QDateTime& start, const QDateTime& end);
     void showCurve(const QJsonArray& records);

@@ -61,7 +61,7 @@ void ASTextView::setValue(qint64 value)
 
 void ASTextView::show(const QString& value, const QString& desc, int level, int picture)
 {
-    airQulity_ = level;
+    airQuality_ = level;
     value_->setText(value);
     desc_->setText(desc);
     value_->setTextColor(levels[level].color);

@@ -24,7 +24,7 @@ public:
 
     void updateDpCmd(const QJsonObject& report);  // without a value it is off line
     void offline() { show("--", "离线", 0, 0); }
-    int airQulity() const { return airQulity_; }  // 1 is good, 3 polluted; 0 for what has no level
+    int airQulity() const { return airQuality_; }  // 1 is good, 3 polluted; 0 for what has no level
     ui::Label& lbl_value() { return *value_; }
     ui::Label& lbl_desc() { return *desc_; }
     ui::Button& btn_chart() { return *chart_; }
@@ -34,7 +34,7 @@ private:
     void show(const QString& value, const QString& desc, int level, int picture);
 
     const Measure& measure_;
-    int airQulity_ = 0;
+    int airQuality_ = 0;
     std::shared_ptr<ui::Label> value_, desc_;
     std::shared_ptr<ui::ImageView> imgV_tip_;
     std::shared_ptr<ui::Button> chart_;

@@ -35,17 +35,17 @@ void BookingListView::layoutSubviews()
 
 void BookingListView::showRows()
 {
-    const auto before = std::exchange(linkageListArray_, {});
+    const auto before = std::exchange(bookings_, {});
     for (int row = 0; row < list_.size(); ++row)
-        linkageListArray_ += list_.at(row);
+        bookings_ += list_.at(row);
     const auto deleted = std::ranges::find_if(before, [this](const Booking& booking) {
         return booking.isBusy && !list_.ruleWithId(booking.ruleId);
     });
-    if (deleted != before.end() && linkageListArray_.size() == before.size() - 1)
+    if (deleted != before.end() && bookings_.size() == before.size() - 1)
         table_->deleteRow({0, int(deleted - before.begin())});
     else
         table_->reloadData();
-    table_->setHidden(linkageListArray_.isEmpty() && !list_.isOld());
+    table_->setHidden(bookings_.isEmpty() && !list_.isOld());
     empty_->setHidden(!list_.isEmpty());
     ui::ReadingNotice::update(
         *table_, !list_.isOld(), [this] { ruleList(); }, "预约加载失败，点击重试");
@@ -54,7 +54,7 @@ void BookingListView::showRows()
 std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& table,
                                                                const ui::IndexPath& path)
 {
-    const auto& booking = linkageListArray_[path.row];
+    const auto& booking = bookings_[path.row];
     const auto cell = table.reusableCell<BookingCell>("AirCleanerTimeTableViewCellid");
     cell->setSelectionStyle(BookingCell::Selection::None);
     cell->setRow(path.row);
@@ -72,17 +72,17 @@ std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& ta
 void BookingListView::didSelectRow(ui::TableView& table, const ui::IndexPath& path)
 {
     table.deselectRow(path);
-    LOG("====:" + QString::number(linkageListArray_[path.row].ruleId));
-    if (!linkageListArray_[path.row].isBusy)
-        openEditor(linkageListArray_[path.row].ruleId);
+    LOG("====:" + QString::number(bookings_[path.row].ruleId));
+    if (!bookings_[path.row].isBusy)
+        openEditor(bookings_[path.row].ruleId);
 }
 
 void BookingListView::commitDelete(ui::TableView&, const ui::IndexPath& path)
 {
-    if (path.row >= linkageListArray_.size() || linkageListArray_[path.row].isBusy)
+    if (path.row >= bookings_.size() || bookings_[path.row].isBusy)
         return ui::makeToast(*this, QStringLiteral("删除失败"));
     ui::ZuvoLoadingView::showInView(*page_.view());
-    list_.remove(linkageListArray_[path.row].ruleId,
+    list_.remove(bookings_[path.row].ruleId,
                  page_.guard([&page = page_](bool) { ui::ZuvoLoadingView::hideInView(*page.view()); }));
 }
 

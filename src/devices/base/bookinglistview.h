@@ -24,14 +24,14 @@ public:
     platform::Task edited{};
 
     void layoutSubviews() override;
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(linkageListArray_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(bookings_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
     bool canEditRow(ui::TableView&, const ui::IndexPath&) override { return !list_.isBusy(); }
     void commitDelete(ui::TableView& table, const ui::IndexPath& path) override;
 
 protected:
-    const linkage::Booking& bookingAt(int row) const { return linkageListArray_[row]; }
+    const linkage::Booking& bookingAt(int row) const { return bookings_[row]; }
 
 private:
     void showRows();
@@ -40,7 +40,7 @@ private:
     ui::Controller& page_;
     MakeEditor makeEditor_;
     linkage::BookingList list_;
-    QList<linkage::Booking> linkageListArray_;
+    QList<linkage::Booking> bookings_;
     std::shared_ptr<ui::TableView> table_;
     std::shared_ptr<ui::ImageView> empty_;
 };

@@ -73,7 +73,7 @@ KRDeviceUpdateCell::KRDeviceUpdateCell()
                               .color = look::gray,
                               .align = Qt::AlignRight,
                               .shrinks = true});
-    updatehButton_ = addPicture({.frame = {272, 0, 44, 44}, .mode = ContentMode::Center, .hidden = true});
+    updateSign_ = addPicture({.frame = {272, 0, 44, 44}, .mode = ContentMode::Center, .hidden = true});
 }
 
 void KRDeviceUpdateCell::show(const QString& icon, const QString& title, const Version& version)
@@ -82,16 +82,16 @@ void KRDeviceUpdateCell::show(const QString& icon, const QString& title, const V
     titleLabel_->setText(title);
     versionLabel_->setText(version.verCurrent);
     versionLabel_->setHidden(version.verCode != 0);
-    updatehButton_->setHidden(version.verCode == 0);
+    updateSign_->setHidden(version.verCode == 0);
     updateStatus(version.verCode != 0 && version.upgradeStatus == installing);
 }
 
 void KRDeviceUpdateCell::updateStatus(bool isUpgrading)
 {
-    stopRotating(*updatehButton_);
-    updatehButton_->setImage(Image::named(isUpgrading ? "upgrade_flash.png" : "Y【用户管理】$更新.png"));
+    stopRotating(*updateSign_);
+    updateSign_->setImage(Image::named(isUpgrading ? "upgrade_flash.png" : "Y【用户管理】$更新.png"));
     if (isUpgrading)
-        rotate360DegreeWithTime(*updatehButton_, 2);
+        rotate360DegreeWithTime(*updateSign_, 2);
 }
 
 KRDeviceUpdateView::KRDeviceUpdateView(const QRectF& frame) : KRFakeNavigationView(frame)

@@ -18,7 +18,7 @@ public:
     void updateStatus(bool isUpgrading);
 
 private:
-    std::shared_ptr<ui::ImageView> deviceImageView_, updatehButton_;
+    std::shared_ptr<ui::ImageView> deviceImageView_, updateSign_;
     std::shared_ptr<ui::Label> titleLabel_, versionLabel_;
 };
 

@@ -56,15 +56,15 @@ HistoryCell::HistoryCell()
 {
     setBackgroundColor(Qt::transparent);
     timeStamp_ = addLabel({.frame = {20, 0, 200, 40}, .size = 13, .color = look::stampText});
-    allertInfo_ = addLabel({.frame = {230, 9, 50, 22}, .size = 13, .align = Qt::AlignCenter, .radius = 11});
+    alertInfo_ = addLabel({.frame = {230, 9, 50, 22}, .size = 13, .align = Qt::AlignCenter, .radius = 11});
 }
 
 void HistoryCell::show(const QString& time, bool isSafe)
 {
     timeStamp_->setText(time);
-    allertInfo_->setText(alarmStr(isSafe));
-    allertInfo_->setTextColor(isSafe ? look::blue : rgb(0xe9afa1));
-    allertInfo_->setBackgroundColor(isSafe ? QColor(Qt::transparent) : rgb(0x8A1C14));
+    alertInfo_->setText(alarmStr(isSafe));
+    alertInfo_->setTextColor(isSafe ? look::blue : rgb(0xe9afa1));
+    alertInfo_->setBackgroundColor(isSafe ? QColor(Qt::transparent) : rgb(0x8A1C14));
 }
 
 HistoryPanel::HistoryPanel(const QRectF& frame, const Source& source) : source_(source)

@@ -60,7 +60,7 @@ public:
     void show(const QString& time, bool isSafe);
 
 private:
-    std::shared_ptr<ui::Label> timeStamp_, allertInfo_;
+    std::shared_ptr<ui::Label> timeStamp_, alertInfo_;
 };
 using ZerovoHistoryCell = HistoryCell;
 using GasAlarmCell = HistoryCell;

@@ -20,7 +20,7 @@ void addDevice()
     screens::openAddingList();
 }
 
-HotShakerVC::HotShakerVC(Device shaker, int type)
+HotShakerVC::HotShakerVC(Device shaker, Type type)
     : ShakerListener(std::move(shaker)),
       type_(type),
       defence_(

@@ -16,7 +16,7 @@ public:
     enum Type { Main = 0, InCentre = 1, Tab = 2 };
     static constexpr int movePoint = 1, doubleTapPoint = 3;
 
-    HotShakerVC(Device shaker, int type);
+    HotShakerVC(Device shaker, Type type);
 
     HotShakerView& shakerView() { return static_cast<HotShakerView&>(*view()); }
     void kickquilt();
@@ -41,7 +41,7 @@ private:
     void modify();
     void deviceAliasChanged(const platform::Notice& notice);
 
-    int type_;
+    Type type_;
     linkage::NoticeSwitch defence_;
     platform::Retry retry_;
     std::shared_ptr<ui::View> popView_;

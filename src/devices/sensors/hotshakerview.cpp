@@ -24,18 +24,18 @@ HotShakerView::HotShakerView(const QRectF& frame) : View(frame)
     egg_ = addPicture({.frame = {17.5, 55, 285, 285}});
     caption_ = addLabel({.size = 20, .color = look::white, .align = Qt::AlignCenter});
 
-    pannel_ = add<JJAnimationView>(QRectF(0, height() - panelHeight, width(), panelHeight));
-    pannel_->setBackgroundColor(look::white);
-    pannel_->setUserInteractionEnabled(true);
-    pannel_->setSpeed(1);
-    pannel_->addPicture({.frame = {0, 0, 320, 20}, .name = "Z【Tessor警报】$拖动条.png"});
-    pannel_->addPicture({.frame = {0, 20, 320, 64}, .name = "Z【Tessor警报】$状态条背景.png"});
-    switcher_ = pannel_->addButton({.frame = {110, 39.5, 100, 25},
-                                    .title = "休眠",
-                                    .size = 13,
-                                    .selectedTitle = "布防",
-                                    .background = "Z【Tessor警报】$状态条开关关.png",
-                                    .selectedBackground = "Z【Tessor警报】$状态条开关开.png"});
+    panel_ = add<JJAnimationView>(QRectF(0, height() - panelHeight, width(), panelHeight));
+    panel_->setBackgroundColor(look::white);
+    panel_->setUserInteractionEnabled(true);
+    panel_->setSpeed(1);
+    panel_->addPicture({.frame = {0, 0, 320, 20}, .name = "Z【Tessor警报】$拖动条.png"});
+    panel_->addPicture({.frame = {0, 20, 320, 64}, .name = "Z【Tessor警报】$状态条背景.png"});
+    switcher_ = panel_->addButton({.frame = {110, 39.5, 100, 25},
+                                   .title = "休眠",
+                                   .size = 13,
+                                   .selectedTitle = "布防",
+                                   .background = "Z【Tessor警报】$状态条开关关.png",
+                                   .selectedBackground = "Z【Tessor警报】$状态条开关开.png"});
     switcher_->setTouchMargins({20, 15, 20, 15});
     setDefenceOpen(false);
 }
@@ -62,8 +62,8 @@ void HotShakerView::showUnknown()
 
 void HotShakerView::openPannel()
 {
-    pannel_->moveTo({0, height() - panelHeight});
-    pannel_->setStaysAtBottom(true);
+    panel_->moveTo({0, height() - panelHeight});
+    panel_->setStaysAtBottom(true);
 }
 
 ShakerResetView::ShakerResetView(const QRectF& frame, const QString& alertDesc) : View(frame)

@@ -21,7 +21,7 @@ public:
 private:
     std::shared_ptr<ui::ImageView> egg_;
     std::shared_ptr<ui::Label> caption_;
-    std::shared_ptr<ui::JJAnimationView> pannel_;
+    std::shared_ptr<ui::JJAnimationView> panel_;
     std::shared_ptr<ui::Button> switcher_;
 };
 

@@ -1,6 +1,5 @@
 #include "devices/sensors/hottabshow.h"
 
-#include "devices/sensors/hotshakervc.h"
 #include "devices/sensors/multihotshakervc.h"
 #include "screens/zuvomessagevc.h"
 #include "ui/kit/forms.h"
@@ -10,6 +9,7 @@
 namespace devices::HotTabShow {
 
 using namespace ui;
+using screens::ZuvoMessageVC;
 
 namespace {
 
@@ -26,7 +26,8 @@ void customizeTabBarForController(KRPageTabBarController& tabs)
     }
 }
 
-std::shared_ptr<Controller> firstPage(int type, const home::Devices& shakers, const Device& last)
+std::shared_ptr<Controller> firstPage(HotShakerVC::Type type, const home::Devices& shakers,
+                                      const Device& last)
 {
     if (type == HotShakerVC::InCentre)
         return std::make_shared<MultiHotShakerVC>(shakers);
@@ -35,10 +36,11 @@ std::shared_ptr<Controller> firstPage(int type, const home::Devices& shakers, co
 
 }  // namespace
 
-std::shared_ptr<KRPageTabBarController> initWithType(int type, const home::Devices& deviceInfo)
+std::shared_ptr<KRPageTabBarController> initWithType(HotShakerVC::Type type, const home::Devices& deviceInfo)
 {
     const Device last = deviceInfo.isEmpty() ? nullptr : deviceInfo.last();
-    const auto messages = std::make_shared<screens::ZuvoMessageVC>(last, type);
+    const auto messages = std::make_shared<ZuvoMessageVC>(
+        last, type == HotShakerVC::Tab ? ZuvoMessageVC::Tab : ZuvoMessageVC::Main);
     messages->setDpArray({HotShakerVC::movePoint, HotShakerVC::doubleTapPoint});
 
     const auto tabs = std::make_shared<KRPageTabBarController>();
@@ -47,7 +49,7 @@ std::shared_ptr<KRPageTabBarController> initWithType(int type, const home::Devic
     tabs->setViewControllers(
         {std::make_shared<NavigationController>(firstPage(type, deviceInfo, last)),
          std::make_shared<NavigationController>(messages),
-         std::make_shared<NavigationController>(makePage("HotMallVC", std::pair(last, type)))});
+         std::make_shared<NavigationController>(makePage("HotMallVC", std::pair(last, int(type))))});
     tabs->tabBar().setHeight(barHeight);
     customizeTabBarForController(*tabs);
     tabs->setSelectedIndex(0);

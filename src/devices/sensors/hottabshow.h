@@ -1,13 +1,14 @@
 #pragma once
 
-#include "home/device.h"
+#include "devices/sensors/hotshakervc.h"
 #include "ui/pages/krpagetabbarcontroller.h"
 
 // What a shaker opens on: its own page, its messages and the shop, as tabs.
 namespace devices::HotTabShow {
 
-// The type is one of HotShakerVC's: "InCentre" begins with the security centre of all these shakers. The
-// other pages are about the last of them.
-std::shared_ptr<ui::KRPageTabBarController> initWithType(int type, const home::Devices& deviceInfo);
+// "InCentre" begins with the security centre of all these shakers. The other pages are about the last of
+// them.
+std::shared_ptr<ui::KRPageTabBarController> initWithType(HotShakerVC::Type type,
+                                                         const home::Devices& deviceInfo);
 
 }  // namespace devices::HotTabShow

@@ -65,7 +65,7 @@ void KickQuiltVC::quickTip()
 
 void KickQuiltVC::startCount()
 {
-    preferences().set(quitCountStoreKey(), platform::timeOfDay().toString(u"yyyy-MM-dd HH:mm:ss"));
+    preferences().set(startStoreKey(), platform::timeOfDay().toString(u"yyyy-MM-dd HH:mm:ss"));
     goToCountView();
     setShakeCount(0);
     storeCount();
@@ -82,10 +82,10 @@ void KickQuiltVC::goToCountView()
 
 void KickQuiltVC::checkKickRecord()
 {
-    if (preferences().text(quitCountStoreKey()).isEmpty())
+    if (preferences().text(startStoreKey()).isEmpty())
         return;
     goToCountView();
-    setShakeCount(int(preferences().integer(quitTimeStoreKey())));
+    setShakeCount(int(preferences().integer(countStoreKey())));
     countFromHistory();
 }
 
@@ -97,7 +97,7 @@ void KickQuiltVC::didSubscribeNotify()
 
 void KickQuiltVC::countFromHistory()
 {
-    const auto start = preferences().text(quitCountStoreKey()).replace(' ', 'T');
+    const auto start = preferences().text(startStoreKey()).replace(' ', 'T');
     if (start.isEmpty())
         return;
     const auto end = model::cloudTime(platform::timeOfDay());
@@ -135,7 +135,7 @@ void KickQuiltVC::setShakeCount(int count)
 
 void KickQuiltVC::storeCount()
 {
-    preferences().set(quitTimeStoreKey(), shakeCount_);
+    preferences().set(countStoreKey(), shakeCount_);
     preferences().synchronize();
 }
 
@@ -143,8 +143,8 @@ void KickQuiltVC::finishCount()
 {
     history_.drop();
     retry_.succeeded();
-    preferences().remove(quitCountStoreKey());
-    preferences().remove(quitTimeStoreKey());
+    preferences().remove(startStoreKey());
+    preferences().remove(countStoreKey());
     preferences().synchronize();
 
     resultView_ = view()->add<KickResultView>(view()->bounds());

@@ -27,10 +27,9 @@ public:
     void shareEnded(account::ShareTarget target, bool sent) override;
 
 private:
-    // Runs are stored under these, though they are the wrong way round: "T" has the count, "C" the start
-    // time.
-    QString quitTimeStoreKey() const { return 'T' + device()->epId(); }
-    QString quitCountStoreKey() const { return 'C' + device()->epId(); }
+    // Runs are stored under these.
+    QString countStoreKey() const { return 'T' + device()->epId(); }
+    QString startStoreKey() const { return 'C' + device()->epId(); }
 
     void popViewController() { popPage(); }
     void quickTip();

@@ -24,7 +24,7 @@ constexpr Point battery{1, "LowValtage"}, ringing{3, "Alarm"}, tamper{4, "Tamp"}
 KPLIRView::KPLIRView(const QRectF& frame) : KRDeviceView(frame)
 {
     security_ = add<AlarmSign>(QRectF(100, 80, 120, 120));
-    lowPoewerAlertView_ = addBadge(16, "lowpowerAlert.png", "低电量");
+    lowPowerAlertView_ = addBadge(16, "lowpowerAlert.png", "低电量");
     tamperAlertView_ = addBadge(222, "tampAlert.png", "被拆动");
     history_ = add<HistoryPanel>(QRectF(8, 240, 304, height() - 250),
                                  HistoryPanel::Source{.dpId = ringing.dpId, .key = ringing.key, .safe = 0});

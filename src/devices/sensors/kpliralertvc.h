@@ -11,14 +11,14 @@ public:
 
     AlarmSign& security() { return *security_; }
     HistoryPanel& historyBoard() { return *history_; }
-    void setIsPowerlow(bool low) { lowPoewerAlertView_->setHidden(!low); }
+    void setIsPowerlow(bool low) { lowPowerAlertView_->setHidden(!low); }
     void setIsTamperring(bool open) { tamperAlertView_->setHidden(!open); }
 
 private:
     std::shared_ptr<ui::View> addBadge(double x, const char* picture, const QString& text);
 
     std::shared_ptr<AlarmSign> security_;
-    std::shared_ptr<ui::View> lowPoewerAlertView_, tamperAlertView_;
+    std::shared_ptr<ui::View> lowPowerAlertView_, tamperAlertView_;
     std::shared_ptr<HistoryPanel> history_;
 };
 

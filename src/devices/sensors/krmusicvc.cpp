@@ -19,10 +19,10 @@ Image picture(const QString& name)
 
 KRMusicView::KRMusicView(const QRectF& frame) : KRDeviceView(frame)
 {
-    const auto backgroud =
+    const auto background =
         addPicture({.frame = bounds(), .name = picture("背景"), .mode = ContentMode::Stretch});
-    backgroud->setGrowsWithParent(true);
-    sendToBack(*backgroud);
+    background->setGrowsWithParent(true);
+    sendToBack(*background);
     addPicture({.frame = {30, 84, 260, height() - 284}, .name = "music_record"})->setGrowsWithParent(true);
 
     const auto keys = addView({.frame = {0, height() - 180, width(), 180}});

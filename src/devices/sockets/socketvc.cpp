@@ -25,7 +25,7 @@ void MeteringSocketVC::viewDidLoad()
     bar()->titleLabel().setText(QStringLiteral("凯普乐智能插座"));
     page.setBackgroundColor(ui::look::white);
     page.switchBtn().onTap(this, &MeteringSocketVC::switchBtnAction);
-    page.restBtn().onTap(this, &MeteringSocketVC::restBtnAction);
+    page.restBtn().onTap(this, &MeteringSocketVC::resetBtnAction);
     page.shareBtn().onTap(this, &MeteringSocketVC::shareBtnAction);
     page.timingBtn().onTap(this, &MeteringSocketVC::timingBtnAction);
     offLine();
@@ -52,7 +52,7 @@ void MeteringSocketVC::addBookings()
 void MeteringSocketVC::viewWillAppear(bool animated)
 {
     KRDevicePage::viewWillAppear(animated);
-    errInt_ = 0;
+    hasToldFailure_ = false;
     platform::cancel(myTimer_);
     if (brand_.measuring.dpId)
         myTimer_ = platform::every(this, 5s, [this] { updateKPLInfo(); });
@@ -162,7 +162,7 @@ void MeteringSocketVC::showLoad()
 
 void MeteringSocketVC::showEnergy(qint64 counter)
 {
-    hisElectricNumInt_ = counter;
+    energyCounter_ = counter;
     if (preferences().integer(brand_.baselineKey) == 0)
         preferences().set(brand_.baselineKey, counter);
     const double used = double(counter) - double(preferences().integer(brand_.baselineKey));
@@ -191,9 +191,9 @@ void MeteringSocketVC::switchBtnAction()
     });
 }
 
-void MeteringSocketVC::restBtnAction()
+void MeteringSocketVC::resetBtnAction()
 {
-    preferences().set(brand_.baselineKey, hisElectricNumInt_);
+    preferences().set(brand_.baselineKey, energyCounter_);
     deviceView().setSinceReset(0);
 }
 
@@ -208,7 +208,7 @@ void MeteringSocketVC::updateKPLInfo()
     device()->dpid = brand_.measuring.dpId;
     device()->dpCommand = QString::fromUtf8(platform::writeJson(QJsonObject{{brand_.measuring.key, true}}));
     publishDatapoint([this](const cloud::Answer& answer) {
-        if (!answer.ok && errInt_++ == 0)
+        if (!answer.ok && !std::exchange(hasToldFailure_, true))
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     });
 }

@@ -36,7 +36,7 @@ private:
     void showEnergy(qint64 counter);
     void showPowerFigure();
     void switchBtnAction();
-    void restBtnAction();
+    void resetBtnAction();
     void shareBtnAction();
     void timingBtnAction() { bookings_->addBooking(); }
     void updateKPLInfo();
@@ -45,10 +45,10 @@ private:
     std::shared_ptr<BookingTable> bookings_;
     bool checkOnline_ = false;
     bool power_ = false;                                             // the relay
-    qint64 hisElectricNumInt_ = 0;                                   // of all energy, as the socket tells it
+    qint64 energyCounter_ = 0;                                       // of all energy, as the socket tells it
     double curVoltageNum_ = 0, curCurrentNum_ = 0, leakageNum_ = 0;  // V, mA and A
     platform::TimerId myTimer_ = 0;
-    int errInt_ = 0;  // failed requests for readings since the page appeared; only the first is told
+    bool hasToldFailure_ = false;  // of a request for readings, since the page appeared
 };
 
 using KPLWifiSocketVC = MeteringSocketVC;

@@ -78,7 +78,7 @@ void PKActionsVC::readLinkages()
         isReading_ = false;
         const bool isFresh = found && !answer.isStored;
         tapView().noDataButton().setSelected(!isFresh);
-        if (isFresh || (found && ruleListArray_.isEmpty()))  // an earlier reply is better than no rows
+        if (isFresh || (found && rules_.isEmpty()))  // an earlier reply is better than no rows
             take(*found);
         if (isFresh) {
             alignWithSwitch();
@@ -94,9 +94,9 @@ void PKActionsVC::readLinkages()
 
 void PKActionsVC::take(const QList<StoredLinkage>& linkages)
 {
-    ruleListArray_ = linkages;
-    linkageArray_ = stored(1).actions;
-    const auto* shown = firstOf(ruleListArray_, tapLinkage(tapType()).desc(*device()));
+    rules_ = linkages;
+    rows_ = stored(1).actions;
+    const auto* shown = firstOf(rules_, tapLinkage(tapType()).desc(*device()));
     tapView().enableButton().setSelected(shown && shown->enabled);
     resetContentsize();
 }
@@ -105,14 +105,14 @@ void PKActionsVC::take(const QList<StoredLinkage>& linkages)
 void PKActionsVC::alignWithSwitch()
 {
     const bool enabled = tapView().enableButton().isSelected();
-    if (stored(1).ruleId != 0 && std::ranges::count(ruleListArray_, !enabled, &StoredLinkage::enabled) > 0)
+    if (stored(1).ruleId != 0 && std::ranges::count(rules_, !enabled, &StoredLinkage::enabled) > 0)
         setEnabled(enabled);
 }
 
 StoredActions PKActionsVC::stored(int linkageStatus) const
 {
     const auto& which = tapLinkage(tapType(), linkageStatus);
-    const auto* first = firstOf(ruleListArray_, which.desc(*device()));
+    const auto* first = firstOf(rules_, which.desc(*device()));
     return first ? StoredActions{which, first->ruleId, actionsOf(*first), first->enabled}
                  : StoredActions{which};
 }
@@ -137,7 +137,7 @@ std::shared_ptr<TableViewCell> PKActionsVC::cellForRow(TableView& table, const I
 {
     const auto cell = table.reusableCell<PKTapCell>("PKTapCell");
     cell->actionLabel().setText(QStringLiteral("打开或关闭"));
-    cell->setActionInfo(linkageArray_[path.row].devices, tapType());
+    cell->setActionInfo(rows_[path.row].devices, tapType());
     return cell;
 }
 
@@ -174,7 +174,7 @@ void PKActionsVC::enableButtonClick()
 void PKActionsVC::setEnabled(bool enable)
 {
     QList<cloud::Mode_Content_Rule> rules;
-    for (const auto& one : ruleListArray_)
+    for (const auto& one : rules_)
         rules.append({.rule_id = one.ruleId, .desc = one.rule.desc, .property = {enable}});
     const auto take = [=, this](const Answer& answer) {
         buttonEnable();

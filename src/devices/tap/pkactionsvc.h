@@ -13,7 +13,7 @@ public:
     using PKTapBaseVC::PKTapBaseVC;
 
     void viewDidLoad() override;
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(linkageArray_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(rows_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
 
 protected:
@@ -22,7 +22,7 @@ protected:
     virtual std::shared_ptr<PKSelectVC> makeChooser();
     virtual void didRead() { rest(true); }  // whole, and fresh from the cloud
     virtual void didSave() { ruleInfo(); }
-    virtual int rowCount() const { return int(linkageArray_.size()); }
+    virtual int rowCount() const { return int(rows_.size()); }
 
     void ruleInfo();
     // Ends the work that a read has begun. Unless the page knows what is stored, the next tap reads again.
@@ -38,8 +38,8 @@ private:
     void noDataButtonClick();  // opens the chooser
     void editButtonClick() { noDataButtonClick(); }
 
-    QList<linkage::StoredLinkage> ruleListArray_;  // all of this number of taps
-    Groups linkageArray_;                          // the rows
+    QList<linkage::StoredLinkage> rules_;  // all of this number of taps
+    Groups rows_;
     PKTapPublic::Activity cover_;  // until the list of rules has come; the rest is read behind the page
     linkage::Turn turn_;           // from a read until the defaults that follow from it are stored
     platform::Newest reading_;

@@ -112,12 +112,12 @@ void PKSelectVC::viewWillAppear(bool)
 
 void PKSelectVC::addRows(const Devices& items, bool isLast)
 {
-    epArray_ += items;
-    if (epArray_.isEmpty() && !isLast)
+    rows_ += items;
+    if (rows_.isEmpty() && !isLast)
         return;
     if (!isSaving_)
         ZuvoLoadingView::hideInView(*view());
-    selectView().noData(epArray_.isEmpty(), QStringLiteral("没有可以执行的设备"));
+    selectView().noData(rows_.isEmpty(), QStringLiteral("没有可以执行的设备"));
     redraw();
 }
 
@@ -131,7 +131,7 @@ std::shared_ptr<PKSelectCell> PKSelectVC::cellOf(int row, bool hasCommand)
 {
     const auto cell = selectView().tableView().reusableCell<PKSelectCell>(
         hasCommand ? "selectDpCell" : "selectEpCell", hasCommand);
-    cell->deviceImageView().setImage(listIconOf(*epArray_[row]));
+    cell->deviceImageView().setImage(listIconOf(*rows_[row]));
     cell->selectButton().setTag(row);
     cell->cmdButton().setTag(row);
     cell->selectButton().on(Event::UpInside, this, &PKSelectVC::boxClick);
@@ -231,14 +231,14 @@ bool PKSelectEpVC::isTicked(const QString& epId) const
 std::shared_ptr<TableViewCell> PKSelectEpVC::cellForRow(TableView&, const IndexPath& path)
 {
     const auto cell = cellOf(path.row, false);
-    cell->deviceLabel().setText(epArray_[path.row]->alias());
-    cell->selectButton().setSelected(isTicked(epArray_[path.row]->epId()));
+    cell->deviceLabel().setText(rows_[path.row]->alias());
+    cell->selectButton().setSelected(isTicked(rows_[path.row]->epId()));
     return cell;
 }
 
 void PKSelectEpVC::selectButtonClick(int row)
 {
-    const auto endPoint = epArray_[row];
+    const auto endPoint = rows_[row];
     const auto epId = endPoint->epId();
     if (const auto place = placeIn(chosen_.epOpenArray, epId); place >= 0) {
         chosen_.epOpenArray.removeAt(place);
@@ -267,8 +267,8 @@ void PKSelectEpVC::selectButtonClick(int row)
 
 PKSelectDpVC::PKSelectDpVC(Device sensor, const StoredActions& stored)
     : PKSelectVC(QStringLiteral("选择并设置执行命令"), std::move(sensor), {stored}),
-      epActionArray_(stored.actions),
-      selectEpArray_(linkage::devicesOf(stored.actions))
+      stored_(stored.actions),
+      chosen_(linkage::devicesOf(stored.actions))
 {
 }
 
@@ -297,23 +297,23 @@ void PKSelectDpVC::showAnswered()
         addRows(*awaited_.front(), false);
     if (!awaited_.empty())
         return;
-    PKTapPublic::parseDpUnion(epArray_, epActionArray_);
+    PKTapPublic::parseDpUnion(rows_, stored_);
     addRows({}, true);
 }
 
 qsizetype PKSelectDpVC::placeOf(const home::KRDeviceInfo& point) const
 {
-    const auto found = std::ranges::find_if(selectEpArray_, [&](const Device& chosen) {
+    const auto found = std::ranges::find_if(chosen_, [&](const Device& chosen) {
         return chosen->dpid == point.dpid && home::isSameId(chosen->epId(), point.epId());
     });
-    return found == selectEpArray_.end() ? -1 : found - selectEpArray_.begin();
+    return found == chosen_.end() ? -1 : found - chosen_.begin();
 }
 
 std::shared_ptr<TableViewCell> PKSelectDpVC::cellForRow(TableView&, const IndexPath& path)
 {
     const auto cell = cellOf(path.row, true);
-    const auto chosen = selectEpArray_.value(placeOf(*epArray_[path.row]));
-    cell->deviceLabel().setText(epArray_[path.row]->desc);
+    const auto chosen = chosen_.value(placeOf(*rows_[path.row]));
+    cell->deviceLabel().setText(rows_[path.row]->desc);
     cell->selectButton().setSelected(chosen != nullptr);
     cell->cmdButton().setSelected(chosen && switchesOn(*chosen));
     cell->cmdButton().on(Event::UpInside, this, &PKSelectDpVC::cmdButtonClick);
@@ -322,10 +322,10 @@ std::shared_ptr<TableViewCell> PKSelectDpVC::cellForRow(TableView&, const IndexP
 
 void PKSelectDpVC::selectButtonClick(int row)
 {
-    const auto place = placeOf(*epArray_[row]);
+    const auto place = placeOf(*rows_[row]);
     if (place < 0)
         return selectButtonYesWithIndex(row, false);
-    selectEpArray_.removeAt(place);
+    chosen_.removeAt(place);
     redraw();
 }
 
@@ -336,14 +336,14 @@ void PKSelectDpVC::cmdButtonClick(Button& knob)
 
 void PKSelectDpVC::selectButtonYesWithIndex(int row, bool on)
 {
-    const auto point = epArray_[row];
+    const auto point = rows_[row];
     const auto take = [=, this](const std::optional<SwitchCommand>& command, const Answer& answer) {
         if (!command)
             sayNoCommand(!answer.object());
         else if (const auto place = placeOf(*point); place >= 0)
-            selectEpArray_[place] = command->applied(*point, on);
+            chosen_[place] = command->applied(*point, on);
         else
-            selectEpArray_ += command->applied(*point, on);
+            chosen_ += command->applied(*point, on);
         redraw();
         commandCame(command.has_value());
     };
@@ -354,7 +354,7 @@ void PKSelectDpVC::selectButtonYesWithIndex(int row, bool on)
 Groups PKSelectDpVC::chosenFor(const TapLinkage&) const
 {
     Groups groups;
-    PKTapPublic::groupDp(selectEpArray_, groups);
+    PKTapPublic::groupDp(chosen_, groups);
     return groups;
 }
 

@@ -70,7 +70,7 @@ public:
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
 
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(epArray_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(rows_.size()); }
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
 protected:
@@ -90,7 +90,7 @@ protected:
     void awaitCommand();
     void commandCame(bool isChosen);
 
-    Devices epArray_;  // the rows; they are only ever added to
+    Devices rows_;  // only grows
 
 private:
     // A rule that is saved. To the writer each is an editor of its own, which never doubles it.
@@ -145,11 +145,11 @@ private:
     void cmdButtonClick(ui::Button& knob);
     void selectButtonYesWithIndex(int row, bool on);
     qsizetype placeOf(const home::KRDeviceInfo& point) const;  // among the chosen; -1 for none
-    qsizetype chosenCount() const override { return selectEpArray_.size(); }
+    qsizetype chosenCount() const override { return chosen_.size(); }
     Groups chosenFor(const TapLinkage&) const override;
 
-    Groups epActionArray_;  // as stored
-    Devices selectEpArray_;
+    Groups stored_;
+    Devices chosen_;
     // The rows of each end point, until those before it are shown.
     std::list<std::optional<Devices>> awaited_;
 };

@@ -218,7 +218,7 @@ void IRAirConditionerVC::setTempValue(qint64 degrees)
 void IRAirConditionerVC::powerOnOff()
 {
     device_.powerOn = device_.powerOn == "ON" ? "OFF" : "ON";
-    sendCommndWithKey(device_.powerOn);
+    sendCommandWithKey(device_.powerOn);
 }
 
 void IRAirConditionerVC::chooseMode(int position)
@@ -227,7 +227,7 @@ void IRAirConditionerVC::chooseMode(int position)
     device_.model = mode.name;
     limitTemperature(device_);
     setTempValue(mode.temperature ? mode.temperature : device_.temp.toInt());
-    sendCommndWithKey(device_.model);
+    sendCommandWithKey(device_.model);
 }
 
 void IRAirConditionerVC::changeTemperature(int by, const QString& key)
@@ -235,13 +235,13 @@ void IRAirConditionerVC::changeTemperature(int by, const QString& key)
     if (!modes[keys().temperatureView->runMode()].temperature)
         return;
     setTempValue(device_.temp.toLongLong() + by);
-    sendCommndWithKey(key);
+    sendCommandWithKey(key);
 }
 
 void IRAirConditionerVC::windLevel(int level)
 {
     device_.fan = fanSpeeds[level].name;
-    sendCommndWithKey(device_.fan);
+    sendCommandWithKey(device_.fan);
 }
 
 QByteArray IRAirConditionerVC::dataFromCmdProtocols() const
@@ -262,7 +262,7 @@ QByteArray IRAirConditionerVC::dataFromCmdProtocols() const
     return codeOf(command);
 }
 
-void IRAirConditionerVC::sendCommndWithKey(const QString& key)
+void IRAirConditionerVC::sendCommandWithKey(const QString& key)
 {
     device_.key = key;
     synViewWithACDevice();

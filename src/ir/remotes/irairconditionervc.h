@@ -60,7 +60,7 @@ private:
     void changeTemperature(int by, const QString& key);
     void windLevel(int level);
     QByteArray dataFromCmdProtocols() const;
-    void sendCommndWithKey(const QString& key);
+    void sendCommandWithKey(const QString& key);
 
     IRAirCondition device_;
 };

@@ -113,7 +113,7 @@ void IRTelevisionVC::viewDidLoad()
     for (const auto& use : keyUses) {
         (keys().*use.key)->onTap(this, [this, &use] {
             if (const char* key = menuControl_ ? use.inMenu : use.watching)
-                sendCommndWithKey(key);
+                sendCommandWithKey(key);
             setMenuControl(use.menuAfterwards.value_or(menuControl_));
         });
     }
@@ -152,25 +152,25 @@ void IRTelevisionVC::number(Button& digit)
 {
     if (chNumber_ < std::numeric_limits<qint64>::max() / 10)
         chNumber_ = chNumber_ * 10 + digit.tag();
-    platform::cancel(numImputTimer_);
+    platform::cancel(numberInputTimer_);
     LOG("scheduledTimerWithTimeInterval");
-    numImputTimer_ = platform::after(this, 1500ms, guard([this] { numberInputTimerEvent(); }));
+    numberInputTimer_ = platform::after(this, 1500ms, guard([this] { numberInputTimerEvent(); }));
 }
 
 void IRTelevisionVC::numberInputTimerEvent()
 {
-    sendCommndWithKey("CH", QByteArray::number(std::exchange(chNumber_, 0)));
+    sendCommandWithKey("CH", QByteArray::number(std::exchange(chNumber_, 0)));
 }
 
 QByteArray IRTelevisionVC::dataFromCmdKey(const QByteArray& key, const QByteArray& value) const
 {
-    LOG(QString::fromUtf8("sendCommndWithKey:" + key + " value:" + value));
+    LOG(QString::fromUtf8("sendCommandWithKey:" + key + " value:" + value));
     parser::command command;
     command_set(command, key, value);
     return codeOf(command);
 }
 
-void IRTelevisionVC::sendCommndWithKey(const QByteArray& key, const QByteArray& value) const
+void IRTelevisionVC::sendCommandWithKey(const QByteArray& key, const QByteArray& value) const
 {
     publish(dataFromCmdKey(key, value));
 }

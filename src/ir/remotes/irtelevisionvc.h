@@ -40,11 +40,11 @@ private:
     void number(ui::Button& digit);
     void numberInputTimerEvent();
     QByteArray dataFromCmdKey(const QByteArray& key, const QByteArray& value = "") const;
-    void sendCommndWithKey(const QByteArray& key, const QByteArray& value = "") const;
+    void sendCommandWithKey(const QByteArray& key, const QByteArray& value = "") const;
 
     bool menuControl_ = false;
     qint64 chNumber_ = 0;
-    platform::TimerId numImputTimer_ = 0;
+    platform::TimerId numberInputTimer_ = 0;
 };
 
 using IRSetTopBoxVC = IRTelevisionVC;

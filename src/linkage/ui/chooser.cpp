@@ -46,14 +46,14 @@ void SLAddConditionVC::viewDidLoad()
     if (purpose_ == Purpose::Conditions) {
         const auto timeDevice = SLLinkagePublic::timeDeviceInfoWithExeTime({});
         timeDevice->setAlias("时间条件");
-        epArray_ += timeDevice;
+        devices_ += timeDevice;
     }
     tableView().setSeparatorColor(look::line);
     serve(tableView(), this);
-    epLsit();
+    epList();
 }
 
-void SLAddConditionVC::epLsit()
+void SLAddConditionVC::epList()
 {
     ZuvoLoadingView::showInView(*view());
     const auto take = [this](const std::optional<QList<cloud::GatewayBinding>>& found, const Answer& answer) {
@@ -81,7 +81,7 @@ void SLAddConditionVC::loadEndPoints(const cloud::GatewayBinding& hub)
             const auto device = home::listedEndPoint(hub.app_id, entry);
             device->gwId = hub.gw_id;
             if (isOffered(*device, purpose_))
-                epArray_ += device;
+                devices_ += device;
         }
         tableView().reloadData();
     };
@@ -90,7 +90,7 @@ void SLAddConditionVC::loadEndPoints(const cloud::GatewayBinding& hub)
 
 std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, const IndexPath& path)
 {
-    const auto& device = *epArray_[path.row];
+    const auto& device = *devices_[path.row];
     const auto filled = [&](auto row) {
         row->setSelectionStyle(TableViewCell::Selection::None);
         row->deviceLabel().setText(device.alias());

@@ -38,21 +38,21 @@ public:
     void viewDidLoad() override;
     void navRight() override;
 
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(epArray_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(devices_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
-    void didSelectRow(ui::TableView&, const ui::IndexPath& path) override { choose(epArray_[path.row]); }
+    void didSelectRow(ui::TableView&, const ui::IndexPath& path) override { choose(devices_[path.row]); }
 
 private:
     ui::TableView& tableView() { return static_cast<SLAddConditionView&>(*view()).tableView(); }
-    void epLsit();  // the rows of all hubs
+    void epList();  // the rows of all hubs
     void loadEndPoints(const cloud::GatewayBinding& hub);
-    void selectButtonClick(ui::Button& button) { choose(epArray_[button.tag()]); }
+    void selectButtonClick(ui::Button& button) { choose(devices_[button.tag()]); }
     void choose(const Device& device);
 
     Purpose purpose_;
     Groups mutableSelectedEp_;
     RetBlock retBlock_;
-    Devices epArray_;  // only grows
+    Devices devices_;  // only grows
     CommandChoice choice_{*this};
 };
 

@@ -19,7 +19,7 @@ void SLLinkageDetailVC::viewDidLoad()
     const QRectF header(0, 0, view()->width(), 64);
     conditionHeader_ = std::make_shared<SLLinkageDetailHeaderView>(header, Purpose::Conditions);
     actionHeader_ = std::make_shared<SLLinkageDetailHeaderView>(header, Purpose::Commands);
-    conditionHeader_->addButton().onTap(this, &SLLinkageDetailVC::condtionAdd);
+    conditionHeader_->addButton().onTap(this, &SLLinkageDetailVC::conditionAdd);
     actionHeader_->addButton().onTap(this, &SLLinkageDetailVC::actionAdd);
     serve(detailView().tableView(), this);
     if (draft_.ruleId != 0)
@@ -33,8 +33,8 @@ void SLLinkageDetailVC::readRecord(Finished done)
                     if (stored) {
                         draft_ = draftOf(*stored);
                         titleField().setText(stored->rule.desc);
-                        SLLinkagePublic::groupDp(stored->conditions(), epConditionArray_);
-                        SLLinkagePublic::groupDp(stored->actions(), epActionArray_);
+                        SLLinkagePublic::groupDp(stored->conditions(), conditions_);
+                        SLLinkagePublic::groupDp(stored->actions(), actions_);
                         isAlert_ = std::ranges::any_of(stored->hiddenModeIds(), [&](int id) {
                             return !stored->modes[id].alerts.value(0).message.isEmpty();
                         });
@@ -48,15 +48,15 @@ void SLLinkageDetailVC::readRecord(Finished done)
 
 void SLLinkageDetailVC::updateIfThen()
 {
-    detailView().ifButton().setSelected(!epConditionArray_.isEmpty());
-    detailView().thenButton().setSelected(!epActionArray_.isEmpty());
+    detailView().ifButton().setSelected(!conditions_.isEmpty());
+    detailView().thenButton().setSelected(!actions_.isEmpty());
 }
 
 void SLLinkageDetailVC::refresh()
 {
     updateIfThen();
-    conditionHeader_->setCount(int(epConditionArray_.size()));
-    actionHeader_->setCount(int(epActionArray_.size()));
+    conditionHeader_->setCount(int(conditions_.size()));
+    actionHeader_->setCount(int(actions_.size()));
     detailView().tableView().reloadData();
 }
 
@@ -147,7 +147,7 @@ void SLLinkageDetailVC::cellDel(Button& button)
 
 bool SLLinkageDetailVC::conditionValid()
 {
-    const auto& groups = epConditionArray_;
+    const auto& groups = conditions_;
     const auto onlyTime = groups.size() == 1 ? timeOf(*groups.first().devices.first()) : std::nullopt;
     const bool isOnlyPeriod = onlyTime && onlyTime->isKnown() && onlyTime->section() == TimePeriod;
     const char* fault = groups.isEmpty()                ? "请选择智慧联动条件"
@@ -168,7 +168,7 @@ QString SLLinkageDetailVC::triggleMode(const Groups& conditions)
 cloud::Mode_Content_Alert SLLinkageDetailVC::alert()
 {
     Device camera;
-    for (const auto& record : devicesOf(epActionArray_))
+    for (const auto& record : devicesOf(actions_))
         if (const auto device = asCached(record); !camera && device->epType == liveCameraType)
             camera = device;
     return {.message = titleField().text() + "联动被触发", .type = 2, .extras = epInfosExtras(camera.get())};
@@ -181,14 +181,14 @@ void SLLinkageDetailVC::saveClick()
     auto draft = draft_;
     draft.editor = this;
     draft.isTipError = true;
-    draft.mode.actions = SLLinkagePublic::device2modeContentAction(devicesOf(epActionArray_));
+    draft.mode.actions = SLLinkagePublic::device2modeContentAction(devicesOf(actions_));
     draft.mode.alerts.clear();
     if (isAlert_)
         draft.mode.alerts += alert();
     draft.rule.desc = titleField().text();
-    draft.rule.trigger_mode = triggleMode(epConditionArray_);
+    draft.rule.trigger_mode = triggleMode(conditions_);
     draft.rule.condition.clear();
-    for (const auto& record : devicesOf(epConditionArray_))
+    for (const auto& record : devicesOf(conditions_))
         draft.rule.condition += conditionOf(*record);
 
     beginSaving();

@@ -33,15 +33,12 @@ public:
 private:
     SLLinkageDetailView& detailView() { return static_cast<SLLinkageDetailView&>(*view()); }
     static Purpose purposeOf(int section) { return section == 0 ? Purpose::Conditions : Purpose::Commands; }
-    Groups& groupsFor(Purpose purpose)
-    {
-        return purpose == Purpose::Conditions ? epConditionArray_ : epActionArray_;
-    }
+    Groups& groupsFor(Purpose purpose) { return purpose == Purpose::Conditions ? conditions_ : actions_; }
     void readRecord(Finished done) override;
     void refresh();
     void updateIfThen();
 
-    void condtionAdd() { add(Purpose::Conditions); }
+    void conditionAdd() { add(Purpose::Conditions); }
     void actionAdd() { add(Purpose::Commands); }
     void alertHandle();
     void add(Purpose purpose);
@@ -53,7 +50,7 @@ private:
     void saveClick();
 
     Draft draft_;  // as the cloud has it
-    Groups epConditionArray_, epActionArray_;
+    Groups conditions_, actions_;
     std::shared_ptr<SLLinkageDetailHeaderView> conditionHeader_, actionHeader_;
     bool isAlert_ = false;
     CommandChoice choice_{*this};

@@ -38,8 +38,7 @@ SLLinkageListView::SLLinkageListView(const QRectF& frame) : SwipeListView(frame)
 }
 
 SLLinkageListVC::SLLinkageListVC(bool diy)
-    : diy_(diy),
-      linkageListArray_([](auto done) { KRDataCache::sharedInstance().linkageNamed(std::move(done)); })
+    : diy_(diy), linkages_([](auto done) { KRDataCache::sharedInstance().linkageNamed(std::move(done)); })
 {
 }
 
@@ -47,10 +46,10 @@ void SLLinkageListVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
     setUpList("智慧联动", diy_ ? Add : Hidden);
-    linkageListArray_.changed = [this] {
+    linkages_.changed = [this] {
         tableView().reloadData();
-        static_cast<SLLinkageListView&>(*view()).emptyImageView().setHidden(!linkageListArray_.isEmpty());
-        ReadingNotice::update(tableView(), !linkageListArray_.isOld(), [this] { ruleList(); });
+        static_cast<SLLinkageListView&>(*view()).emptyImageView().setHidden(!linkages_.isEmpty());
+        ReadingNotice::update(tableView(), !linkages_.isOld(), [this] { ruleList(); });
     };
     PrepareGuid::showLinkageGuid();
 }
@@ -58,13 +57,13 @@ void SLLinkageListVC::viewDidLoad()
 void SLLinkageListVC::ruleList()
 {
     ZuvoLoadingView::showInView(*view());
-    linkageListArray_.load([this](bool) { ZuvoLoadingView::hideInView(*view()); });
+    linkages_.load([this](bool) { ZuvoLoadingView::hideInView(*view()); });
 }
 
 std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const IndexPath& path)
 {
-    const auto& rule = linkageListArray_.rules()[path.row];
-    const bool isBusy = linkageListArray_.isBusy(rule.rule_id);
+    const auto& rule = linkages_.rules()[path.row];
+    const bool isBusy = linkages_.isBusy(rule.rule_id);
     auto row = rowWith<SLLinkageListCell>("linkageListCell", deleteButton());
     row->nameLabel().setText(rule.desc);
     auto& power = row->powerButton();
@@ -78,26 +77,25 @@ std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const Ind
 
 void SLLinkageListVC::powerOn(Button& button)
 {
-    linkageListArray_.toggle(button.tag());
+    linkages_.toggle(button.tag());
 }
 
 void SLLinkageListVC::deleteTapped(int row)
 {
-    askToDelete("是否删除当前联动",
-                [this, ruleId = linkageListArray_.rules()[row].rule_id] { remove(ruleId); });
+    askToDelete("是否删除当前联动", [this, ruleId = linkages_.rules()[row].rule_id] { remove(ruleId); });
 }
 
 void SLLinkageListVC::remove(int ruleId)
 {
-    if (linkageListArray_.isBusy(ruleId))
+    if (linkages_.isBusy(ruleId))
         return makeToast("正在处理，请稍后再试");
-    linkageListArray_.remove(ruleId, guard([this, ruleId](bool ok) {
-                                 if (!ok)
-                                     return;
-                                 KRDataCache::sharedInstance().dropRule(ruleId);
-                                 if (linkageListArray_.rules().isEmpty())
-                                     platform::notify(home::lastLinkageDeleted);
-                             }));
+    linkages_.remove(ruleId, guard([this, ruleId](bool ok) {
+                         if (!ok)
+                             return;
+                         KRDataCache::sharedInstance().dropRule(ruleId);
+                         if (linkages_.rules().isEmpty())
+                             platform::notify(home::lastLinkageDeleted);
+                     }));
 }
 
 void SLLinkageListVC::navRight()
@@ -109,8 +107,7 @@ void SLLinkageListVC::navRight()
 void SLLinkageListVC::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
-    if (const int ruleId = linkageListArray_.rules()[path.row].rule_id;
-        diy_ && !linkageListArray_.isBusy(ruleId))
+    if (const int ruleId = linkages_.rules()[path.row].rule_id; diy_ && !linkages_.isBusy(ruleId))
         openEditor(std::make_shared<SLLinkageDetailVC>(ruleId));
 }
 

@@ -42,7 +42,7 @@ public:
     void viewDidLoad() override;
     void navRight() override;
 
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(linkageListArray_.rules().size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(linkages_.rules().size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView&, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
@@ -54,7 +54,7 @@ private:
     void remove(int ruleId);
 
     bool diy_;
-    RuleList linkageListArray_;
+    RuleList linkages_;
 };
 
 }  // namespace linkage

@@ -99,7 +99,7 @@ void KRModeModifyVC::readRecord(Finished done)
 // The actions of end points that no longer exist are dropped.
 void KRModeModifyVC::setModeActions(const cloud::Mode_Content& content)
 {
-    mode_contend_ = content;
+    modeContent_ = content;
     auto actions = content.actions;
     actions.removeIf([](const Mode_Content_Action& action) { return !cachedDevice(action.dest.ep_id); });
     devTable_->setActions(actions);
@@ -135,7 +135,7 @@ void KRModeModifyVC::navRight()
 {
     if (!maySave() || !isNameValid())
         return;
-    auto content = mode_contend_;
+    auto content = modeContent_;
     content.desc = mode_.isDefault() ? mode_.desc : titleField().text();
     content.actions = devTable_->actions();
     content.actions.removeIf([](const Mode_Content_Action& action) { return action.cmd.isEmpty(); });

@@ -28,7 +28,7 @@ private:
     void touchEnabled() { view()->setUserInteractionEnabled(true); }
 
     model::KRMode mode_;
-    cloud::Mode_Content mode_contend_;  // as the cloud has it
+    cloud::Mode_Content modeContent_;  // as the cloud has it
     std::shared_ptr<NewMode> newMode_ = std::make_shared<NewMode>();
     std::shared_ptr<KRDeviceTable> devTable_;
     CommandChoice choice_{*this};

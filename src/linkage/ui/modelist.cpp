@@ -36,7 +36,7 @@ KRModeListCell::KRModeListCell()
 {
     setSelectionStyle(Selection::None);
     setClipsToBounds(true);
-    setBackgroundView(backgroud_ = std::make_shared<ImageView>());
+    setBackgroundView(background_ = std::make_shared<ImageView>());
     iconView_ = addPicture({.frame = {10, 8, 45, 45}});
     tick_ = addPicture({.frame = {9, 7, 47, 47}, .name = "main_mode_select.png"});
     nameLabel_ = addLabel({.frame = {80, 15.5, 100, 30}, .size = 16, .shrinks = true});
@@ -52,7 +52,7 @@ void KRModeListCell::setMode(const KRMode& mode, bool isCurrent)
     nameLabel_->setText(mode.isDefault() ? mode.name() : mode.desc);
     nameLabel_->setTextColor(isCurrent ? Qt::white : Qt::black);
     iconView_->setImage(Image::named(mode.icon()));
-    backgroud_->setImage(Image::named(isCurrent ? groundWhileCurrent(mode) : "智能列表条目背景.png"));
+    background_->setImage(Image::named(isCurrent ? groundWhileCurrent(mode) : "智能列表条目背景.png"));
     setting_->setSelected(isCurrent);
     for (auto* mark : std::initializer_list<View*>{tick_.get(), current_.get(), separator_.get()})
         mark->setHidden(!isCurrent);

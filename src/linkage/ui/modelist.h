@@ -19,7 +19,7 @@ public:
     ui::Button& settingBtn() { return *setting_; }
 
 private:
-    std::shared_ptr<ui::ImageView> backgroud_, iconView_, tick_, separator_;
+    std::shared_ptr<ui::ImageView> background_, iconView_, tick_, separator_;
     std::shared_ptr<ui::Label> nameLabel_, current_;
     std::shared_ptr<ui::Button> setting_;
 };

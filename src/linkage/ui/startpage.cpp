@@ -32,7 +32,7 @@ void SLLinkageAddVC::viewDidLoad()
 std::shared_ptr<TableViewCell> SLLinkageAddVC::cellForRow(TableView& table, const IndexPath& path)
 {
     auto row = table.reusableCell("linkageAddCell");
-    row->textLabel().setText(linkConditionArray_[path.row]);
+    row->textLabel().setText(conditions_[path.row]);
     row->setAccessoryType(TableViewCell::Accessory::Disclosure);
     return row;
 }
@@ -51,10 +51,10 @@ std::shared_ptr<View> SLLinkageAddVC::viewForPage(Carousel& carousel, int index)
         page->setCornerRadius(6);
         page->setClipsToBounds(true);
     }
-    page->setImage(Image::named(epArray_[index].picture));
+    page->setImage(Image::named(pages_[index].picture));
     page->removeAllSubviews();
     page->addLabel({.frame = {0, 73, 100, 25},
-                    .text = epArray_[index].caption,
+                    .text = pages_[index].caption,
                     .color = look::white,
                     .align = Qt::AlignCenter,
                     .shrinks = true});

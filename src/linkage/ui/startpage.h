@@ -27,12 +27,12 @@ public:
     void loadView() override { setView(std::make_shared<SLLinkageAddView>(wholeScreen())); }
     void viewDidLoad() override;
 
-    int numberOfRowsInSection(ui::TableView&, int) override { return int(linkConditionArray_.size()); }
+    int numberOfRowsInSection(ui::TableView&, int) override { return int(conditions_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 
     QSizeF sizeForPage(ui::Carousel&) override { return {100, 100}; }
-    int numberOfPages(ui::Carousel&) override { return int(epArray_.size()); }
+    int numberOfPages(ui::Carousel&) override { return int(pages_.size()); }
     std::shared_ptr<ui::View> viewForPage(ui::Carousel& carousel, int index) override;
     void didScrollToPage(ui::Carousel&, int index) override;
 
@@ -41,8 +41,8 @@ private:
         QString caption, picture;
     };
 
-    const QStringList linkConditionArray_{"晚上自动打开灯光", "白天自动关闭灯光"};
-    const QList<Page> epArray_{{"灯光", "120.png"}, {"灯光", "120.png"}};
+    const QStringList conditions_{"晚上自动打开灯光", "白天自动关闭灯光"};
+    const QList<Page> pages_{{"灯光", "120.png"}, {"灯光", "120.png"}};
 };
 
 }  // namespace linkage

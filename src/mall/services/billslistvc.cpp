@@ -167,7 +167,7 @@ void MyBillsListVC::renew(const Bill& bill)
     LOG(QStringLiteral("======续费======"));
     listRenewSkusWithBill(bill, [this](const Bill& offered) {
         endSending();
-        if (const auto usable = usebleBillsWithCurrentBill(offered); !usable.isEmpty())
+        if (const auto usable = usableBillsWithCurrentBill(offered); !usable.isEmpty())
             pushPage(std::make_shared<KRBillRenewVC>(offered, usable, watcher()));
         else if (isOnTop())
             buyRenewal(*this, offered, watcher());
@@ -191,7 +191,7 @@ void MyBillsListVC::listRenewSkusWithBill(const Bill& bill, const std::function<
                                      guard(answered));
 }
 
-QList<Bill> MyBillsListVC::usebleBillsWithCurrentBill(const Bill& bill) const
+QList<Bill> MyBillsListVC::usableBillsWithCurrentBill(const Bill& bill) const
 {
     auto usable = bills_;
     usable.removeIf([&](const Bill& other) {

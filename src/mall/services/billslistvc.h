@@ -29,7 +29,7 @@ private:
     void manage(const Bill& bill);
     void renew(const Bill& bill);
     void listRenewSkusWithBill(const Bill& bill, const std::function<void(const Bill&)>& done);
-    QList<Bill> usebleBillsWithCurrentBill(const Bill& bill) const;
+    QList<Bill> usableBillsWithCurrentBill(const Bill& bill) const;
     RenewalWatcher watcher();
 
     QList<Bill> bills_;

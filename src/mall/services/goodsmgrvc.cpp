@@ -198,7 +198,7 @@ std::shared_ptr<TableViewCell> MyGoodsMgrVC::cellForRow(TableView& table, const 
         cell->setTitle(QStringLiteral("服务消息内容"));
     else
         cell->setTfplaceholder(alertMsg_, customMsg_,
-                               whileAlive([this](const QString& text) { setTilTf(text); }));
+                               whileAlive([this](const QString& text) { setCustomMsg(text); }));
     return cell;
 }
 

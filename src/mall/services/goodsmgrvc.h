@@ -39,7 +39,7 @@ private:
     void showRead();
     void showUnread();
     void changeDevice(home::EPDevice& place, const home::EPDevice& chosen);
-    void setTilTf(const QString& text) { customMsg_ = text; }
+    void setCustomMsg(const QString& text) { customMsg_ = text; }
 
     void commit();
     void popToTmall();

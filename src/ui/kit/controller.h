@@ -63,8 +63,8 @@ public:
     void endAppearance();
 
     // Attached by others: the page to return to, and what to call when this one is done.
-    const std::shared_ptr<Controller>& supperViewController() const { return supper_; }
-    void setSupperViewController(const std::shared_ptr<Controller>& page) { supper_ = page; }
+    const std::shared_ptr<Controller>& supperViewController() const { return super_; }
+    void setSupperViewController(const std::shared_ptr<Controller>& page) { super_ = page; }
     using DismissBlock = std::function<void(bool, const std::any&)>;
     const DismissBlock& dismissBLock() const { return dismissBlock_; }
     void setDismissBLock(DismissBlock block) { dismissBlock_ = std::move(block); }
@@ -83,7 +83,7 @@ private:
 
     std::shared_ptr<View> view_;
     std::vector<std::shared_ptr<Controller>> children_;
-    std::shared_ptr<Controller> supper_;
+    std::shared_ptr<Controller> super_;
     DismissBlock dismissBlock_;
     QString title_, className_;
     Controller* parent_ = nullptr;

@@ -174,16 +174,16 @@ void ZuvoBgAlertView::adjustHeight()
 {
     layoutIfNeeded();
     const double across = subTitle_->width();
-    textHeght_ = subMutiMessage().heightIn(across - messageInset);
-    if (textHeght_ == 0 && !subTitle_->text().isEmpty())
-        textHeght_ = std::ceil(textSize(subTitle_->text(), font(14), across).height());
-    textHeght_ = std::min(textHeght_, DialogMessage::highest);
+    textHeight_ = subMutiMessage().heightIn(across - messageInset);
+    if (textHeight_ == 0 && !subTitle_->text().isEmpty())
+        textHeight_ = std::ceil(textSize(subTitle_->text(), font(14), across).height());
+    textHeight_ = std::min(textHeight_, DialogMessage::highest);
     OneButtonSheet::adjustHeight();
 }
 
 double ZuvoBgAlertView::panelHeight() const
 {
-    return std::floor(textHeght_ + 120);
+    return std::floor(textHeight_ + 120);
 }
 
 void ZuvoBgAlertView::layoutSubviews()
@@ -192,9 +192,9 @@ void ZuvoBgAlertView::layoutSubviews()
     const double across = width() - 90;
     picture_->setFrame(40, 30, 30, 30);
     subTitle_->setFrame(60, 30, across, 30);
-    subMutiMessage().setFrame(60, 30, across, textHeght_ + 25);
+    subMutiMessage().setFrame(60, 30, across, textHeight_ + 25);
     subMutiMessage().setHidden(subMutiMessage().text().isEmpty());
-    if (textHeght_ >= DialogMessage::highest)
+    if (textHeight_ >= DialogMessage::highest)
         subMutiMessage().setScrollEnabled(true);
 }
 

@@ -96,7 +96,7 @@ protected:
 private:
     std::shared_ptr<ImageView> picture_;
     std::shared_ptr<Label> subTitle_;
-    double textHeght_ = 0;
+    double textHeight_ = 0;
 };
 
 }  // namespace ui

@@ -131,7 +131,7 @@ ZuvoAutoDialog::ZuvoAutoDialog() : View(Sheet::screen())
     between_->setBackgroundColor(lineColor);
 }
 
-void ZuvoAutoDialog::whichBgAction(int kind)
+void ZuvoAutoDialog::whichBgAction(Kind kind)
 {
     table_->setHidden(kind != Chooser);
     setNeedsLayout();
@@ -228,12 +228,12 @@ std::shared_ptr<TableViewCell> ZuvoAutoDialog::cellForRow(TableView& table, cons
     cell->setRow(path.row);
     cell->fillDevName(hub.name);
     cell->setSelectOrNoIndex(!gwId_.isEmpty() && hub.gwId == gwId_);
-    cell->setSelectedAction(whileAlive([this](qint64 row) { selectedCellOrNO(row); }));
+    cell->setSelectedAction(whileAlive([this](qint64 row) { selectedCell(row); }));
     return cell;
 }
 
 // A second tap on the chosen row clears the choice.
-void ZuvoAutoDialog::selectedCellOrNO(qint64 row)
+void ZuvoAutoDialog::selectedCell(qint64 row)
 {
     const auto& gwId = hubs_[row].gwId;
     gwId_ = gwId == gwId_ ? QString() : gwId;

@@ -41,7 +41,7 @@ public:
 
     ZuvoAutoDialog();
 
-    void whichBgAction(int kind);
+    void whichBgAction(Kind kind);
     void setLeftButtonTitle(const QString& title, const QColor& color);
     void setRightButtonTitle(const QString& title, const QColor& color);
     void setReturnLeftBtnAction(platform::Task action) { leftAction_ = std::move(action); }
@@ -73,7 +73,7 @@ private:
     class Notice;
 
     void setMessage(const QString& title, const QString& text, bool warns);
-    void selectedCellOrNO(qint64 row);
+    void selectedCell(qint64 row);
     void leftClick();
     void rightClick();
     void slideInOnce();

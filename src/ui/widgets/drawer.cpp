@@ -19,7 +19,7 @@ ZKDrawerView::ZKDrawerView(const std::shared_ptr<DrawerContent>& content, double
     down_ = QPointF(wide / 2, high / 2 + screenHeight - 40);
     up_ = QPointF(wide / 2, screenHeight - high / 2 + (screenHeight > 480 ? 0 : 40));
     setCenter(down_);
-    powerImageViewNomal();
+    powerImageViewNormal();
 }
 
 void ZKDrawerView::handlePan(Gesture& gesture)
@@ -66,7 +66,7 @@ void ZKDrawerView::setPowerReady(bool ready)
 {
     content_->powerButton().setUserInteractionEnabled(ready);
     if (ready)
-        powerImageViewNomal();
+        powerImageViewNormal();
     else
         content_->powerImageView().setHidden(true);
 }

@@ -43,7 +43,7 @@ private:
     void transformArrow(State state);
     void setPowerReady(bool ready);
     void showPower(bool pressed);
-    void powerImageViewNomal() { showPower(false); }
+    void powerImageViewNormal() { showPower(false); }
     void powerButtonClickDown();
     void powerButtonClickUp();
     void openLongPressTimer();

@@ -54,7 +54,7 @@ KRPwdAlertView::KRPwdAlertView(const QRectF& frame) : ZuvoDialogBaseView(frame)
     closeButton().setHidden(true);
     horizontalLine().setHidden(true);
     buttons_ = panel.add<ChoiceBar>();
-    cancelButton().on(Event::UpInside, this, &KRPwdAlertView::cancelButtonClcik);
+    cancelButton().on(Event::UpInside, this, &KRPwdAlertView::cancelButtonClick);
     sureButton().on(Event::UpInside, this, &KRPwdAlertView::sureButtonClick);
     title_ = panel.add<Label>();
     title_->setFont(font(14));
@@ -104,7 +104,7 @@ void KRPwdAlertView::layoutSubviews()
     buttons_->place();
 }
 
-void KRPwdAlertView::cancelButtonClcik()
+void KRPwdAlertView::cancelButtonClick()
 {
     if (fadeOut() && cancelBlock_)
         cancelBlock_();

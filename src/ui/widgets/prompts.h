@@ -38,11 +38,11 @@ public:
     void layoutSubviews() override;
 
 protected:
-    void closeButtonClick() override { cancelButtonClcik(); }
+    void closeButtonClick() override { cancelButtonClick(); }
     double panelHeight() const override { return 150; }
 
 private:
-    void cancelButtonClcik();
+    void cancelButtonClick();
     void sureButtonClick();
     void rightButtonClick(Button& eye);
 

@@ -110,7 +110,7 @@ STEllipseView::STEllipseView(const QRectF& frame)
     place(path, frame);
 }
 
-STPolygonView::STPolygonView(const QPolygonF& vertexs) : vertexs_(vertexs)
+STPolygonView::STPolygonView(const QPolygonF& vertexs) : vertices_(vertexs)
 {
     if (vertexs.isEmpty())
         return;
@@ -142,21 +142,21 @@ STDiamondView::STDiamondView(const QRectF& frame, double rotation)
 {
 }
 
-STRingView::STRingView(QPointF center, double innerRadius, double outterRadius)
+STRingView::STRingView(QPointF center, double innerRadius, double outerRadius)
 {
     QPainterPath hole;
     hole.addEllipse(center, innerRadius, innerRadius);
     QPainterPath path;
-    path.addEllipse(center, outterRadius, outterRadius);
+    path.addEllipse(center, outerRadius, outerRadius);
     path.addPath(hole.toReversed());
-    place(path, square(center, outterRadius));
+    place(path, square(center, outerRadius));
     innerPathRef_ = hole.translated(ringCenter() - center);
 }
 
 // CircleSlider
 
-CircleSlider::CircleSlider(QPointF center, double innerRadius, double outterRadius)
-    : STRingView(center, innerRadius, outterRadius)
+CircleSlider::CircleSlider(QPointF center, double innerRadius, double outerRadius)
+    : STRingView(center, innerRadius, outerRadius)
 {
     knob_ =
         add<ImageView>(QRectF(0, 0, 40, 40), Image::named(QStringLiteral("S【设备控制】空调-滑动块.png")));

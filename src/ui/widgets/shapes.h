@@ -70,10 +70,10 @@ public:
 class STPolygonView : public STShapeView {
 public:
     explicit STPolygonView(const QPolygonF& vertexs);
-    const QPolygonF& vertexs() const { return vertexs_; }
+    const QPolygonF& vertexs() const { return vertices_; }
 
 private:
-    QPolygonF vertexs_;
+    QPolygonF vertices_;
 };
 
 // All sides have the same length; the first corner stands at the angle.
@@ -90,7 +90,7 @@ public:
 // It takes no touches.
 class STRingView : public STShapeView {
 public:
-    STRingView(QPointF center, double innerRadius, double outterRadius);
+    STRingView(QPointF center, double innerRadius, double outerRadius);
 
     QPointF ringCenter() const { return shapeFrame().center(); }
     double inndrRadious() const { return innerPathRef_.boundingRect().width() / 2; }
@@ -106,7 +106,7 @@ private:
 // and sends ValueChanged.
 class CircleSlider : public STRingView {
 public:
-    CircleSlider(QPointF center, double innerRadius, double outterRadius);
+    CircleSlider(QPointF center, double innerRadius, double outerRadius);
 
     View& slider() { return *knob_; }
     int position() const { return position_; }

@@ -12,7 +12,10 @@ struct Page : platform::Owner, camera::ChannelListener {
         if (onNews)
             onNews();
     }
-    void P2PStatus(Did, int type, int status) override { note(type == 0 ? "status" : "path", status); }
+    void P2PStatus(Did, camera::StatusType type, int status) override
+    {
+        note(type == 0 ? "status" : "path", status);
+    }
     void SnapshotNotify(Did did, const QByteArray& jpeg) override
     {
         snapshot = jpeg;

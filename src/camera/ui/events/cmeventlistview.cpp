@@ -32,7 +32,7 @@ CMEventListCell::CMEventListCell(const QString& reuseIdentifier)
 {
     auto& content = contentView();
     setBackgroundColor(Qt::transparent);
-    verticaline_ = content.addLine({}, Qt::lightGray);
+    verticalLine_ = content.addLine({}, Qt::lightGray);
     icon_ = content.addPicture({.name = cloudPicture("左1")});
     icon_type_ = content.addPicture({});
     label_ = content.addLabel({.size = 14, .lines = 3});
@@ -69,7 +69,7 @@ void CMEventListCell::layoutSubviews()
 {
     TableViewCell::layoutSubviews();
     const double middle = height() / 2;
-    verticaline_->setFrame(timeLine - 0.25, 0, 0.5, height());
+    verticalLine_->setFrame(timeLine - 0.25, 0, 0.5, height());
     icon_->setFrame(26, middle - 10, 20, 20);
     icon_type_->setFrame(timeLine - 15, middle - 15, 30, 30);
     label_->setFrame(timeLine + 23, 19, descWide, std::max(heightOf(record_.desc), 18.0));

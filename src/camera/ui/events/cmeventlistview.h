@@ -20,7 +20,7 @@ public:
 
 private:
     CMRecord record_;
-    std::shared_ptr<ui::View> verticaline_;
+    std::shared_ptr<ui::View> verticalLine_;
     std::shared_ptr<ui::ImageView> icon_, icon_type_, thumbnail_, videoIcon_;
     std::shared_ptr<ui::Label> label_, sublabel_;
 };

@@ -55,22 +55,22 @@ CMLiveVC::FileName CMLiveVC::freeFileName(const QString& extension)
 
 void CMLiveVC::H264Data(const QByteArray& frame, int type, quint32, Did)
 {
-    m_videoFormat_ = RecordFile::h264;
-    if (m_pCustomRecorder_)
-        m_pCustomRecorder_->SendOneFrame(frame, quint32(platform::timeOfDay().toMSecsSinceEpoch()), type);
+    format_ = RecordFile::h264;
+    if (recorder_)
+        recorder_->SendOneFrame(frame, quint32(platform::timeOfDay().toMSecsSinceEpoch()), type);
 }
 
 void CMLiveVC::sender_video()
 {
     liveView().sender_video->disableFor(2s);
-    if (!m_videoFormat_)
+    if (!format_)
         return;
     liveView().resorution->fold();
-    if (m_pCustomRecorder_ || platform::isWaiting(delayRecord_))
+    if (recorder_ || platform::isWaiting(delayRecord_))
         return stopRecording();
-    if (resorution_ == Standard || !session_->isOnline())
+    if (resolution_ == Standard || !session_->isOnline())
         return startRecording();
-    chooseResorution(Standard);
+    chooseResolution(Standard);
     delayRecord_ = platform::after(this, 2s, [this] { startRecording(); });
     showWhatRuns();
 }
@@ -88,24 +88,24 @@ void CMLiveVC::startRecording()
     const auto [name, day] = GetRecordFileName();
     const auto path = session_->isOnline() ? GetRecordPath(name) : QString();
     auto recorder = std::make_unique<CCustomAVRecorder>();
-    if (!path.isEmpty() && recorder->StartRecord(path, *m_videoFormat_, cameraID())) {
+    if (!path.isEmpty() && recorder->StartRecord(path, *format_, cameraID())) {
         if (media_->m_pRecPathMgt.InsertPath(cameraID(), day, name)) {
-            m_pCustomRecorder_ = std::move(recorder);
-            m_pCustomRecorder_->didFail = [this] { stopRecording(); };
+            recorder_ = std::move(recorder);
+            recorder_->didFail = [this] { stopRecording(); };
             storeFile_ = {name, day};
         } else {  // nobody would ever find it
             recorder->StopRecord();
             QFile::remove(path);
         }
     }
-    makeToast(m_pCustomRecorder_ ? "开始录像" : "录像失败");
+    makeToast(recorder_ ? "开始录像" : "录像失败");
     showWhatRuns();
 }
 
 void CMLiveVC::stopRecording()
 {
     platform::cancel(delayRecord_);
-    if (const auto recorder = std::move(m_pCustomRecorder_)) {
+    if (const auto recorder = std::move(recorder_)) {
         const QString done = !recorder->StopRecord()    ? "录像失败"
                              : recorder->missesFrames() ? "停止录像，部分画面丢失"
                                                         : "停止录像";
@@ -125,13 +125,13 @@ void CMLiveVC::stopRecording()
 
 void CMLiveVC::sender_snapshot()
 {
-    if (!m_videoFormat_ || !m_pYUVData_.isWhole())
+    if (!format_ || !lastPicture_.isWhole())
         return;
     if (!isLive_)  // the picture is an old one
         return makeToast("拍照失败");
     makeToast("正在拍照");
     const auto file = freeFileName("jpg");
-    const auto write = [did = cameraID(), name = file.name, picture = m_pYUVData_] {
+    const auto write = [did = cameraID(), name = file.name, picture = lastPicture_] {
         if (!writeJpeg(cameraFile(did, name), APICommon::YUV420ToImage(picture), 100))
             return false;
         writeThumbnail(did, name, APICommon::GetImageByNameFromImage(did, name));

@@ -36,7 +36,7 @@ void CMLiveVC::viewDidLoad()
     page.sender_close->onTap(this, [this] { popPage(); });
     page.regulator_sound->onTap(this, [this] { sender_audio_start(!channels().isAudioOn(cameraID())); });
     page.sender_audio->recognise<ui::LongPressGesture>(
-        whileAlive([this](ui::Gesture& press) { andioButtonLongPressHandle(press); }), 300ms);
+        whileAlive([this](ui::Gesture& press) { audioButtonLongPressHandle(press); }), 300ms);
     page.sender_video->onTap(this, &CMLiveVC::sender_video);
     page.sender_snapshot->onTap(this, &CMLiveVC::sender_snapshot);
     page.setNotice("正在加载画面…");
@@ -87,12 +87,12 @@ void CMLiveVC::showWhatRuns()
 {
     auto& page = liveView();
     const bool talks = channels().isTalkOn(cameraID());
-    const bool records = m_pCustomRecorder_ || platform::isWaiting(delayRecord_);
+    const bool records = recorder_ || platform::isWaiting(delayRecord_);
     page.regulator_sound->setSelected(channels().isAudioOn(cameraID()));
     page.sender_audio->setSelected(talks);
     page.audioTipView->setHidden(!talks);
     page.sender_video->setSelected(records);
-    page.videoTipView->setHidden(!m_pCustomRecorder_ || talks);
+    page.videoTipView->setHidden(!recorder_ || talks);
     page.resorution->setUserInteractionEnabled(!records);
 }
 
@@ -101,7 +101,7 @@ void CMLiveVC::showWhatRuns()
 void CMLiveVC::startLivestream()
 {
     const auto& preferences = model::ZDUserDefault::sharedDefault();
-    showResorution(preferences.cameraResorutionForUser(phoneNum(), cameraID()).value_or(Standard));
+    showResolution(preferences.cameraResorutionForUser(phoneNum(), cameraID()).value_or(Standard));
     stopAudio();
     if (!session_->isOnline() || !requestStream())
         return cameraIsOffline();
@@ -113,7 +113,7 @@ bool CMLiveVC::requestStream()
 {
     constexpr int liveStream = 10;
     channels().StopLiveStream(cameraID());
-    return channels().StartLiveStream(cameraID(), liveStream, streamOf(resorution_), this);
+    return channels().StartLiveStream(cameraID(), liveStream, streamOf(resolution_), this);
 }
 
 // The link may stand while no picture comes any more. Then the stream is asked for again, and if that brings
@@ -172,9 +172,9 @@ void CMLiveVC::cameraIsOffline()
 
 void CMLiveVC::YUVNotify(const ui::YuvPicture& picture, quint32, Did)
 {
-    if (!myGLViewController_ || picture.width != m_pYUVData_.width || picture.height != m_pYUVData_.height)
+    if (!myGLViewController_ || picture.width != lastPicture_.width || picture.height != lastPicture_.height)
         createGLView({picture.width, picture.height});
-    myGLViewController_->WriteYUVFrame(m_pYUVData_ = picture);
+    myGLViewController_->WriteYUVFrame(lastPicture_ = picture);
     if (!std::exchange(isLive_, true))
         liveView().setNotice({});
     pictureCame();
@@ -213,7 +213,7 @@ void CMLiveVC::sender_audio_start(bool on)
     showWhatRuns();
 }
 
-void CMLiveVC::andioButtonLongPressHandle(ui::Gesture& press)
+void CMLiveVC::audioButtonLongPressHandle(ui::Gesture& press)
 {
     using State = ui::Gesture::State;
     if (press.state() == State::Began && hasAppeared())

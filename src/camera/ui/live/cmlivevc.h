@@ -52,7 +52,7 @@ public:
     int numberOfItems() override { return 3; }
     double heightForItemAtIndex(int) override { return 35; }
     QString titleForItemAtIndex(int index) override;
-    void didSelectSubItemIndex(ui::STMenuButton&, int index) override { chooseResorution(index); }
+    void didSelectSubItemIndex(ui::STMenuButton&, int index) override { chooseResolution(index); }
     void menuDidOpen() override { liveView().presetPopView->setHidden(true); }
     void didSelectAtIndex(CMPresetPopView& popView, int slot) override;
     ui::Image iconForPopViewAtIndex(int slot) override { return getImageForPreset(slot); }
@@ -77,13 +77,13 @@ private:
     bool startAudio();
     void stopAudio() { channels().StopAudio(cameraID()); }
     void sender_audio_start(bool on);
-    void andioButtonLongPressHandle(ui::Gesture& press);
+    void audioButtonLongPressHandle(ui::Gesture& press);
     void startTalk();
     void stopTalk();
 
     void wireControl();
-    void addGuester();
-    void removeGuester();
+    void addGestures();
+    void removeGestures();
     void rotate(ui::Button& button, Cruise cruise, const QString& started, const QString& ended);
     void stopRotate() { session_->stopCruises(); }
     bool presetValue(int slot);
@@ -92,13 +92,13 @@ private:
     QString presetFile(int slot) const;
     void storeIconForPreset(int slot);
     static int streamOf(int quality);
-    void showResorution(int index);
-    void setResorution(int index);
-    void chooseResorution(int index);  // and remembers it
+    void showResolution(int index);
+    void setResolution(int index);
+    void chooseResolution(int index);  // and remembers it
     void turn(int flipBit);
     void getCameraParams() { channels().GetCGI(cameraID(), cameraParamsReply); }
     void getCameraParamsAfter(platform::Ms delay);
-    void synFilp();
+    void syncFlip();
 
     void sender_video();
     void startRecording();
@@ -114,19 +114,19 @@ private:
     SharedSession session_;
     std::shared_ptr<LocalMedia> media_;
     std::shared_ptr<MyGLViewController> myGLViewController_;
-    ui::YuvPicture m_pYUVData_;  // the last picture
+    ui::YuvPicture lastPicture_;
     bool isLive_ = false;
     platform::TimerId silence_ = 0;
-    int silences_ = 0;                                 // in which no picture came, one after the other
-    std::optional<RecordFile::Format> m_videoFormat_;  // none before the first frame
-    bool audioOn_ = false;                             // as the user wants it, also while the link is down
+    int silences_ = 0;                          // in which no picture came, one after the other
+    std::optional<RecordFile::Format> format_;  // none before the first frame
+    bool audioOn_ = false;                      // as the user wants it, also while the link is down
     platform::TimerId audioAgain_ = 0;
 
     std::vector<std::shared_ptr<ui::Gesture>> swipes_;
-    int resorution_ = Standard;
+    int resolution_ = Standard;
     int flip_ = 0;
 
-    std::unique_ptr<CCustomAVRecorder> m_pCustomRecorder_;
+    std::unique_ptr<CCustomAVRecorder> recorder_;
     FileName storeFile_;  // of the recording
     platform::TimerId delayRecord_ = 0;
     QSet<QString> namesGiven_;  // a snapshot's file comes a moment later

@@ -33,7 +33,7 @@ void CMLiveVC::wireControl()
          {std::pair{Swipe::Left, Up}, {Swipe::Right, Down}, {Swipe::Up, Right}, {Swipe::Down, Left}})
         swipes_.push_back(std::make_shared<ui::SwipeGesture>(direction, step(command)));
     page.gesturEnabledChanged =
-        whileAlive([this](bool enabled) { enabled ? addGuester() : removeGuester(); });
+        whileAlive([this](bool enabled) { enabled ? addGestures() : removeGestures(); });
 
     page.rotater_lf->onTap(
         this, [this] { rotate(*liveView().rotater_lf, CruiseAcross, "水平旋转开始", "水平旋转结束"); });
@@ -45,13 +45,13 @@ void CMLiveVC::wireControl()
     page.resorution->setDelegate(this);
 }
 
-void CMLiveVC::addGuester()
+void CMLiveVC::addGestures()
 {
     for (const auto& swipe : swipes_)
         view()->addGesture(swipe);
 }
 
-void CMLiveVC::removeGuester()
+void CMLiveVC::removeGestures()
 {
     for (const auto& swipe : swipes_)
         view()->removeGesture(swipe);
@@ -130,22 +130,22 @@ int CMLiveVC::streamOf(int quality)
     return quality == Smooth ? 5 : quality == High ? 1 : 3;
 }
 
-void CMLiveVC::showResorution(int index)
+void CMLiveVC::showResolution(int index)
 {
-    resorution_ = index;
+    resolution_ = index;
     liveView().resorution->setSelectedIndex(index == Smooth || index == High ? index : Standard);
 }
 
-void CMLiveVC::setResorution(int index)
+void CMLiveVC::setResolution(int index)
 {
-    showResorution(index);
+    showResolution(index);
     channels().CameraControl(cameraID(), QualityParameter, streamOf(index));
     getCameraParamsAfter(3s);
 }
 
-void CMLiveVC::chooseResorution(int index)
+void CMLiveVC::chooseResolution(int index)
 {
-    setResorution(index);
+    setResolution(index);
     const auto& preferences = model::ZDUserDefault::sharedDefault();
     preferences.setCameraResorution(index, phoneNum(), cameraID());
     preferences.synchronize();
@@ -157,7 +157,7 @@ void CMLiveVC::turn(int flipBit)
 {
     if (channels().CameraControl(cameraID(), FlipParameter, flip_ ^ flipBit))
         flip_ ^= flipBit;
-    synFilp();
+    syncFlip();
 }
 
 void CMLiveVC::getCameraParamsAfter(platform::Ms delay)
@@ -169,11 +169,11 @@ void CMLiveVC::ParamNotify(int code, const Params& params)
 {
     if (const auto* picture = std::get_if<CameraParams>(&params); picture && code == cameraParamsReply) {
         flip_ = picture->flip & (LeftRight | UpDown);
-        synFilp();
+        syncFlip();
     }
 }
 
-void CMLiveVC::synFilp()
+void CMLiveVC::syncFlip()
 {
     liveView().turner_lf->setSelected(flip_ & LeftRight);
     liveView().turner_up->setSelected(flip_ & UpDown);

@@ -27,8 +27,8 @@ KRVolumView::KRVolumView(const QRectF& frame) : KRClipView(frame)
     thumb_ = addPicture({.name = "S【设备控制】$摄像头实时-声音滑动.png"});
     moveThumb(0);
     volumeChanged_ = platform::observe(notice::volumeChanged, [this](const platform::Notice& change) {
-        volum_ = change.info[notice::volume].toDouble();
-        moveThumb(volum_);
+        volume_ = change.info[notice::volume].toDouble();
+        moveThumb(volume_);
         if (change.info[notice::reason] == notice::explicitChange)
             setHidden(false);
     });
@@ -36,7 +36,7 @@ KRVolumView::KRVolumView(const QRectF& frame) : KRClipView(frame)
 
 void KRVolumView::setVolum(double volume)
 {
-    volum_ = volume;
+    volume_ = volume;
     platform::sound()->setVolume(volume);
 }
 

@@ -11,15 +11,15 @@ class KRVolumView : public ui::KRClipView {
 public:
     explicit KRVolumView(const QRectF& frame);
 
-    double volum() const { return volum_; }  // 0 to 1
-    void setVolum(double volume);            // and the phone's
+    double volum() const { return volume_; }  // 0 to 1
+    void setVolum(double volume);             // and the phone's
     void slience();
     double getFactor() const;  // where the thumb stands
 
     void touchesBegan(ui::Touch&) override {}
     void touchesMoved(ui::Touch& touch) override;
     void touchesEnded(ui::Touch&) override { setVolum(getFactor()); }
-    void touchesCancelled(ui::Touch&) override { moveThumb(volum_); }
+    void touchesCancelled(ui::Touch&) override { moveThumb(volume_); }
 
 private:
     double way() const { return track_->width() - 10; }
@@ -27,7 +27,7 @@ private:
 
     std::shared_ptr<ui::ImageView> track_, filled_, thumb_;
     platform::Registration volumeChanged_;
-    double volum_ = 0;
+    double volume_ = 0;
 };
 
 }  // namespace camera

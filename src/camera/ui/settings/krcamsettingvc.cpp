@@ -71,7 +71,7 @@ ui::Menu KRCAMSettingVC::rows()
              {.title = "清除本地媒体文件",
               .detail = known(totalCacheSize_, "努力计算中"),
               .kind = plain,
-              .action = [this] { clearMedeaCache(); }},
+              .action = [this] { clearMediaCache(); }},
              {.title = "TF卡当前容量", .detail = known(card_.tfCapacity, "正在读取中...")},
              upgradeRow(version_, hasNewer_),
              {.title = "TF卡格式化", .kind = plain, .action = [this] { formatTFCard(); }}}};

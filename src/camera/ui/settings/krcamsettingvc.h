@@ -66,12 +66,12 @@ private:
     void upgrade() override;
     void startUpgrade();
     void takeUpgradeState(const QString& state);
-    void updateUIAfterUpgrage();
+    void updateUIAfterUpgrade();
     void formatTFCard();
     void startFormat();
     QStringList mediaFolders() const;
     void localMediaSize();
-    void clearMedeaCache();
+    void clearMediaCache();
     void startClearing();
     void realDelete() override;
 
@@ -90,7 +90,7 @@ private:
     platform::TimerId upgradeLock_ = 0, lastQuestion_ = 0;
     platform::Registration loginEnd_;
     QString version_;
-    std::optional<Firmware> lastestVer_;
+    std::optional<Firmware> latestVersion_;
     bool hasNewer_ = false;
 
     QString totalCacheSize_;

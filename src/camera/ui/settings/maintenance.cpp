@@ -53,9 +53,9 @@ void KRCAMSettingVC::cameraDidTellVersion(const QString& sysver)
 {
     LOG("sysv:" + sysver);
     version_ = sysver;
-    if (isUpgrading() && !lastestVer_->isNewerThan(sysver))  // whatever was reported, or missed
+    if (isUpgrading() && !latestVersion_->isNewerThan(sysver))  // whatever was reported, or missed
         takeUpgradeState("complete");
-    hasNewer_ = hasNewer_ && lastestVer_ && lastestVer_->isNewerThan(sysver);
+    hasNewer_ = hasNewer_ && latestVersion_ && latestVersion_->isNewerThan(sysver);
     reloadTableView();
 }
 
@@ -63,7 +63,7 @@ void KRCAMSettingVC::firmwareWasChecked(const std::optional<Firmware>& newest, b
 {
     if (isUpgrading())  // what is being installed stays known, and isn't offered again
         return;
-    lastestVer_ = newest;
+    latestVersion_ = newest;
     hasNewer_ = isNewer;
     reloadTableView();
 }
@@ -72,14 +72,14 @@ void KRCAMSettingVC::upgrade()
 {
     if (isUpgrading())
         return;
-    if (!lastestVer_) {
+    if (!latestVersion_) {
         session_->checkFirmware();
         return makeToast(*view(), "未能获取最新固件版本，请稍后再试");
     }
     if (!hasNewer_)
         return makeToast(*view(), "已经是最新版本！");
     const auto alert = std::make_shared<ui::ZuvoAlertView>();
-    alert->titleMessage().setText(QStringLiteral("升级到最新固件版本%1?").arg(lastestVer_->name));
+    alert->titleMessage().setText(QStringLiteral("升级到最新固件版本%1?").arg(latestVersion_->name));
     alert->subTitleMessage().setText(QStringLiteral("(当前版本%1)").arg(version_));
     alert->setIsModal(true);
     alert->showInView(*ui::Window::key(), {}, whileAlive([this] { startUpgrade(); }));
@@ -90,7 +90,7 @@ void KRCAMSettingVC::startUpgrade()
     constexpr int firmwareFile = 0;
     if (!hasNewer_)
         return;
-    if (!channels().AutoDownloadFile(cameraID(), lastestVer_->downloadServer, lastestVer_->downloadFile,
+    if (!channels().AutoDownloadFile(cameraID(), latestVersion_->downloadServer, latestVersion_->downloadFile,
                                      firmwareFile))
         return makeToast(*view(), session_->isOnline() ? "固件更新失败" : notConnected);
     makeToast(*view(), "正在升级中，大约需要5分钟,升级期间不要断电哦");
@@ -117,7 +117,7 @@ void KRCAMSettingVC::lockWhenUpgrading()
         this, 9min, [this] { session_->isOpen() ? session_->checkFirmware() : session_->open(); });
     upgradeLock_ = platform::after(this, 10min, [this, self] {
         makeToast("固件更新超时");
-        lastestVer_.reset();  // nobody knows now whether the camera is up to date
+        latestVersion_.reset();  // nobody knows now whether the camera is up to date
         session_->checkFirmware();
     });
 }
@@ -143,15 +143,15 @@ void KRCAMSettingVC::takeUpgradeState(const QString& state)
     unlockWhenUpgradeFinish();
     if (std::exchange(upgraded_, Upgrade::None) != Upgrade::None)
         makeToast(isComplete ? "固件更新完成" : "固件更新失败");
-    hasNewer_ = lastestVer_ && lastestVer_->isNewerThan(version_);
+    hasNewer_ = latestVersion_ && latestVersion_->isNewerThan(version_);
     if (isComplete)
-        updateUIAfterUpgrage();
+        updateUIAfterUpgrade();
 }
 
-void KRCAMSettingVC::updateUIAfterUpgrage()
+void KRCAMSettingVC::updateUIAfterUpgrade()
 {
     if (std::exchange(hasNewer_, false))
-        version_ = lastestVer_->name;
+        version_ = latestVersion_->name;
     platform::notify(cameraVersionNew);
 }
 
@@ -213,7 +213,7 @@ void KRCAMSettingVC::localMediaSize()
               }));
 }
 
-void KRCAMSettingVC::clearMedeaCache()
+void KRCAMSettingVC::clearMediaCache()
 {
     if (totalCacheSize_.isEmpty())
         return;

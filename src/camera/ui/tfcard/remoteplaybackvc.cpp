@@ -7,7 +7,7 @@ namespace camera {
 using namespace std::chrono_literals;
 
 RemotePlaybackVC::RemotePlaybackVC(SharedSession session, QString fileName)
-    : session_(std::move(session)), m_strFileName_(std::move(fileName))
+    : session_(std::move(session)), fileName_(std::move(fileName))
 {
 }
 
@@ -41,7 +41,7 @@ void RemotePlaybackVC::startPlay()
     playbackView().player().setHidden(true);
     openTimer();
     channels.SetPlaybackDelegate(session_->cameraID(), this);
-    isStreaming_ = channels.StartPlayback(session_->cameraID(), m_strFileName_, 0);
+    isStreaming_ = channels.StartPlayback(session_->cameraID(), fileName_, 0);
     hasPicture_ = isCut_ = false;
     if (!isStreaming_)
         platform::post(this, [this] { giveUp(); });

@@ -34,7 +34,7 @@ private:
     void willEnterForeground() override { openTimer(); }
 
     SharedSession session_;
-    QString m_strFileName_;
+    QString fileName_;
     std::shared_ptr<MyGLViewController> myGLViewController_ = std::make_shared<MyGLViewController>();
     platform::TimerId yuvTimer_ = 0;
     bool wantsStill_ = true;   // until the user has asked for more

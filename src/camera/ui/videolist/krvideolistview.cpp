@@ -6,12 +6,11 @@ namespace camera {
 
 using ui::Image;
 
-void MultiStateButton::setMultiState(int state)
+void MultiStateButton::setMultiState(MultiState state)
 {
     constexpr const char* pictures[]{"S【设备控制】$按钮下载.png", "S【设备控制】$按钮删除.png",
                                      "S【设备控制】$按钮播放.png"};
-    if (state >= InCloud && state <= OnPhone)
-        setBackgroundImage(Image::named(pictures[state]));
+    setBackgroundImage(Image::named(pictures[state]));
 }
 
 KRVideoListCell::KRVideoListCell()

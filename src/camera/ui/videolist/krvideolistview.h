@@ -12,7 +12,7 @@ public:
     enum MultiState { InCloud, Downloading, OnPhone };
 
     using Button::Button;
-    void setMultiState(int state);  // other numbers change nothing
+    void setMultiState(MultiState state);
 };
 
 class KRVideoListCell : public ui::TableViewCell {
