@@ -1,3 +1,4 @@
+// No page of the application uses this: the library uses the timers of gateway/protocol/iothread.h.
 #pragma once
 
 #include "platform/mainloop.h"

@@ -1,3 +1,4 @@
+// No page of the application uses this: linkages are written by linkage/writer.h and rulemodemanager.h.
 #pragma once
 
 #include "linkage/writer.h"

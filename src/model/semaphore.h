@@ -1,3 +1,4 @@
+// No page of the application uses this: rooms with work for the background start it themselves.
 #pragma once
 
 #include "platform/mainloop.h"

@@ -1,3 +1,4 @@
+// No page of the application uses this: only ui/widgets/tabledata.h does.
 #pragma once
 
 #include <QList>

@@ -1,3 +1,4 @@
+// No page of the application uses this: only devices/air/locationservice.h does.
 #pragma once
 
 #include "platform/phone.h"

@@ -1,3 +1,4 @@
+// No page of the application uses this: only bonjour.h does.
 #pragma once
 
 #include <QString>

@@ -1,3 +1,4 @@
+// No page of the application uses this: only provisioning/module does.
 #pragma once
 
 #include "platform/owner.h"

@@ -1,3 +1,4 @@
+// No page of the application uses this: see adding/gateway/hubsheet.h for found hubs, and krguidvc.h.
 #pragma once
 
 #include "adding/gateway/hubsheet.h"

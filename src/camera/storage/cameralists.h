@@ -1,3 +1,4 @@
+// No page of the application uses this: cameras are end points of the home, see home/datacache.h.
 #pragma once
 
 #include "camera/storage/tables.h"

@@ -1,5 +1,6 @@
 #include "cloud/user/automation.h"
 
+// Texts for traces. The application writes none of them.
 namespace cloud {
 
 QString Mode_Content_Rule_Property::description() const

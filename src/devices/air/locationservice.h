@@ -1,3 +1,4 @@
+// No page of the application uses this: the air pages show what their devices report.
 #pragma once
 
 #include "platform/phone.h"

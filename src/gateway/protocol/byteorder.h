@@ -49,6 +49,8 @@ inline int get_u8(const unsigned char* buffer)
     return buffer ? static_cast<signed char>(buffer[0]) : 0;
 }
 
+// The application itself uses nothing of what follows: see tlv.h for what messages are built with.
+
 // Write at a position if there is room, and answer the position behind.
 int pack_u32_at(unsigned value, unsigned char* buffer, int size, int position);
 int pack_u16_at(unsigned value, unsigned char* buffer, int size, int position);

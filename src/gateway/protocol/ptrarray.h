@@ -1,3 +1,4 @@
+// No page of the application uses this: the library keeps its objects in containers of the standard library.
 #pragma once
 
 #include <vector>

@@ -1,3 +1,4 @@
+// No page of the application uses this: the home page shows the modes in app/moderow.h.
 #pragma once
 
 #include "model/mode.h"

@@ -1,3 +1,4 @@
+// No page of the application uses this: the list of linkages opens the editor itself, see linkagelist.h.
 #pragma once
 
 #include "linkage/ui/rows.h"

@@ -1,3 +1,4 @@
+// No page of the application uses this: states are picked in the generic editor, see commandchoice.h.
 #pragma once
 
 #include "linkage/ui/pointchoices.h"

@@ -1,3 +1,4 @@
+// No page of the application uses this: hubs are found by their broadcasts, see home/commonhandle.h.
 #pragma once
 
 #include "platform/bonjour.h"

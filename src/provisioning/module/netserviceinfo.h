@@ -1,3 +1,4 @@
+// No page of the application makes one: hubs are found by their broadcasts, see home/commonhandle.h.
 #pragma once
 
 #include "provisioning/module/pingfirsthttprequest.h"

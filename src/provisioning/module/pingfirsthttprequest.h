@@ -1,3 +1,4 @@
+// No page of the application uses this: devices are told the Wi-Fi by provisioning/smartconfig.
 #pragma once
 
 #include "platform/http.h"

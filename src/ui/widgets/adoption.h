@@ -1,3 +1,4 @@
+// No page of the application uses this: a page inside another is its child, see ui/kit/controller.h.
 #pragma once
 
 #include "ui/kit/controller.h"

@@ -1,3 +1,4 @@
+// No page of the application uses this: its charts are of ui/kit/plot.h.
 #pragma once
 
 #include <QColor>

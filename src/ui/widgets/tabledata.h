@@ -1,3 +1,4 @@
+// No page of the application uses this: pages keep the rows of their tables in lists of their own.
 #pragma once
 
 #include "model/sparserows.h"

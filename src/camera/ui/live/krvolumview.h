@@ -1,3 +1,4 @@
+// No page of the application uses this: cameras are heard at the phone's volume.
 #pragma once
 
 #include "platform/registration.h"
