@@ -187,7 +187,7 @@ void AccountForm::showWhetherReady()
 
 void AccountForm::submitTapped()
 {
-    if (asking_)
+    if (isAsking())
         return;
     if (const auto text = fault(); !text.isEmpty())
         return makeToast(text);
@@ -198,19 +198,16 @@ void AccountForm::submitTapped()
 void AccountForm::ask(const Operation& operation, std::function<void(const QJsonObject&)> done,
                       std::function<void(const cloud::Answer&)> failed)
 {
-    if (std::exchange(asking_, true))
+    if (isAsking())
         return;
-    ZuvoLoadingView::showInView(*view());
-    view()->bringToFront(topBar());  // nobody has to wait to go back
-    operation(guard([this, done = std::move(done), failed = std::move(failed)](const cloud::Answer& answer) {
-        asking_ = false;
-        ZuvoLoadingView::hideInView(*view());
+    const auto answered = [done = std::move(done), failed = std::move(failed)](const cloud::Answer& answer) {
         if (answer.isAccepted())
             return done(answer.json.toObject());  // often there is nothing to say
         if (failed)
             failed(answer);
         cloud::ZuvoError::httpFailureWithInfo(answer.json);
-    }));
+    };
+    operation(asking_.begin(*view()).until(guard(answered)));
 }
 
 }  // namespace account

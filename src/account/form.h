@@ -3,6 +3,7 @@
 #include "cloud/user/usersdk.h"
 #include "ui/kit/keyboard.h"
 #include "ui/pages/krnavigationcontroller.h"
+#include "ui/widgets/loadingview.h"
 #include "ui/widgets/zuvotextfield.h"
 
 namespace account {
@@ -40,7 +41,7 @@ protected:
     using Operation = std::function<void(cloud::Done)>;
     void ask(const Operation& operation, std::function<void(const QJsonObject& reply)> done,
              std::function<void(const cloud::Answer& answer)> failed = {});
-    bool isAsking() const { return asking_; }
+    bool isAsking() const { return asking_.isUnderWay(); }
 
     // Where the fields begin, and what stands around them.
     virtual double top() const { return 20; }
@@ -62,7 +63,7 @@ private:
     std::vector<std::shared_ptr<ui::ZuvoTextField>> fields_;
     std::shared_ptr<ui::Button> submit_, code_;
     std::optional<ui::KeyboardInset> keyboard_;
-    bool asking_ = false;
+    ui::SingleWait asking_;
 };
 
 }  // namespace account

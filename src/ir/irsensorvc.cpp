@@ -148,11 +148,11 @@ void IRSensorVC::addIRButtonClick()
     const auto chooseKind = [this] { pushPage(std::make_shared<IRDeviceTypeVC>(device())); };
     if (CodePackage::scan().isPresent())
         return chooseKind();
-    coverWhileWaiting(*view(), {.seconds = 40, .timeOut = "下载红外扫描协议超时", .saysOnlyWhileSeen = true});
-    CodePackage::scan().fetch(guard([=, this](const cloud::Answer& answer) {
-        ZuvoLoadingView::hideInView(*view());
+    const Waiting waiting(*view(),
+                          {.seconds = 40, .timeOut = "下载红外扫描协议超时", .saysOnlyWhileSeen = true});
+    CodePackage::scan().fetch(waiting.until(guard([=](const cloud::Answer& answer) {
         answer.ok ? chooseKind() : cloud::ZuvoError::httpFailureWithInfo(answer.json);
-    }));
+    })));
 }
 
 void IRSensorVC::didTapItem(GridView&, int index)

@@ -22,14 +22,13 @@ void KRGoodsInfoVC::viewDidLoad()
 
 void KRGoodsInfoVC::getGoodsInfo()
 {
-    showLoadingInTime(*view());
-    userSDK().goods_info(goods_.goodsID, "template", guard([this](const cloud::Answer& answer) {
-                             hideLoading();
-                             if (answer.object() && answer.json["result"]["good"].isObject())
-                                 takeGoods(answer.json["result"].toObject());
-                             else
-                                 sayRefusal(answer.json);
-                         }));
+    const auto answered = [this](const cloud::Answer& answer) {
+        if (answer.object() && answer.json["result"]["good"].isObject())
+            takeGoods(answer.json["result"].toObject());
+        else
+            sayRefusal(answer.json);
+    };
+    userSDK().goods_info(goods_.goodsID, "template", waitInTime(*view()).until(guard(answered)));
 }
 
 void KRGoodsInfoVC::takeGoods(const QJsonObject& result)
@@ -91,13 +90,13 @@ void KRGoodsInfoVC::submit()
 
 void KRGoodsInfoVC::placeOrder(const ZMallOrder& line)
 {
-    if (!beginSending())
+    if (sending_.isUnderWay())
         return;
-    createOrder({line}, guard([this](const QString& orderId) {
-                    endSending();
-                    if (!orderId.isEmpty())
-                        pushPage(makePage(QStringLiteral("MyBillsListVC")));
-                }));
+    const auto created = [this](const QString& orderId) {
+        if (!orderId.isEmpty())
+            pushPage(makePage(QStringLiteral("MyBillsListVC")));
+    };
+    createOrder({line}, sending_.begin(*view()).until(guard(created)));
 }
 
 }  // namespace mall

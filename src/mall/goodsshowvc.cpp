@@ -24,15 +24,13 @@ void MyGoodsShowVC::getImgInfo()
     const auto height = pictureHeight(platform::objectOf(last), wide);
     if (height)
         setPictureHeight(*height);
-    if (!address.isEmpty())
-        showLoading();
+    const auto waiting = address.isEmpty() ? Waiting() : Waiting(*view());
     const auto arrived = whileAlive([=, this](const Image& image) {
-        hideLoading();
         if (!height && image.size().width() > 0)
             setPictureHeight(wide * image.size().height() / image.size().width());
     });
-    loadImage(*showImg_, address, Image::named("F【服务购买】占位符2.png"), arrived,
-              whileAlive([this](const QString&) { hideLoading(); }));
+    loadImage(*showImg_, address, Image::named("F【服务购买】占位符2.png"), waiting.until(arrived),
+              waiting.untilAnswered());
 }
 
 void MyGoodsShowVC::setPictureHeight(double height)

@@ -3,7 +3,6 @@
 #include "platform/settings.h"
 #include "screens/openpage.h"
 #include "ui/pages/jjnavigationcontroller.h"
-#include "ui/widgets/loadingview.h"
 
 #include <QUrl>
 
@@ -16,7 +15,7 @@ void HotMallVC::viewDidLoad()
     setUp(QStringLiteral("商城"), look::offerGround, type == tabType ? Back : Logo);
     setRightBtnStyle(type == tabType ? NoRight : Add);
     shop_ = addFilling<HotMallView>(*view(), barHeight, 0);
-    shop_->webView->didStartLoad = whileAlive([this] { showLoadingInTime(*shop_); });
+    shop_->webView->didStartLoad = whileAlive([this] { loading_ = waitInTime(*shop_); });
     shop_->webView->didEndLoad = whileAlive([this](bool) { finishLoading(); });
     // Starting the web engine holds the main loop up, so the page gets its first picture before.
     platform::after(this, 50ms,
@@ -25,7 +24,7 @@ void HotMallVC::viewDidLoad()
 
 void HotMallVC::finishLoading()
 {
-    ZuvoLoadingView::hideInView(*shop_);
+    loading_.end();
     shop_->webView->stopLoading();
     shop_->webView->clearCookie();
     shop_->webView->removeCache();

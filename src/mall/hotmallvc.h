@@ -35,6 +35,7 @@ private:
     void addDevice();
 
     std::shared_ptr<HotMallView> shop_;
+    ui::Waiting loading_;
 };
 
 }  // namespace mall

@@ -1,7 +1,5 @@
 #include "mall/mallpage.h"
 
-#include "ui/widgets/loadingview.h"
-
 namespace mall {
 
 using namespace ui;
@@ -21,9 +19,9 @@ std::shared_ptr<View> addBottomBar(View& host, double height, const QColor& fill
     return bar;
 }
 
-void showLoadingInTime(View& host)
+Waiting waitInTime(View& host)
 {
-    coverWhileWaiting(host, {.seconds = 15, .timeOut = "请求超时"});
+    return Waiting(host, {.timeOut = "请求超时"});
 }
 
 void MallPage::setUp(const QString& title, const QColor& ground, LeftStyle left)
@@ -31,28 +29,6 @@ void MallPage::setUp(const QString& title, const QColor& ground, LeftStyle left)
     KRNavigationController::viewDidLoad();
     view()->setBackgroundColor(ground);
     setUpBar(title, left);
-}
-
-void MallPage::showLoading()
-{
-    ZuvoLoadingView::showInView(*view());
-}
-
-void MallPage::hideLoading()
-{
-    ZuvoLoadingView::hideInView(*view());
-}
-
-bool MallPage::beginSending()
-{
-    showLoading();
-    return !std::exchange(isSending_, true);
-}
-
-void MallPage::endSending()
-{
-    hideLoading();
-    isSending_ = false;
 }
 
 }  // namespace mall

@@ -3,6 +3,7 @@
 #include "ui/kit/forms.h"
 #include "ui/kit/tableview.h"
 #include "ui/pages/krnavigationcontroller.h"
+#include "ui/widgets/loadingview.h"
 
 namespace mall {
 
@@ -20,8 +21,8 @@ std::shared_ptr<Kind> addFilling(ui::View& host, double top, double bottom, Argu
 std::shared_ptr<ui::TableView> addTable(ui::View& host, double top, double bottom = 0,
                                         ui::TableView::Style style = ui::TableView::Style::Plain);
 std::shared_ptr<ui::View> addBottomBar(ui::View& host, double height, const QColor& fill);
-// The loading overlay; says so when it takes too long.
-void showLoadingInTime(ui::View& host);
+// A wait that is said to take too long.
+[[nodiscard]] ui::Waiting waitInTime(ui::View& host);
 
 // What the mall's pages stand on.
 class MallPage : public ui::KRNavigationController {
@@ -29,15 +30,7 @@ protected:
     // The bar and the ground; first thing in viewDidLoad().
     void setUp(const QString& title, const QColor& ground = ui::look::mallGround, LeftStyle left = Back);
 
-    void showLoading();
-    void hideLoading();
-    // For what must not be sent twice: false while an earlier one is under way, also beyond the overlay's
-    // time.
-    bool beginSending();
-    void endSending();
-
-private:
-    bool isSending_ = false;
+    ui::SingleWait sending_;  // of what must not be sent twice
 };
 
 }  // namespace mall

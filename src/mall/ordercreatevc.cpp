@@ -38,14 +38,14 @@ void KROrderCreateVC::payButtonClick()
         return makeToast(QStringLiteral("没有订单信息"));
     if (!orderArray_.first().orderId.isEmpty())
         return payHandle();
-    if (!beginSending())
+    if (sending_.isUnderWay())
         return;
-    createOrder(orderArray_, guard([this](const QString& orderId) {
-                    endSending();
-                    orderArray_.first().orderId = orderId;
-                    if (!orderId.isEmpty() && isOnTop())
-                        payHandle();
-                }));
+    const auto created = [this](const QString& orderId) {
+        orderArray_.first().orderId = orderId;
+        if (!orderId.isEmpty() && isOnTop())
+            payHandle();
+    };
+    createOrder(orderArray_, sending_.begin(*view()).until(guard(created)));
 }
 
 void KROrderCreateVC::payHandle()

@@ -27,7 +27,7 @@ void MyOrderListVC::viewDidLoad()
     addList(lists_[0], QStringLiteral("3,4,5"), true);
     addList(lists_[1], QStringLiteral("1"), false);
     showList();
-    showLoading();
+    loading_ = Waiting(*view());
 }
 
 void MyOrderListVC::addList(List& list, const QString& states, bool isPaid)
@@ -48,7 +48,7 @@ void MyOrderListVC::addList(List& list, const QString& states, bool isPaid)
                              std::move(done));
     };
     const auto take = [this, &list](const QJsonArray& entries, bool) {
-        hideLoading();
+        loading_.end();
         list.rows->list_order.clear();
         for (const QJsonValue entry : entries)
             list.rows->list_order += MyOrder::orderWithDictionary(entry);
@@ -113,17 +113,16 @@ void MyOrderListVC::deleteOrder(List& list, const MyOrder& order)
 
 void MyOrderListVC::commitDeleteOrder(List& list, const QString& orderId)
 {
-    if (!mayDelete(list, orderId) || !beginSending())  // it may have been paid since the question
+    if (!mayDelete(list, orderId) || sending_.isUnderWay())  // it may have been paid since the question
         return;
-    userSDK().order_delete(userToken(), {orderId}, guard([=, this, &list](const cloud::Answer& answer) {
-                               endSending();
-                               if (!isConfirmed(answer))
-                                   return sayRefusal(answer.json);
-                               list.pager->removeIf([&](const QJsonValue& entry) {
-                                   return MyOrder::orderWithDictionary(entry).orderId == orderId;
-                               });
-                               makeToast(QStringLiteral("删除成功!"));
-                           }));
+    const auto answered = [=, &list](const cloud::Answer& answer) {
+        if (!isConfirmed(answer))
+            return sayRefusal(answer.json);
+        list.pager->removeIf(
+            [&](const QJsonValue& entry) { return MyOrder::orderWithDictionary(entry).orderId == orderId; });
+        makeToast(QStringLiteral("删除成功!"));
+    };
+    userSDK().order_delete(userToken(), {orderId}, sending_.begin(*view()).until(guard(answered)));
 }
 
 }  // namespace mall

@@ -33,6 +33,7 @@ private:
     static bool mayDelete(const List& list, const QString& orderId);  // says so when not
     void commitDeleteOrder(List& list, const QString& orderId);
 
+    ui::Waiting loading_;  // the first list
     std::array<List, 2> lists_;
     int shown_;
 };

@@ -49,12 +49,10 @@ void Pager::request(int page, Way way)
     if (!KRGoodsPublic::isConnectionAvailable())
         return fail(way);
     awaited_ = way;
-    if (rules_.covered)
-        ZuvoLoadingView::showInView(*rules_.covered);
+    const auto waiting = rules_.covered ? Waiting(*rules_.covered) : Waiting();
     const cloud::PageInfo pInfo{page, pageSize};
-    rules_.ask(pInfo, platform::guard(this, ticket, [=, this](const cloud::Answer& answer) {
-                   answered(page, way, answer);
-               }));
+    const auto take = [=, this](const cloud::Answer& answer) { answered(page, way, answer); };
+    rules_.ask(pInfo, waiting.until(platform::guard(this, ticket, take)));
 }
 
 void Pager::answered(int page, Way way, const cloud::Answer& answer)
@@ -113,8 +111,6 @@ void Pager::endWaiting()
 {
     awaited_.reset();
     header_->endRefreshing();
-    if (rules_.covered)
-        ZuvoLoadingView::hideInView(*rules_.covered);
 }
 
 void Pager::removeIf(const std::function<bool(const QJsonValue&)>& isGone)

@@ -8,19 +8,18 @@ namespace screens {
 
 void callMode(ui::Controller& page, const model::KRMode& mode, std::function<void(bool ok)> done)
 {
-    ui::ZuvoLoadingView::showInView(*page.view());
+    const auto called = [=](const cloud::Answer& answer) {
+        if (!model::Login::atWork().isPresent())
+            return done(false);
+        const bool ok = linkage::isConfirmed(answer);
+        done(ok);
+        if (!ok)
+            linkage::say(answer);  // perhaps the login has ended
+        ui::makeToast(ok ? QStringLiteral("已切换到%1").arg(mode.name())
+                         : QStringLiteral("情景模式切换失败"));
+    };
     linkage::userSDK().mode_call(linkage::userToken(), mode.modeId.toInt(),
-                                 page.guard([=, &page](const cloud::Answer& answer) {
-                                     ui::ZuvoLoadingView::hideInView(*page.view());
-                                     if (!model::Login::atWork().isPresent())
-                                         return done(false);
-                                     const bool ok = linkage::isConfirmed(answer);
-                                     done(ok);
-                                     if (!ok)
-                                         linkage::say(answer);  // perhaps the login has ended
-                                     ui::makeToast(ok ? QStringLiteral("已切换到%1").arg(mode.name())
-                                                      : QStringLiteral("情景模式切换失败"));
-                                 }));
+                                 ui::Waiting(*page.view()).until(page.guard(called)));
 }
 
 }  // namespace screens

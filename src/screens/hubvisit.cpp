@@ -10,8 +10,6 @@
 namespace screens {
 namespace {
 
-using ui::ZuvoLoadingView;
-
 void say(const QString& text)
 {
     if (!text.isEmpty())
@@ -58,25 +56,17 @@ public:
     }
 
 private:
-    ui::View* host() const { return how_.coversWindow ? ui::Window::key() : place_.view.get(); }
-
     void cover()
     {
-        if (how_.seconds == 0 || !host())
+        if (how_.seconds == 0)
             return;
-        ZuvoLoadingView::showInView(*host(), how_.overlay, how_.seconds,
-                                    [weak = weak_from_this()](bool timedOut) {
-                                        if (const auto self = weak.lock(); self && timedOut) {
-                                            self->timedOut_ = true;
-                                            say(self->how_.timeOut);
-                                        }
-                                    });
-    }
-
-    void uncover()
-    {
-        if (how_.seconds > 0 && !timedOut_ && host())  // after its time-out, one that stands is another's
-            ZuvoLoadingView::hideInView(*host());
+        const auto timedOut = [weak = weak_from_this()] {
+            if (const auto self = weak.lock())
+                self->timedOut_ = true;
+        };
+        waiting_ = ui::Waiting(
+            *place_.view,
+            {.seconds = how_.seconds, .timeOut = how_.timeOut, .type = how_.overlay, .timedOut = timedOut});
     }
 
     void work()
@@ -86,7 +76,7 @@ private:
 
     void answered(const home::HubAnswer& answer)
     {
-        uncover();
+        waiting_.end();
         static_cast<home::HubAnswer&>(outcome_) = answer;
         if (answer.ok || answer.event == workGivenUp)
             return end();
@@ -185,6 +175,7 @@ private:
     HubOperation work_;
     HubVisited done_;
     HubOutcome outcome_;
+    ui::Waiting waiting_;
     bool timedOut_ = false;
 };
 

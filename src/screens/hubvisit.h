@@ -14,9 +14,8 @@
 namespace screens {
 
 struct HubVisit {
-    int overlay = ui::ZuvoLoadingView::Loading;
+    ui::ZuvoLoadingView::Type overlay = ui::ZuvoLoadingView::Loading;
     int seconds = 30;                              // of the overlay; 0: there is none
-    bool coversWindow = false;                     // and not only the page
     bool coversAtOnce = true;                      // else only when a password has been typed
     QString timeOut = QStringLiteral("操作超时");  // said when the overlay gives up; the work goes on
 

@@ -147,7 +147,6 @@ TEST_F(Adding, AModelIsKeptWhateverBecomesOfItsDownload)
     tap("QL-32A1");
     EXPECT_TRUE(sees([&] { return timesAsked("get_ircode") > 0; }));
     tap("QL-40A1");
-    EXPECT_TRUE(toasted("正在添加"));
     tapBack();
     release("get_ircode");
     EXPECT_EQ(pageName(), "IRDeviceBrandVC");

@@ -104,18 +104,17 @@ void HubSheet::didSelectRow(TableView& table, const IndexPath& path)
 
 void HubSheet::bind(const std::shared_ptr<Broadcast>& hub, const Gateway& gateway)
 {
-    coverWhileWaiting(*this, {.seconds = 30, .timeOut = hubTimedOut});
+    const Waiting waiting(*this, {.seconds = 30, .timeOut = hubTimedOut});
     setBcArray(withoutHub(bcArray_, hub->gwId));
     const auto answered = [=, this](bool ok, const cloud::Answer& answer) {
         closeView();
-        ZuvoLoadingView::hideInView(*this);
         if (!ok)
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
         ended(ok ? Result::Bound : Result::Failed, hub);
         if (ok)
             tellHubAdded(hub->gwId);
     };
-    binding_.send(bindingOf(gateway), guard(answered), Binding::Untold);
+    binding_.send(bindingOf(gateway), waiting.until(guard(answered)), Binding::Untold);
 }
 
 // The popup of found hubs

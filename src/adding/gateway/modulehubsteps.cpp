@@ -83,12 +83,11 @@ void MTSuccessVC::viewDidLoad()
 
 void MTSuccessVC::rightButtonAction()
 {
-    ZuvoLoadingView::showInView(*view());
-    home::KRDataCache::sharedInstance().gateWay_list(guard([this](const auto&, const auto&) {
-        ZuvoLoadingView::hideInView(*view());
+    const auto listed = [this](const auto&, const auto&) {
         if (isOnTop())
             openHubForm();
-    }));
+    };
+    home::KRDataCache::sharedInstance().gateWay_list(Waiting(*view()).until(guard(listed)));
 }
 
 void MTSuccessVC::openHubForm()

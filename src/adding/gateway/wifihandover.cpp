@@ -3,13 +3,11 @@
 #include "gateway/kovraconfigsdk.h"
 #include "platform/settings.h"
 #include "ui/kit/toast.h"
-#include "ui/widgets/loadingview.h"
 
 namespace adding {
 namespace {
 
 using ui::makeToast;
-using ui::ZuvoLoadingView;
 
 constexpr auto failed = "向主机发送wifi信息失败了。。";
 
@@ -53,8 +51,7 @@ void WifiHandOver::start(ui::View& page, const WifiEntry& wifi, platform::Task a
         return makeToast(failed);
     if (!std::exchange(accepted_, std::move(accepted)))
         sdk().registerMainControlCallback(this, &WifiHandOver::searchHac);
-    page_ = page.weak_from_this();
-    ui::coverWhileWaiting(page, {.seconds = 30, .timeOut = "向主机发送wifi信息超时了。。"});
+    waiting_ = ui::Waiting(page, {.seconds = 30, .timeOut = "向主机发送wifi信息超时了。。"});
 }
 
 void WifiHandOver::stop()
@@ -63,7 +60,7 @@ void WifiHandOver::stop()
         return;
     sdk().unregisterAllMainControlCallbackWithDelegate(this);
     sdk().configWifiStop();
-    hideHud();
+    waiting_.end();
 }
 
 // The sending goes on after a refusal, and the hub may still accept.
@@ -76,17 +73,11 @@ void WifiHandOver::searchHac(const Params&, int event)
         sdk().searchGateway();
         accepted();
     } else if (event == event_wifi_refused) {
-        hideHud();
+        waiting_.end();
         makeToast(failed);
     } else if (event == event_wifi_stopped) {
-        hideHud();
+        waiting_.end();
     }
-}
-
-void WifiHandOver::hideHud()
-{
-    if (const auto page = page_.lock())
-        ZuvoLoadingView::hideInView(*page);
 }
 
 }  // namespace adding

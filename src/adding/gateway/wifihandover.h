@@ -2,6 +2,7 @@
 
 #include "adding/steps/wifientry.h"
 #include "gateway/models.h"
+#include "ui/widgets/loadingview.h"
 
 namespace adding {
 
@@ -23,9 +24,8 @@ public:
 
 private:
     void searchHac(const Params& params, int event);
-    void hideHud();
 
-    std::weak_ptr<ui::View> page_;
+    ui::Waiting waiting_;
     platform::Task accepted_;  // only while it is under way
 };
 

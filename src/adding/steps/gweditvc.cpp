@@ -53,16 +53,17 @@ void GWEditVC::finishButtonClick()
 {
     if (nameTF_->text().isEmpty())
         return makeToast("请输入设备名字");
-    // After a time-out the user waits anew for the same request.
-    coverWhileWaiting(*view(), {.seconds = 60, .timeOut = hubTimedOut});
-    binding_.send(bindingOf(*gateway()), guard([this, visit = visit_.current()](bool ok, const auto& answer) {
-                      answered(ok, answer, visit.expired());
-                  }));
+    if (binding_.isUnderWay())
+        return;
+    const auto done = [this, visit = visit_.current()](bool ok, const cloud::Answer& answer) {
+        answered(ok, answer, visit.expired());
+    };
+    const Waiting waiting(*view(), {.seconds = 60, .timeOut = hubTimedOut});
+    binding_.send(bindingOf(*gateway()), waiting.until(guard(done)));
 }
 
 void GWEditVC::answered(bool ok, const cloud::Answer& answer, bool hasLeft)
 {
-    ZuvoLoadingView::hideInView(*view());
     if (!ok)
         showBindingError(answer);
     if (!hasLeft)

@@ -9,8 +9,6 @@
 
 namespace devices::air {
 
-using ui::ZuvoLoadingView;
-
 void AirCleanerMainViewController::viewDidLoad()
 {
     KRDevicePage::viewDidLoad();
@@ -39,8 +37,7 @@ void AirCleanerMainViewController::addBookings()
                                         .name = "K【空气净化器】图标列表空",
                                         .hidden = true});
     bookings_->edited = [this] {
-        ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 20);
-        bookings_->ruleList(whileAlive([this](bool) { ZuvoLoadingView::hideInView(*view()); }));
+        bookings_->ruleList(ui::Waiting(*view(), {.seconds = 20}).untilAnswered());
     };
     bookings_->ruleList();
 }

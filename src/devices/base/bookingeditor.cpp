@@ -11,7 +11,6 @@ namespace devices {
 using namespace linkage;
 using cloud::Answer;
 using cloud::ZuvoError;
-using ui::ZuvoLoadingView;
 
 namespace {
 
@@ -69,15 +68,15 @@ void BookingEditor::viewWillAppear(bool)
 
 void BookingEditor::ruleDetailInfo()
 {
-    if (!beginRequest())
+    if (request_.isUnderWay())
         return;
-    readLinkage(ruleId_, guard([this](const std::optional<StoredLinkage>& stored, const Answer& answer) {
-                    endRequest();
-                    if (!stored)
-                        return ZuvoError::httpFailureWithInfo(answer.json);
-                    stored_ = stored;
-                    takeRule(*stored);
-                }));
+    const auto answered = [this](const std::optional<StoredLinkage>& stored, const Answer& answer) {
+        if (!stored)
+            return ZuvoError::httpFailureWithInfo(answer.json);
+        stored_ = stored;
+        takeRule(*stored);
+    };
+    readLinkage(ruleId_, request_.begin(*view()).until(guard(answered)));
 }
 
 void BookingEditor::rightButtonClick()
@@ -87,32 +86,34 @@ void BookingEditor::rightButtonClick()
         ui::makeToast(*view(), QStringLiteral("预约尚未加载，请稍后再试"));
         return ruleDetailInfo();
     }
+    if (request_.isUnderWay())
+        return;
     auto booking = chosenBooking();
-    if (!booking || !beginRequest())
+    if (!booking)
         return;
     booking->ruleId = ruleId_;
     booking->modeId = stored_ ? modeToRewrite(*stored_, booking->command) : 0;
     booking->editor = this;
     hasWritten_ = true;
-    saveBooking(*device_, *booking, guard([this](const Saved& saved) {
-        endRequest();
+    const auto answered = [this](const Saved& saved) {
         if (saved.ok)
             finish(saved.ruleId);
-    }));
+    };
+    saveBooking(*device_, *booking, request_.begin(*view()).until(guard(answered)));
 }
 
 void BookingEditor::deleteTimeButtonClick()
 {
-    if (!beginRequest())
+    if (request_.isUnderWay())
         return;
     hasWritten_ = true;
-    deleteRuleWithId(ruleId_, guard([this](bool ok, const Answer& answer) {
-                         endRequest();
-                         if (ok)
-                             finish(int(platform::integerOf(answer.json["rule_id"])));
-                         else
-                             ZuvoError::httpFailureWithInfo(answer.json);
-                     }));
+    const auto answered = [this](bool ok, const Answer& answer) {
+        if (ok)
+            finish(int(platform::integerOf(answer.json["rule_id"])));
+        else
+            ZuvoError::httpFailureWithInfo(answer.json);
+    };
+    deleteRuleWithId(ruleId_, request_.begin(*view()).until(guard(answered)));
 }
 
 void BookingEditor::leftButtonClick()
@@ -125,6 +126,7 @@ void BookingEditor::leftButtonClick()
     dialog->setRightButtonTitle(QStringLiteral("确定"), ui::look::answer);
     dialog->setReturnRightBtnAction(whileAlive([this] { continueAddKR(); }));
     dialog->loadUiConfig();
+    question_ = dialog;
 }
 
 void BookingEditor::continueAddKR()
@@ -132,20 +134,10 @@ void BookingEditor::continueAddKR()
     hasWritten_ ? finish(0) : popPage();
 }
 
-bool BookingEditor::beginRequest()
-{
-    ZuvoLoadingView::showInView(*view());  // again, when a request outlasts it
-    return !std::exchange(isBusy_, true);
-}
-
-void BookingEditor::endRequest()
-{
-    isBusy_ = false;
-    ZuvoLoadingView::hideInView(*view());
-}
-
 void BookingEditor::finish(int ruleId)
 {
+    if (const auto question = question_.lock())
+        question->removeFromSuperview();
     popPage();
     if (retBlock_)
         retBlock_(ruleId);

@@ -3,6 +3,7 @@
 #include "devices/base/krdevicevc.h"
 #include "linkage/bookings.h"
 #include "screens/timeviews.h"
+#include "ui/widgets/loadingview.h"
 
 namespace devices {
 
@@ -41,15 +42,15 @@ private:
     void deleteTimeButtonClick();
     void leftButtonClick();
     void continueAddKR();  // the user gives up
-    bool beginRequest();   // unless one is under way
-    void endRequest();
     void finish(int ruleId);
 
     Device device_;
     int ruleId_;
     std::optional<linkage::StoredLinkage> stored_;
     RetBlock retBlock_;
-    bool isBusy_ = false, hasWritten_ = false;
+    ui::SingleWait request_;
+    std::weak_ptr<ui::View> question_;  // whether the user gives up
+    bool hasWritten_ = false;
 };
 
 }  // namespace devices

@@ -81,9 +81,8 @@ void BookingListView::commitDelete(ui::TableView&, const ui::IndexPath& path)
 {
     if (path.row >= bookings_.size() || bookings_[path.row].isBusy)
         return ui::makeToast(*this, QStringLiteral("删除失败"));
-    ui::ZuvoLoadingView::showInView(*page_.view());
-    list_.remove(bookings_[path.row].ruleId,
-                 page_.guard([&page = page_](bool) { ui::ZuvoLoadingView::hideInView(*page.view()); }));
+    const ui::Waiting waiting(*page_.view());
+    list_.remove(bookings_[path.row].ruleId, waiting.until(page_.guard([](bool) {})));
 }
 
 void BookingListView::addBooking()

@@ -14,7 +14,6 @@ namespace devices {
 using namespace std::chrono_literals;
 using cloud::ZuvoDataSDK;
 using home::KRCommonHandle;
-using ui::ZuvoLoadingView;
 
 KRDeviceVC::KRDeviceVC(std::shared_ptr<home::KRDeviceInfo> device)
     : device_(device ? std::move(device) : std::make_shared<home::KRDeviceInfo>()), watch_(device_, *this)
@@ -129,13 +128,10 @@ void KRDeviceVC::watchChanged()
 {
     if (!isViewLoaded())
         return;
-    if (isCovered_ != watch_.isLoading()) {
-        isCovered_ = watch_.isLoading();
-        isCovered_ ? ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 20)
-                   : ZuvoLoadingView::hideInView(*view());
-        if (bar())
-            view()->bringToFront(*bar());  // nobody has to wait to go back
-    }
+    if (!watch_.isLoading())
+        loading_.reset();
+    else if (!loading_)
+        loading_.emplace(*view(), ui::WaitForm{.seconds = 20});
     if (bar())
         bar()->setNote(watch_.mark() == DeviceWatch::Mark::OffLine && saysOffLine() ? QString()
                                                                                     : watch_.markText());

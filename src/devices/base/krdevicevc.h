@@ -4,6 +4,7 @@
 #include "devices/base/devicewatch.h"
 #include "devices/base/krdeviceview.h"
 #include "ui/kit/controller.h"
+#include "ui/widgets/loadingview.h"
 
 namespace devices {
 
@@ -103,8 +104,8 @@ private:
     int dpCount_ = 0;
     DeviceWatch watch_;
     platform::TimerId myTimer_ = 0;
-    bool wasBehind_ = false;  // another page, and the device may have gone off line
-    bool isCovered_ = false;  // while the first values are awaited
+    bool wasBehind_ = false;              // another page, and the device may have gone off line
+    std::optional<ui::Waiting> loading_;  // the first values
 };
 
 // A device page with a view of its own kind.

@@ -67,7 +67,7 @@ void EPEditVC::commitModify()
     const QString name = form().devNameField().text();
     if (name.isEmpty())
         return makeToast(*view(), QStringLiteral("设备名称不能为空"));
-    if (std::exchange(isSaving_, true))
+    if (saving_.isUnderWay())
         return;
     const screens::HubVisit how{.texts = {{event_endpoint_modify_refused, "修改失败!"},
                                           {event_hello_refused, "连接失败!"},
@@ -75,23 +75,22 @@ void EPEditVC::commitModify()
                                           {0, "操作超时"}},
                                 .failure = "主机连接失败!"};
     const auto rename = [=, this](home::HubDone done) { device_->updateAlias(name, std::move(done)); };
-    screens::visitHub(*this, device_->gwId, how, rename, [=, this](const screens::HubOutcome& outcome) {
-        isSaving_ = outcome.ok;
-        if (outcome.ok)
-            renamed(KovraConfigSDK::nameAsKept(name));
-    });
+    const auto answered = [=, this, saving = saving_.begin()](const screens::HubOutcome& outcome) {
+        outcome.ok ? renamed(KovraConfigSDK::nameAsKept(name), saving) : saving.end();
+    };
+    screens::visitHub(*this, device_->gwId, how, rename, answered);
 }
 
-void EPEditVC::renamed(const QString& name)
+void EPEditVC::renamed(const QString& name, const Waiting& saving)
 {
     makeToast(QStringLiteral("修改成功!"));
     form().fakeNavigationBar().titleLabel().setText(name);
     device_->setAlias(name);
-    home::KRDataCache::sharedInstance().gateWay_list(guard([this](const auto&, const cloud::Answer&) {
-        isSaving_ = false;
+    const auto listed = [this](const auto&, const cloud::Answer&) {
         platform::notify(home::deviceRenamed, device_);
         popViewController();
-    }));
+    };
+    home::KRDataCache::sharedInstance().gateWay_list(saving.until(guard(listed)));
 }
 
 }  // namespace devices

@@ -4,6 +4,7 @@
 #include "ui/kit/controller.h"
 #include "ui/kit/textfield.h"
 #include "ui/widgets/fakenavigationbar.h"
+#include "ui/widgets/loadingview.h"
 
 namespace devices {
 
@@ -36,10 +37,10 @@ private:
     EPEditView& form() { return static_cast<EPEditView&>(*view()); }
     void popViewController() { popPage(); }
     void commitModify();
-    void renamed(const QString& name);
+    void renamed(const QString& name, const ui::Waiting& saving);
 
     EndPoint device_;
-    bool isSaving_ = false;
+    ui::SingleWait saving_;
 };
 
 }  // namespace devices

@@ -27,7 +27,6 @@ void upgradeFirmware(ui::Controller& page, const EndPoint& entry, screens::HubVi
     hub->version = entry->version;
     const screens::HubVisit how{.overlay = ZuvoLoadingView::Upgrading,
                                 .seconds = 60,
-                                .coversWindow = true,
                                 .timeOut = {},
                                 .asks = {event_status_2},
                                 .texts = {{event_upgrade_refused, "升级失败"}, {0, "升级失败"}},

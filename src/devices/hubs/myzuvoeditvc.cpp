@@ -100,7 +100,7 @@ void MyZuvoEditVC::saveButtonClick()
     if (form().isPasswordTooLong())
         return;
     view()->endEditing();
-    if (!std::exchange(isSaving_, true))
+    if (!saving_.isUnderWay())
         commitModify(name, password);
 }
 
@@ -111,33 +111,32 @@ void MyZuvoEditVC::commitModify(const QString& name, const QString& password)
     const auto key = [=, this, isNew = password != filledIn_] { return isNew ? password : storedPassword(); };
     const auto update = [=, this](home::HubDone done) { zuvo_->updateAlias(name, key(), std::move(done)); };
     const screens::HubVisit how{.seconds = 15, .timeOut = {}, .failure = "信息修改失败"};
-    screens::visitHub(*this, zuvo_->gwId, how, update, [=, this](const screens::HubOutcome& outcome) {
-        isSaving_ = outcome.ok && outcome.gateway;
+    const auto answered = [=, this, saving = saving_.begin()](const screens::HubOutcome& outcome) {
         if (!outcome.ok)
-            return;
+            return saving.end();
         filledIn_ = key();
         form().gatewayPwdTF().setText(filledIn_);
         model::ZDUserDefault::sharedDefault().setGwPwd(filledIn_, zuvo_->gwId);
         makeToast(outcome.gateway ? QStringLiteral("信息更新成功") : QStringLiteral("信息同步失败"));
-        if (outcome.gateway)
-            tellCloud(*outcome.gateway);
-    });
+        outcome.gateway ? tellCloud(*outcome.gateway, saving) : saving.end();
+    };
+    screens::visitHub(*this, zuvo_->gwId, how, update, answered);
 }
 
-void MyZuvoEditVC::tellCloud(const Gateway& gateway)
+void MyZuvoEditVC::tellCloud(const Gateway& gateway, const Waiting& saving)
 {
-    zuvo_->synWithGateway(gateway, guard([this, appId = gateway.gwAppId](const cloud::Answer& answer) {
-                              isSaving_ = answer.isAccepted();  // else the user has been told why
-                              if (!isSaving_)
-                                  return;
-                              if (!appId.isEmpty())
-                                  zuvo_->appId = appId;
-                              zuvo_->searchDevices(guard([this](const cloud::Answer&) {
-                                  isSaving_ = false;
-                                  platform::notify(home::hubPasswordChanged, zuvo_);
-                                  goBack();
-                              }));
-                          }));
+    const auto found = [this](const cloud::Answer&) {
+        platform::notify(home::hubPasswordChanged, zuvo_);
+        goBack();
+    };
+    const auto told = [=, this, appId = gateway.gwAppId](const cloud::Answer& answer) {
+        if (!answer.isAccepted())
+            return saving.end();  // the user has been told why
+        if (!appId.isEmpty())
+            zuvo_->appId = appId;
+        zuvo_->searchDevices(saving.until(guard(found)));
+    };
+    zuvo_->synWithGateway(gateway, guard(told));
 }
 
 void MyZuvoEditVC::swipeButtonTapped(SwipeCell& cell, int index)

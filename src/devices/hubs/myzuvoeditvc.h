@@ -4,6 +4,7 @@
 #include "screens/hubform.h"
 #include "ui/kit/controller.h"
 #include "ui/kit/tableview.h"
+#include "ui/widgets/loadingview.h"
 
 namespace devices {
 
@@ -44,14 +45,14 @@ private:
     void showDevices();
     void saveButtonClick();
     void commitModify(const QString& name, const QString& password);
-    void tellCloud(const Gateway& gateway);
+    void tellCloud(const Gateway& gateway, const ui::Waiting& saving);
     void deleteDevice(const EndPoint& device);
     void goBack();
 
     Hub zuvo_;
     std::function<void(const Hub&)> returnBlock_;
     QString filledIn_;  // the password that the page has put into its field
-    bool isSaving_ = false;
+    ui::SingleWait saving_;
 };
 
 }  // namespace devices

@@ -188,14 +188,14 @@ void MyZuvoVC::editHub(const Hub& hub)
 
 void MyZuvoVC::deleteHub(const Hub& hub)
 {
-    coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
-    linkage::deleteHub(*hub, guard([=, this](bool deleted) {
-        ZuvoLoadingView::hideInView(*view());
+    const auto answered = [=, this](bool deleted) {
         if (deleted)
             hubDeleted(hub);
         else
             makeToast(*view(), QStringLiteral("删除失败"));
-    }));
+    };
+    const Waiting waiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
+    linkage::deleteHub(*hub, waiting.until(guard(answered)));
 }
 
 void MyZuvoVC::hubDeleted(const Hub& hub)

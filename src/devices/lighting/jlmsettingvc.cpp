@@ -134,7 +134,7 @@ void JLMSettingVC::updateDpCmd(const QJsonObject& command, int dpId)
     }
     if (dpId != unboundPoint || !isUnbinding_)
         return;
-    ZuvoLoadingView::hideInView(*view());
+    waitingForMotor_.end();
     // True only repeats the command; with false the motor says that it has done it.
     if (command.contains("unbound") && !platform::boolOf(command["unbound"])) {
         endUnbinding();
@@ -159,7 +159,7 @@ void JLMSettingVC::unbind()
             return;
         if (!ok)
             return endUnbinding();
-        ZuvoLoadingView::showInView(*view());
+        waitingForMotor_ = ui::Waiting(*view());
         unbindingLimit_ = platform::after(this, 15s, [this] {
             endUnbinding();
             ui::makeToast(QStringLiteral("操作超时"));
@@ -171,7 +171,7 @@ void JLMSettingVC::endUnbinding()
 {
     isUnbinding_ = false;
     platform::cancel(unbindingLimit_);
-    ZuvoLoadingView::hideInView(*view());
+    waitingForMotor_.end();
 }
 
 void JLMSettingVC::realDelete()

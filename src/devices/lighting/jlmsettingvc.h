@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devices/base/krdevsettingvc.h"
+#include "ui/widgets/loadingview.h"
 
 namespace devices {
 
@@ -43,6 +44,7 @@ private:
     DeviceWatch watch_;
     bool isUnbinding_ = false;  // only then does the motor's word remove it
     platform::TimerId unbindingLimit_ = 0;
+    ui::Waiting waitingForMotor_;
 };
 
 }  // namespace devices

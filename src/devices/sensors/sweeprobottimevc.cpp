@@ -25,14 +25,8 @@ void SweepRobotTimeVC::viewDidLoad()
     auto& clockImg = table_->emptyPicture();
     dress(clockImg, PictureForm{.frame = {0, 0, 150, 111}, .name = "robot_no_bookings", .hidden = true});
     clockImg.setCenter({width / 2, (height - barHeight) / 2 - top});
-    table_->edited = [this] { reload(); };
+    table_->edited = [this] { table_->ruleList(Waiting(*view(), {.seconds = 20}).untilAnswered()); };
     table_->ruleList();
-}
-
-void SweepRobotTimeVC::reload()
-{
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 20);
-    table_->ruleList([this](bool) { ZuvoLoadingView::hideInView(*view()); });
 }
 
 }  // namespace devices

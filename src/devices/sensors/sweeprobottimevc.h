@@ -16,8 +16,6 @@ public:
     void navRight() override { table_->addBooking(); }
 
 private:
-    void reload();
-
     Device device_;
     std::shared_ptr<BookingTable> table_;
 };

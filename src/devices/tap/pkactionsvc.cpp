@@ -57,7 +57,7 @@ void PKActionsVC::viewDidLoad()
 void PKActionsVC::ruleInfo()
 {
     isWorking_ = true;
-    cover_ = PKTapPublic::showActivity();
+    cover_ = ui::Waiting(*view());
     if (turn_)
         return readLinkages();
     linkage::takeTurn(tapLinkage(tapType()).desc(*device()), guard([this](linkage::Turn turn) {
@@ -73,7 +73,7 @@ void PKActionsVC::readLinkages()
         if (which.taps == tapType())
             descs += which.desc(*device());
     isReading_ = true;
-    const auto listed = [this] { cover_.reset(); };
+    const auto listed = [this] { cover_.end(); };
     const auto read = [this](const std::optional<Linkages>& found, const Answer& answer) {
         isReading_ = false;
         const bool isFresh = found && !answer.isStored;
@@ -120,7 +120,7 @@ StoredActions PKActionsVC::stored(int linkageStatus) const
 void PKActionsVC::rest(bool knowsAll)
 {
     isWorking_ = false;
-    cover_.reset();
+    cover_.end();
     turn_.reset();
     knowsAll_ = knowsAll;
     if (std::exchange(wantsChooser_, false) && knowsAll)
@@ -150,7 +150,7 @@ void PKActionsVC::noDataButtonClick()
     if (isWorking_ || !knowsAll_) {
         wantsChooser_ = true;
         if (isWorking_)
-            cover_ = PKTapPublic::showActivity();
+            cover_ = ui::Waiting(*view());
         else
             ruleInfo();
         return;

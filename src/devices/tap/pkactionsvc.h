@@ -3,6 +3,7 @@
 #include "devices/tap/pkselectvc.h"
 #include "devices/tap/pktapbasevc.h"
 #include "linkage/turn.h"
+#include "ui/widgets/loadingview.h"
 
 namespace devices::tap {
 
@@ -40,8 +41,8 @@ private:
 
     QList<linkage::StoredLinkage> rules_;  // all of this number of taps
     Groups rows_;
-    PKTapPublic::Activity cover_;  // until the list of rules has come; the rest is read behind the page
-    linkage::Turn turn_;           // from a read until the defaults that follow from it are stored
+    ui::Waiting cover_;   // until the list of rules has come; the rest is read behind the page
+    linkage::Turn turn_;  // from a read until the defaults that follow from it are stored
     platform::Newest reading_;
     bool isWorking_ = false, isReading_ = false, knowsAll_ = false, wantsChooser_ = false;
 };

@@ -94,13 +94,13 @@ void PKSelectVC::viewDidLoad()
     selectView().fakeNavigationBar().leftButton().onTap(this, &PKSelectVC::leftButtonClick);
     selectView().sureButton().onTap(this, &PKSelectVC::sureButtonClick);
     redraw();
-    ZuvoLoadingView::showInView(*view());
+    loading_ = Waiting(*view());
     PKTapPublic::epList(guard([this](const std::optional<Devices>& endPoints, const Answer& answer) {
         if (!endPoints || !answer.isAccepted())
             PKTapPublic::errorTip(answer);
         if (endPoints)
             return offer(*endPoints);
-        ZuvoLoadingView::hideInView(*view());
+        loading_.end();
         selectView().noData(true, QStringLiteral("设备列表加载失败"));
     }));
 }
@@ -115,8 +115,7 @@ void PKSelectVC::addRows(const Devices& items, bool isLast)
     rows_ += items;
     if (rows_.isEmpty() && !isLast)
         return;
-    if (!isSaving_)
-        ZuvoLoadingView::hideInView(*view());
+    loading_.end();
     selectView().noData(rows_.isEmpty(), QStringLiteral("没有可以执行的设备"));
     redraw();
 }
@@ -164,16 +163,17 @@ void PKSelectVC::leftButtonClick()
 
 void PKSelectVC::sureButtonClick()
 {
-    coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "操作失败了", .saysOnlyWhileSeen = true});
-    if (isSaving_)
-        return;  // it has outlasted its overlay
+    if (saving_.isUnderWay())
+        return;
+    const WaitForm form{.seconds = 30, .timeOut = "操作失败了", .saysOnlyWhileSeen = true};
     if (awaitedCommands_ > 0) {
-        savesWhenChosen_ = true;
+        savesWhenChosen_.emplace(*view(), form);
         return;
     }
-    isSaving_ = hasTried_ = true;
+    hasTried_ = true;
     const auto allOk = std::make_shared<bool>(true);
-    const auto answered = platform::gather(int(targets_.size()), guard([=, this] { saved(*allOk); }));
+    const auto done = saving_.begin(*view(), form).until(guard([=, this] { saved(*allOk); }));
+    const auto answered = platform::gather(int(targets_.size()), done);
     for (const auto& target : targets_)
         PKTapPublic::storeTapLinkage(*sensor_, target.which, chosenFor(target.which), &target,
                                      [=](const linkage::Saved& result) {
@@ -182,24 +182,22 @@ void PKSelectVC::sureButtonClick()
                                      });
 }
 
-void PKSelectVC::awaitCommand()
+Waiting PKSelectVC::awaitCommand()
 {
     ++awaitedCommands_;
-    ZuvoLoadingView::showInView(*view());
+    return Waiting(*view());
 }
 
 void PKSelectVC::commandCame(bool isChosen)
 {
-    ZuvoLoadingView::hideInView(*view());
-    savesWhenChosen_ &= isChosen;
-    if (--awaitedCommands_ == 0 && std::exchange(savesWhenChosen_, false))
+    if (!isChosen)
+        savesWhenChosen_.reset();
+    if (--awaitedCommands_ == 0 && std::exchange(savesWhenChosen_, {}))
         sureButtonClick();
 }
 
 void PKSelectVC::saved(bool ok)
 {
-    isSaving_ = false;
-    ZuvoLoadingView::hideInView(*view());
     if (!ok && presentingViewController())
         return;  // it stays for another try
     if (const auto& block = ok ? rulesBlock : unfinishedBlock)
@@ -245,7 +243,6 @@ void PKSelectEpVC::selectButtonClick(int row)
         chosen_.epCloseArray.removeAt(place);
     } else if (!awaited_.remove(epId)) {
         awaited_ += epId;
-        awaitCommand();
         const auto take = [=, this](const std::optional<OnAndOff>& commands, const Answer&) {
             const bool isWanted = awaited_.remove(epId),
                        isFound = commands && !commands->epOpenArray.isEmpty();
@@ -258,7 +255,7 @@ void PKSelectEpVC::selectButtonClick(int row)
             redraw();
             commandCame(isFound || !isWanted);
         };
-        PKTapPublic::factoryEpDevice(*endPoint, guard(take));
+        PKTapPublic::factoryEpDevice(*endPoint, awaitCommand().until(guard(take)));
     }
     redraw();
 }
@@ -347,8 +344,7 @@ void PKSelectDpVC::selectButtonYesWithIndex(int row, bool on)
         redraw();
         commandCame(command.has_value());
     };
-    awaitCommand();
-    PKTapPublic::parseCmd(*point, guard(take));
+    PKTapPublic::parseCmd(*point, awaitCommand().until(guard(take)));
 }
 
 Groups PKSelectDpVC::chosenFor(const TapLinkage&) const

@@ -3,6 +3,7 @@
 #include "devices/tap/pktapview.h"
 #include "ui/kit/controller.h"
 #include "ui/widgets/fakenavigationbar.h"
+#include "ui/widgets/loadingview.h"
 
 #include <QSet>
 
@@ -87,7 +88,7 @@ protected:
     void redraw();
     void sayNoCommand(bool isUnread);
     // A choice counts once its command has come. A save waits for it, and isn't made if there is none.
-    void awaitCommand();
+    [[nodiscard]] ui::Waiting awaitCommand();
     void commandCame(bool isChosen);
 
     Devices rows_;  // only grows
@@ -107,7 +108,10 @@ private:
     Device sensor_;
     std::list<Target> targets_;
     int awaitedCommands_ = 0;
-    bool savesWhenChosen_ = false, isSaving_ = false, hasTried_ = false;
+    ui::Waiting loading_;
+    ui::SingleWait saving_;
+    std::optional<ui::Waiting> savesWhenChosen_;
+    bool hasTried_ = false;
 };
 
 // The end points that are switched on and off in turn.

@@ -6,7 +6,6 @@
 #include "model/devicetypes.h"
 #include "platform/gather.h"
 #include "ui/kit/window.h"
-#include "ui/widgets/loadingview.h"
 
 namespace devices::tap {
 
@@ -292,26 +291,6 @@ QJsonValue boolJsonFor(const QString& text)
 void errorTip(const Answer& failed)
 {
     linkage::say(failed);
-}
-
-Activity showActivity()
-{
-    struct Hider {
-        ~Hider() { hideActivity(); }
-    };
-    static std::weak_ptr<const void> running;
-    if (auto* window = ui::Window::key())
-        ui::ZuvoLoadingView::showInView(*window);
-    auto activity = running.lock();
-    if (!activity)
-        running = activity = std::make_shared<Hider>();
-    return activity;
-}
-
-void hideActivity()
-{
-    if (auto* window = ui::Window::key())
-        ui::ZuvoLoadingView::hideInView(*window);
 }
 
 // What can be switched

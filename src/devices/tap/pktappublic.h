@@ -78,11 +78,6 @@ bool wantsAlert(const home::EPDevice& sensor);  // whether the user has switched
 QJsonValue boolJsonFor(const QString& text);
 void errorTip(const cloud::Answer& failed);
 
-// The window is covered for as long as somebody holds one of these.
-using Activity = std::shared_ptr<const void>;
-[[nodiscard]] Activity showActivity();
-void hideActivity();
-
 // What a tap can switch. Each answers once; nothing means failed.
 void appIdList(cloud::Found<QStringList> done);
 // In the order of the hubs. One that fails adds nothing, and its answer is handed on.

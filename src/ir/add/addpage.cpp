@@ -62,12 +62,8 @@ IRCodeSetPage::IRCodeSetPage(Device transmitter, Type type, Brand brand)
 bool IRCodeSetPage::addRemote(const QString& identifier, const QString& model,
                               const QString& toastWhenFetched)
 {
-    if (!isOnTop())
+    if (!isOnTop() || adding_.isUnderWay())
         return false;
-    if (isAdding_) {
-        makeToast(*view(), QStringLiteral("正在添加，请稍候"));
-        return false;
-    }
     ElecDeivce remote{.type = type_.type_value,
                       .brand = brand_.brand_value,
                       .model = model,
@@ -77,17 +73,16 @@ bool IRCodeSetPage::addRemote(const QString& identifier, const QString& model,
         makeToast(*view(), QStringLiteral("添加失败"));
         return false;
     }
-    isAdding_ = true;
-    CodePackage::control(identifier).fetch(guard([=, this](const cloud::Answer& answer) {
-        isAdding_ = false;
-        if (!isOnTop())
-            return;
-        if (!answer.ok)  // the remote is there all the same, and its codes are fetched when it is opened
-            cloud::ZuvoError::httpFailureWithInfo(answer.json);
-        else if (!toastWhenFetched.isEmpty())
-            makeToast(*view(), toastWhenFetched);
-        pushPage(std::make_shared<IRDeviceAddTipVC>(device(), remote));
-    }));
+    CodePackage::control(identifier)
+        .fetch(adding_.begin().until(guard([=, this](const cloud::Answer& answer) {
+            if (!isOnTop())
+                return;
+            if (!answer.ok)  // the remote is there all the same, and its codes are fetched when it is opened
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);
+            else if (!toastWhenFetched.isEmpty())
+                makeToast(*view(), toastWhenFetched);
+            pushPage(std::make_shared<IRDeviceAddTipVC>(device(), remote));
+        })));
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include "ir/library/codelibrary.h"
 #include "ir/library/remotestore.h"
 #include "ui/kit/forms.h"
+#include "ui/widgets/loadingview.h"
 
 namespace ir {
 
@@ -48,7 +49,7 @@ protected:
     const Brand brand_;
 
 private:
-    bool isAdding_ = false;
+    ui::SingleWait adding_;
 };
 
 // How adding has ended: with a remote, which the button opens, or with none that works.

@@ -55,14 +55,14 @@ void SLAddConditionVC::viewDidLoad()
 
 void SLAddConditionVC::epList()
 {
-    ZuvoLoadingView::showInView(*view());
-    const auto take = [this](const std::optional<QList<cloud::GatewayBinding>>& found, const Answer& answer) {
+    const auto take = [this, waiting = Waiting(*view())](
+                          const std::optional<QList<cloud::GatewayBinding>>& found, const Answer& answer) {
         auto hubs = found.value_or(QList<cloud::GatewayBinding>());
         hubs.removeIf([](const auto& hub) { return hub.app_id.isEmpty(); });
         for (const auto& hub : hubs)
-            loadEndPoints(hub);
+            loadEndPoints(hub, waiting);
         if (hubs.isEmpty())
-            ZuvoLoadingView::hideInView(*view());
+            waiting.end();
         if (!found)
             say(answer);
     };
@@ -70,10 +70,9 @@ void SLAddConditionVC::epList()
 }
 
 // Each hub's rows appear as soon as it has answered.
-void SLAddConditionVC::loadEndPoints(const cloud::GatewayBinding& hub)
+void SLAddConditionVC::loadEndPoints(const cloud::GatewayBinding& hub, const Waiting& waiting)
 {
     const auto take = [this, hub](const Answer& answer) {
-        ZuvoLoadingView::hideInView(*view());
         const auto entries = answer.list();
         if (!entries)
             return say(answer);
@@ -85,7 +84,7 @@ void SLAddConditionVC::loadEndPoints(const cloud::GatewayBinding& hub)
         }
         tableView().reloadData();
     };
-    cloud::ZuvoDataSDK::sharedDataSDK().listDeviceEp(hub.app_id, guard(take));
+    cloud::ZuvoDataSDK::sharedDataSDK().listDeviceEp(hub.app_id, waiting.until(guard(take)));
 }
 
 std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, const IndexPath& path)

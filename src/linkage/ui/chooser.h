@@ -2,6 +2,7 @@
 
 #include "linkage/ui/commandchoice.h"
 #include "ui/pages/krnavigationcontroller.h"
+#include "ui/widgets/loadingview.h"
 
 namespace linkage {
 
@@ -45,7 +46,7 @@ public:
 private:
     ui::TableView& tableView() { return static_cast<SLAddConditionView&>(*view()).tableView(); }
     void epList();  // the rows of all hubs
-    void loadEndPoints(const cloud::GatewayBinding& hub);
+    void loadEndPoints(const cloud::GatewayBinding& hub, const ui::Waiting& waiting);
     void selectButtonClick(ui::Button& button) { choose(devices_[button.tag()]); }
     void choose(const Device& device);
 

@@ -37,15 +37,14 @@ void CommonVC::viewDidLoad()
 void CommonVC::loadDataPoints()
 {
     const auto& device = *choices_.device();
-    ZuvoLoadingView::showInView(*view());
+    const auto listed = [this](const Answer& answer) {
+        if (const auto dpIds = answer.list("dp_list"))
+            describe(*dpIds);
+        else
+            say(answer);
+    };
     cloud::ZuvoDataSDK::sharedDataSDK().listEndpointDp(device.appId, device.epId(),
-                                                       guard([this](const Answer& answer) {
-                                                           ZuvoLoadingView::hideInView(*view());
-                                                           if (const auto dpIds = answer.list("dp_list"))
-                                                               describe(*dpIds);
-                                                           else
-                                                               say(answer);
-                                                       }));
+                                                       Waiting(*view()).until(guard(listed)));
 }
 
 void CommonVC::describe(const QJsonArray& dpIds)

@@ -191,18 +191,17 @@ void SLLinkageDetailVC::saveClick()
     for (const auto& record : devicesOf(conditions_))
         draft.rule.condition += conditionOf(*record);
 
-    beginSaving();
-    coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "保存智慧联动超时"});
-    save(draft, guard([this](const Saved& saved) {
-             endSaving();
-             ZuvoLoadingView::hideInView(*view());
-             if (!saved.ok)
-                 return;
-             // A page that is covered by now stays open, and its next save changes this linkage.
-             draft_.ruleId = saved.ruleId;
-             draft_.modeId = saved.modeId;
-             popPage();
-         }));
+    const auto answered = [this](const Saved& saved) {
+        tellIfLeft();
+        if (!saved.ok)
+            return;
+        // A page that is covered by now stays open, and its next save changes this linkage.
+        draft_.ruleId = saved.ruleId;
+        draft_.modeId = saved.modeId;
+        popPage();
+    };
+    const auto waiting = saving_.begin(*view(), {.seconds = 30, .timeOut = "保存智慧联动超时"});
+    save(draft, waiting.until(guard(answered)));
 }
 
 }  // namespace linkage

@@ -56,8 +56,7 @@ void SLLinkageListVC::viewDidLoad()
 
 void SLLinkageListVC::ruleList()
 {
-    ZuvoLoadingView::showInView(*view());
-    linkages_.load([this](bool) { ZuvoLoadingView::hideInView(*view()); });
+    linkages_.load(Waiting(*view()).untilAnswered());
 }
 
 std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const IndexPath& path)

@@ -139,21 +139,22 @@ void KRModeModifyVC::navRight()
     content.desc = mode_.isDefault() ? mode_.desc : titleField().text();
     content.actions = devTable_->actions();
     content.actions.removeIf([](const Mode_Content_Action& action) { return action.cmd.isEmpty(); });
-    beginSaving();
+    const auto saving = saving_.begin();
     if (const int modeId = mode_.modeId.toInt(); !isNew()) {
         const auto done = [=, this](const Answer& answer) {
             saved(isConfirmed(answer) ? modeId : 0, answer);
         };
-        return userSDK().mode_modify(userToken(), content.desc, modeId, content, guard(done));
+        return userSDK().mode_modify(userToken(), content.desc, modeId, content, saving.until(guard(done)));
     }
     view()->setUserInteractionEnabled(false);
     platform::after(this, 3s, [this] { touchEnabled(); });
-    newMode_->store(content, guard([this](int modeId, const Answer& answer) { saved(modeId, answer); }));
+    const auto stored = [this](int modeId, const Answer& answer) { saved(modeId, answer); };
+    newMode_->store(content, saving.until(guard(stored)));
 }
 
 void KRModeModifyVC::saved(int modeId, const Answer& answer)
 {
-    endSaving();
+    tellIfLeft();
     touchEnabled();
     if (modeId == 0)
         return say(answer);

@@ -64,7 +64,6 @@ void KRModeListVC::viewDidLoad()
     called_ = store().modeCalledForUser.observe(
         [this] { platform::after(this, 500ms, [this] { tableView().reloadData(); }); });
     setUpList("情景模式", Add);
-    ZuvoLoadingView::showInView(*view());
     PrepareGuid::showModeGuid();
     currentModeID_ = store().modeCalledForUser(store().userName());
 }
@@ -82,9 +81,12 @@ void KRModeListVC::storeCurrent() const
 
 void KRModeListVC::update()
 {
+    load(hasLoaded_ ? Waiting() : Waiting(*view()));
+}
+
+void KRModeListVC::load(const Waiting& waiting)
+{
     const auto take = [this](const std::optional<home::Modes>& modes, const cloud::Answer& answer) {
-        if (wantedModeID_.isEmpty())
-            ZuvoLoadingView::hideInView(*view());
         // What was read while the page is open is newer than any stored reply.
         if (modes && !(answer.isStored && hasLoaded_)) {
             modes_ = *modes;
@@ -93,12 +95,9 @@ void KRModeListVC::update()
         }
         if (!modes || answer.isStored)
             say(freshOnly(answer));
-        ReadingNotice::update(tableView(), modes && !answer.isStored, [this] {
-            ZuvoLoadingView::showInView(*view());
-            update();
-        });
+        ReadingNotice::update(tableView(), modes && !answer.isStored, [this] { load(Waiting(*view())); });
     };
-    home::KRDataCache::sharedInstance().modesNamed(guard(loading_.next(), take));
+    home::KRDataCache::sharedInstance().modesNamed(waiting.until(guard(loading_.next(), take)));
 }
 
 std::shared_ptr<TableViewCell> KRModeListVC::cellForRow(TableView&, const IndexPath& path)

@@ -3,6 +3,7 @@
 #include "linkage/ui/swipelist.h"
 #include "model/mode.h"
 #include "platform/registration.h"
+#include "ui/widgets/loadingview.h"
 
 #include <QSet>
 
@@ -37,6 +38,7 @@ public:
 
 private:
     void update() override;
+    void load(const ui::Waiting& waiting);
     void modify(ui::Button& button);
     void deleteTapped(int row) override;
     void remove(const model::KRMode& mode);

@@ -28,9 +28,8 @@ void NamedEditorVC::load(bool coversPage)
     record_ = Record::Loading;
     coversPage_ = coversPage;
     titleField_->setEnabled(false);
-    if (coversPage)
-        ZuvoLoadingView::showInView(*view());
-    const auto ended = guard([this](bool ok, const Answer& answer) { loaded(ok, answer); });
+    const auto waiting = coversPage ? Waiting(*view()) : Waiting();
+    const auto ended = waiting.until(guard([this](bool ok, const Answer& answer) { loaded(ok, answer); }));
     home::KRDataCache::sharedInstance().endpoint_all(
         guard([=, this](const auto& devices, const Answer& answer) {
             if (devices && !answer.isStored)
@@ -42,7 +41,6 @@ void NamedEditorVC::load(bool coversPage)
 
 void NamedEditorVC::loaded(bool ok, const Answer& answer)
 {
-    ZuvoLoadingView::hideInView(*view());
     record_ = ok ? Record::AtHand : Record::Failed;
     titleField_->setEnabled(ok);
     if (!ok)
@@ -62,16 +60,11 @@ bool NamedEditorVC::mayChange()
 
 bool NamedEditorVC::maySave()
 {
-    if (!mayChange())
-        return false;
-    if (isSaving_)
-        makeToast("正在保存，请稍候");
-    return !isSaving_;
+    return !saving_.isUnderWay() && mayChange();
 }
 
-void NamedEditorVC::endSaving()
+void NamedEditorVC::tellIfLeft()
 {
-    isSaving_ = false;
     if (!navigationController() && savedLate)
         savedLate();
 }

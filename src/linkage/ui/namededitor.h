@@ -3,6 +3,7 @@
 #include "linkage/rules.h"
 #include "ui/kit/textfield.h"
 #include "ui/pages/krnavigationcontroller.h"
+#include "ui/widgets/loadingview.h"
 
 namespace linkage {
 
@@ -27,8 +28,9 @@ protected:
     bool mayChange();
     // The same before a save, of which there is one at a time. The name has its limit then.
     bool maySave();
-    void beginSaving() { isSaving_ = true; }
-    void endSaving();
+    ui::SingleWait saving_;
+    // For the end of each save.
+    void tellIfLeft();
 
 private:
     enum class Record { AtHand, Loading, Failed };
@@ -38,7 +40,6 @@ private:
     std::shared_ptr<ui::TextField> titleField_;
     Record record_ = Record::AtHand;
     bool coversPage_ = false;
-    bool isSaving_ = false;
 };
 
 }  // namespace linkage

@@ -89,10 +89,9 @@ void KRBillRenewVC::renewButtonClick()
 {
     if (selectedBills_.isEmpty())
         return makeToast(QStringLiteral("请至少选中一个服务才能续费"));
-    if (!beginSending())
+    if (sending_.isUnderWay())
         return;
     const auto answered = [this](const cloud::Answer& answer) {
-        endSending();
         if (isConfirmed(answer))
             popPage();
         else
@@ -101,7 +100,7 @@ void KRBillRenewVC::renewButtonClick()
             watcher_.ended(true);
     };
     userSDK().renewGoodsWithUserToken(userToken(), currentBill_.billingId, selectedBills_, {},
-                                      guard(answered));
+                                      sending_.begin(*view()).until(guard(answered)));
 }
 
 }  // namespace mall

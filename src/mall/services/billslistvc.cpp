@@ -141,37 +141,36 @@ void MyBillsListVC::didSelectRow(TableView&, const IndexPath& path)
 
 void MyBillsListVC::manage(const Bill& bill)
 {
-    if (!hasNetwork() || !beginSending())
+    if (!hasNetwork() || sending_.isUnderWay())
         return;
-    userSDK().goods_info(
-        bill.goodsId, "template", guard([=, this](const cloud::Answer& answer) {
-            endSending();
-            constexpr bool diy = true;
-            if (isDoItYourself(answer.json["result"]["template"]))
-                return pushPage(makePage(QStringLiteral("SLLinkageListVC"), diy));
-            const auto page = std::make_shared<MyGoodsMgrVC>(bill);
-            page->setDismissBLock(whileAlive([this, id = bill.billingId](bool done, const std::any&) {
-                if (done)
-                    activated_ += id;
-                reloadAll();
-            }));
-            pushPage(page);
+    const auto answered = [=, this](const cloud::Answer& answer) {
+        constexpr bool diy = true;
+        if (isDoItYourself(answer.json["result"]["template"]))
+            return pushPage(makePage(QStringLiteral("SLLinkageListVC"), diy));
+        const auto page = std::make_shared<MyGoodsMgrVC>(bill);
+        page->setDismissBLock(whileAlive([this, id = bill.billingId](bool done, const std::any&) {
+            if (done)
+                activated_ += id;
+            reloadAll();
         }));
+        pushPage(page);
+    };
+    userSDK().goods_info(bill.goodsId, "template", sending_.begin(*view()).until(guard(answered)));
 }
 
 // With other services of its kind where the user has any, else by buying.
 void MyBillsListVC::renew(const Bill& bill)
 {
-    if (!hasNetwork() || !beginSending())
+    if (!hasNetwork() || sending_.isUnderWay())
         return;
     LOG(QStringLiteral("======续费======"));
-    listRenewSkusWithBill(bill, [this](const Bill& offered) {
-        endSending();
+    const auto listed = [this](const Bill& offered) {
         if (const auto usable = usableBillsWithCurrentBill(offered); !usable.isEmpty())
             pushPage(std::make_shared<KRBillRenewVC>(offered, usable, watcher()));
         else if (isOnTop())
             buyRenewal(*this, offered, watcher());
-    });
+    };
+    listRenewSkusWithBill(bill, sending_.begin(*view()).until(listed));
 }
 
 // After a failure the bill comes back with its earlier offer, or none: it can still be merged with others.
@@ -202,8 +201,9 @@ QList<Bill> MyBillsListVC::usableBillsWithCurrentBill(const Bill& bill) const
 
 RenewalWatcher MyBillsListVC::watcher()
 {
-    return {whileAlive([this] { showLoading(); }), whileAlive([this](bool billsMayHaveChanged) {
-                hideLoading();
+    return {whileAlive([this] { renewing_ = Waiting(*view()); }),
+            whileAlive([this](bool billsMayHaveChanged) {
+                renewing_.end();
                 if (billsMayHaveChanged)
                     reloadAll();
             })};

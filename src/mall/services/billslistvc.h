@@ -32,6 +32,7 @@ private:
     QList<Bill> usableBillsWithCurrentBill(const Bill& bill) const;
     RenewalWatcher watcher();
 
+    ui::Waiting renewing_;
     QList<Bill> bills_;
     QSet<QString> activated_;  // since the bills were last read
     std::optional<Pager> pager_;

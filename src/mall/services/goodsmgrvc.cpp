@@ -56,14 +56,13 @@ void MyGoodsMgrVC::queryTemplate()
 {
     conditionArray_.clear();
     actionArray_.clear();
-    showLoading();
-    userSDK().goods_info(bill_.goodsId, "template", guard([this](const cloud::Answer& answer) {
-                             hideLoading();
-                             if (answer.object())
-                                 return takeTemplate(answer.json["result"]["template"]);
-                             showUnread();
-                             sayRefusal(answer.json);
-                         }));
+    const auto answered = [this](const cloud::Answer& answer) {
+        if (answer.object())
+            return takeTemplate(answer.json["result"]["template"]);
+        showUnread();
+        sayRefusal(answer.json);
+    };
+    userSDK().goods_info(bill_.goodsId, "template", Waiting(*view()).until(guard(answered)));
 }
 
 void MyGoodsMgrVC::takeTemplate(const QJsonValue& json)
@@ -91,18 +90,17 @@ void MyGoodsMgrVC::takeOwnDevices()
 // What is saved replaces the whole rule, so an earlier reply is not good enough to start from.
 void MyGoodsMgrVC::queryRule()
 {
-    showLoading();
-    userSDK().query_rule(userToken(), bill_.billingId, guard([this](const cloud::Answer& answer) {
-                             hideLoading();
-                             if (isRefusal(answer)) {
-                                 takePlaceholders();
-                             } else if (answer.object() && !answer.isStored) {
-                                 takeRule(platform::objectOf(answer.json["result"]["line_config"]));
-                             } else {
-                                 showUnread();
-                                 makeToast(QStringLiteral("服务设置读取失败，请稍后再试"));
-                             }
-                         }));
+    const auto answered = [this](const cloud::Answer& answer) {
+        if (isRefusal(answer)) {
+            takePlaceholders();
+        } else if (answer.object() && !answer.isStored) {
+            takeRule(platform::objectOf(answer.json["result"]["line_config"]));
+        } else {
+            showUnread();
+            makeToast(QStringLiteral("服务设置读取失败，请稍后再试"));
+        }
+    };
+    userSDK().query_rule(userToken(), bill_.billingId, Waiting(*view()).until(guard(answered)));
 }
 
 void MyGoodsMgrVC::takeRule(const QJsonValue& lineConfig)
@@ -144,22 +142,20 @@ void MyGoodsMgrVC::showRead()
 // The user lacks a device only if it isn't there now.
 void MyGoodsMgrVC::readDevices()
 {
-    showLoading();
-    home::KRDataCache::sharedInstance().endpoint_all(
-        guard([this](const auto& devices, const cloud::Answer& answer) {
-            hideLoading();
-            hasReadDevices_ = devices && !answer.isStored;
-            if (!hasReadDevices_) {
-                makeToast(QStringLiteral("设备列表读取失败，请稍后再试"));
-                return showUnread();
-            }
-            if (!isActive())
-                takeOwnDevices();
-            else
-                for (const auto& device : deviceList())
-                    device->exists = owned(device->epId()) != nullptr;
-            showRead();
-        }));
+    const auto answered = [this](const auto& devices, const cloud::Answer& answer) {
+        hasReadDevices_ = devices && !answer.isStored;
+        if (!hasReadDevices_) {
+            makeToast(QStringLiteral("设备列表读取失败，请稍后再试"));
+            return showUnread();
+        }
+        if (!isActive())
+            takeOwnDevices();
+        else
+            for (const auto& device : deviceList())
+                device->exists = owned(device->epId()) != nullptr;
+        showRead();
+    };
+    home::KRDataCache::sharedInstance().endpoint_all(Waiting(*view()).until(guard(answered)));
 }
 
 void MyGoodsMgrVC::showUnread()
@@ -285,9 +281,10 @@ void MyGoodsMgrVC::save(bool sendsMessage)
     if (config["line_config"]["condition"][0].isUndefined() &&
         config["line_config"]["actions"][0].isUndefined())
         return makeToast(QStringLiteral("模板生成信息为空"));
-    if (!beginSending())
+    if (sending_.isUnderWay())
         return;
-    const cloud::Done done = guard([this](const cloud::Answer& answer) { saved(answer); });
+    const cloud::Done done =
+        sending_.begin(*view()).until(guard([this](const cloud::Answer& answer) { saved(answer); }));
     if (isActive())
         userSDK().update_rule(userToken(), template_.templateId, textOf(config), bill_.billingId, done);
     else
@@ -296,7 +293,6 @@ void MyGoodsMgrVC::save(bool sendsMessage)
 
 void MyGoodsMgrVC::saved(const cloud::Answer& answer)
 {
-    endSending();
     if (dismissBLock() && !isRefusal(answer))
         dismissBLock()(isConfirmed(answer), {});
     if (!isConfirmed(answer))

@@ -86,11 +86,11 @@ void waits(Examples& page)
     const auto closed = [tell](bool byPage) { tell(byPage ? "页面关闭" : "自己关闭"); };
     page.heading("加载");
     using Loading = ui::ZuvoLoadingView;
-    const std::pair<const char*, int> kinds[] = {{"正在加载", Loading::Loading},
-                                                 {"正在清理", Loading::Cleaning},
-                                                 {"正在升级", Loading::Upgrading},
-                                                 {"已是最新", Loading::Newest},
-                                                 {"已恢复出厂设置", Loading::WasReset}};
+    const std::pair<const char*, Loading::Type> kinds[] = {{"正在加载", Loading::Loading},
+                                                           {"正在清理", Loading::Cleaning},
+                                                           {"正在升级", Loading::Upgrading},
+                                                           {"已是最新", Loading::Newest},
+                                                           {"已恢复出厂设置", Loading::WasReset}};
     for (const auto& [name, kind] : kinds) {
         page.action(name, [kind = kind, tell] {
             Loading::showInView(window(), kind, 2, [tell](bool) { tell("结束"); });

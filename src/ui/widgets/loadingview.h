@@ -3,22 +3,27 @@
 #include "ui/kit/imageview.h"
 #include "ui/kit/label.h"
 
+#include <map>
+
 namespace ui {
 
-// Covers a view while something loads, or for a moment to say how it ended. It takes every touch, and goes by
-// itself after a while. A host has at most one: while it stands, another one is not shown.
+// Covers a view while something loads, or for a moment to say how it ended. It takes every touch except those
+// on the view's own top bar, so nobody has to wait to go back, and goes by itself after a while. A host has
+// at most one. Pages wait with a Waiting; this is for what is only said.
 class ZuvoLoadingView : public View {
 public:
     enum Type { Loading = 0, Newest = 2, UpgradeBegan = 3, Cleaning = 4, Upgrading = 5, WasReset = 6 };
     using DisappearBlock = std::function<void(bool timedOut)>;
 
-    static void showInView(View& host, int type, int seconds, DisappearBlock disappearBlock = {});
+    // Nothing happens while another one stands.
+    static void showInView(View& host, Type type, int seconds, DisappearBlock disappearBlock = {});
     static void showInView(View& host) { showInView(host, Loading, 15); }
     static void hideInView(View& host);
 
-    ZuvoLoadingView(const QRectF& frame, int type, DisappearBlock disappearBlock);
+    explicit ZuvoLoadingView(const QRectF& frame);
 
     void layoutSubviews() override;
+    bool pointInside(QPointF point) const override;
     bool keepsDrag(QPointF) const override { return true; }
     void touchesBegan(Touch&) override {}
     void touchesMoved(Touch&) override {}
@@ -26,22 +31,87 @@ public:
     void touchesCancelled(Touch&) override {}
 
 private:
-    static std::shared_ptr<ZuvoLoadingView> standingIn(View& host);
-    void hide(bool timedOut);
+    friend class Waiting;
+    struct Wait {
+        Type type;
+        DisappearBlock disappearBlock;
+        platform::TimerId timer = 0;
+    };
+
+    static std::shared_ptr<ZuvoLoadingView> standingIn(const View& host);
+    static std::shared_ptr<ZuvoLoadingView> appearIn(View& host);
+    int begin(Type type, int seconds, DisappearBlock disappearBlock);
+    void end(int wait, bool timedOut);
+    void showNewest();
+    void hide();
 
     std::shared_ptr<View> box_;
-    DisappearBlock disappearBlock_;
+    std::shared_ptr<ImageView> picture_;
+    std::shared_ptr<Label> text_;
+    std::map<int, Wait> waits_;  // by number; it stands until the last has ended
+    int lastWait_ = 0;
     bool hiding_ = false;
 };
 
-// A wait that is said to be over, in a toast, when its seconds run out.
-struct Waiting {
-    int seconds;
-    QString timeOut;
-    int type = ZuvoLoadingView::Loading;
+struct WaitForm {
+    int seconds = 15;   // then the user goes on, and so does the request
+    QString timeOut{};  // said then
+    ZuvoLoadingView::Type type = ZuvoLoadingView::Loading;
     bool saysOnlyWhileSeen = false;  // over the host; otherwise over whatever the user sees by then
+    platform::Task timedOut{};
 };
-// Covers the host until ZuvoLoadingView::hideInView(), or until the wait is over.
-void coverWhileWaiting(View& host, const Waiting& waiting);
+
+// The user's wait for a request, which holds it. It is over when the answer comes, or when the request is
+// dropped; until then an overlay covers the host, which all its waits share.
+//     const Waiting waiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
+//     linkage::deleteHub(*hub, waiting.until(guard([=, this](bool deleted) { … })));
+class Waiting {
+public:
+    Waiting() : Waiting(nullptr, {}) {}  // covers nothing
+    explicit Waiting(View& host, const WaitForm& form = {}) : Waiting(&host, form) {}
+
+    // The completion of the request. Where several are waited for, each may hold a copy instead.
+    template <class Function>
+    auto until(Function completion) const
+    {
+        return [ waiting = *this, completion = std::move(completion) ](
+            auto&&... answer) requires std::invocable<const Function&, decltype(answer)...>
+        {
+            waiting.end();
+            completion(std::forward<decltype(answer)>(answer)...);
+        };
+    }
+    // The same where nothing is to be done then.
+    auto untilAnswered() const
+    {
+        return until([](const auto&...) {});
+    }
+    void end() const;  // for all that hold it
+
+private:
+    friend class SingleWait;
+    class Cover;
+
+    Waiting(View* host, const WaitForm& form);
+
+    std::shared_ptr<Cover> cover_;
+};
+
+// The waits of a page of which there is one at a time, such as its saves. They are held by their requests
+// only.
+//     if (saving_.isUnderWay())
+//         return;
+//     save(draft, saving_.begin(*view()).until(guard([this](const Saved& saved) { … })));
+class SingleWait {
+public:
+    bool isUnderWay() const;  // also when its overlay has given up
+    Waiting begin() { return remembered({}); }
+    Waiting begin(View& host, const WaitForm& form = {}) { return remembered(Waiting(host, form)); }
+
+private:
+    Waiting remembered(const Waiting& waiting);
+
+    std::weak_ptr<Waiting::Cover> last_;
+};
 
 }  // namespace ui

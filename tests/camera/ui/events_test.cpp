@@ -186,6 +186,7 @@ TEST_F(Events, AskAgainForACardThatIsNotKnown)
     startAtHome();
     change(door, 7, {{"tf_status", "odd"}});
     openCamera();
+    settle();                 // the page is covered while it reads the records
     home.call("killBroker");  // nobody tells the page
     change(door, 7, {{"tf_status", "1/2"}});
     tap(*mainView().pictureBtn);

@@ -499,6 +499,23 @@ TEST_F(Bookings, TheEditorStoresOnlyWhatCanRun)
     EXPECT_TRUE(until([&] { return isThere == false; }));
 }
 
+TEST_F(Bookings, TheWayBackStaysFreeWhileOneIsSaved)
+{
+    openDevice(name);
+    tap("定时预约");
+    turnMinutes(1);
+    home.call("fault", {{"path", "/build_rule"}, {"hold", true}});
+    home.call("requests");
+    tap("完成");
+    tap("完成");
+    EXPECT_TRUE(until([&] { return timesAsked("/build_rule") == 1; }));
+    tapBack();
+    EXPECT_TRUE(shows("是否放弃该预约的设置？"));
+    home.call("fault", {{"path", "/build_rule"}});
+    EXPECT_TRUE(reads("07:59") && !shows("是否放弃该预约的设置？"));
+    EXPECT_EQ(bookings().size(), 1);
+}
+
 TEST_F(Bookings, AStoredPeriodIsShownAndKept)
 {
     CronTime period{.hourStart = 8, .minuteStart = 10, .hourEnd = 9, .minuteEnd = 30, .week = workdays};

@@ -433,8 +433,7 @@ TEST_F(Linkages, AreSavedOnceWhateverGoesWrong)
     hold("/build_rule");
     home.call("requests");
     tap("保存");
-    page<SLLinkageDetailVC>().navRight();
-    EXPECT_TRUE(toasted("正在保存"));
+    tap("保存");
     stack().push(std::make_shared<ui::Controller>());
     wait(500ms);
     mend("/build_rule");

@@ -131,7 +131,6 @@ TEST_F(Scenes, MadeHereRunInTheHomeAndStayAsTheyAre)
     tap("确定");
     wait(3s);
     tap("确定");
-    EXPECT_TRUE(toasted("正在保存"));
     mend("/build_mode");
     ASSERT_TRUE(sees([] { return pageName() == "KRModeListVC"; }));
     wait(500ms);

@@ -3,6 +3,7 @@
 #include "support/screen.h"
 #include "ui/kit/button.h"
 #include "ui/kit/toast.h"
+#include "ui/widgets/topbar.h"
 
 #include <gtest/gtest.h>
 
@@ -76,26 +77,80 @@ TEST_F(Loading, EndsByItselfAndWithItsHost)
     EXPECT_EQ(log.size(), 1);
 }
 
+TEST_F(Loading, LeavesTheHostsTopBarFree)
+{
+    const auto bar = page->add<TopBar>(QRectF(0, 0, 320, TopBar::high));
+    const auto button = page->add<Button>(QRectF(0, 100, 320, 44));
+    bar->leftButton().on(Event::UpInside, page.get(), [&] { log << "back"; });
+    button->on(Event::UpInside, page.get(), [&] { log << "tapped"; });
+    const Waiting waiting(*page);
+    screen.wait(1s);
+    screen.tap(*button);
+    screen.tap(bar->leftButton());
+    EXPECT_EQ(log, QStringList("back"));
+}
+
 TEST_F(Loading, AWaitIsSaidToBeOverOnlyWhenItsTimeRunsOut)
 {
     const auto listening = platform::observe(
         toastShown, [this](const platform::Notice& toast) { log << std::any_cast<QString>(toast.object); });
-    coverWhileWaiting(*page, {.seconds = 5, .timeOut = "answered"});
-    screen.wait(4s);
-    ZuvoLoadingView::hideInView(*page);
-    coverWhileWaiting(*page, {.seconds = 60, .timeOut = "late", .type = ZuvoLoadingView::Cleaning});
+    {
+        const Waiting waiting(*page, {.seconds = 5, .timeOut = "answered"});
+        screen.wait(4s);
+    }
+    const Waiting late(
+        *page, {.seconds = 60, .timeOut = "late", .type = ZuvoLoadingView::Cleaning, .timedOut = [this] {
+                    log << "called";
+                }});
     screen.wait(59s);
     EXPECT_TRUE(log.isEmpty() && screen.find("清理中，请稍后..."));
     screen.wait(2s);
-    EXPECT_EQ(log, QStringList("late"));
+    EXPECT_EQ(log, QStringList({"late", "called"}));
     EXPECT_TRUE(page->subviews().empty());
 
-    coverWhileWaiting(*page, {.seconds = 5, .timeOut = "seen", .saysOnlyWhileSeen = true});
+    log.clear();
+    const Waiting seen(*page, {.seconds = 5, .timeOut = "seen", .saysOnlyWhileSeen = true});
     screen.wait(5s);
     page->removeFromSuperview();
-    coverWhileWaiting(*page, {.seconds = 5, .timeOut = "unseen", .saysOnlyWhileSeen = true});
+    const Waiting unseen(*page, {.seconds = 5, .timeOut = "unseen", .saysOnlyWhileSeen = true});
     screen.wait(5s);
-    coverWhileWaiting(*page, {.seconds = 5, .timeOut = "elsewhere"});
+    const Waiting elsewhere(*page, {.seconds = 5, .timeOut = "elsewhere"});
     screen.wait(5s);
-    EXPECT_EQ(log, QStringList({"late", "seen", "elsewhere"}));
+    EXPECT_EQ(log, QStringList({"seen", "elsewhere"}));
+}
+
+TEST_F(Loading, StandsUntilTheLastRequestIsAnsweredOrDropped)
+{
+    const auto isCovered = [this] {
+        screen.wait(300ms);
+        return !page->subviews().empty();
+    };
+    SingleWait saving;
+    EXPECT_FALSE(saving.isUnderWay());
+    const auto send = [&](const WaitForm& form) {
+        return std::function<void(int)>(saving.begin(*page, form).until([&](int answer) {
+            log << QString::number(answer) + (saving.isUnderWay() ? "!" : "");
+        }));
+    };
+    auto first = send({.seconds = 60, .type = ZuvoLoadingView::Upgrading});
+    auto second = send({.seconds = 10});
+    EXPECT_TRUE(screen.find("加载中，请稍后...") && !screen.find("升级中，请稍后..."));
+    const auto copy = second;
+    second(2);
+    EXPECT_TRUE(isCovered() && screen.find("升级中，请稍后..."));
+    first = nullptr;  // never answered
+    EXPECT_FALSE(isCovered());
+    EXPECT_EQ(log, QStringList("2"));
+
+    auto third = send({.seconds = 1});
+    screen.wait(2s);
+    EXPECT_TRUE(!isCovered() && saving.isUnderWay());
+    auto fourth = send({.seconds = 30});
+    third(3);  // takes nobody else's overlay
+    EXPECT_TRUE(isCovered());
+    page->removeFromSuperview();
+    page.reset();
+    fourth(4);
+    EXPECT_FALSE(saving.isUnderWay());
+    EXPECT_EQ(log, QStringList({"2", "3!", "4"}));
 }

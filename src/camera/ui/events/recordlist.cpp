@@ -13,7 +13,6 @@
 namespace camera {
 
 using namespace std::chrono_literals;
-using ui::ZuvoLoadingView;
 
 namespace {
 
@@ -70,21 +69,19 @@ void CMEventListVC::refreshRemoteData()
     if (std::exchange(loading_, true))
         return platform::post(this, [this] { refreshHeader_->endRefreshing(); });
     platform::after(this, 2s, [this] { loadEnable(); });
-    ZuvoLoadingView::showInView(*view());
-    view()->bringToFront(*bar());  // nobody has to wait to go back
 
     const auto failed = std::make_shared<QStringList>();
-    const auto answered = platform::gather(2, [this, failed] {
+    const auto allAnswered = [this, failed] {
         refreshHeader_->endRefreshing();
         knowsRemote_ = failed->isEmpty();
         if (!*knowsRemote_)
             loadEnable();
         takeStoredPaths();
         showRecords();
-        ZuvoLoadingView::hideInView(*view());
         if (!failed->isEmpty())
             ui::makeToast(*view(), (failed->size() == 1 ? failed->first() : "云端记录") + "获取失败");
-    });
+    };
+    const auto answered = platform::gather(2, ui::Waiting(*view()).until(allAnswered));
     const auto round = refreshing_.next();
     for (const int dpId : {videosPoint, picturesPoint}) {
         listRecentRecords(

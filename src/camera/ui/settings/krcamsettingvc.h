@@ -3,6 +3,7 @@
 #include "camera/ui/camerasession.h"
 #include "camera/ui/cardstatus.h"
 #include "devices/base/krdevsettingvc.h"
+#include "ui/widgets/loadingview.h"
 
 namespace camera {
 
@@ -82,6 +83,7 @@ private:
 
     enum class HandOver { None, Scanning, Sent };
     HandOver handOver_ = HandOver::None;
+    ui::Waiting waitingForCamera_;
     tag_STRU_WIFI_PARAMS wifiParams_;
     bool motionDetect_ = false;
 

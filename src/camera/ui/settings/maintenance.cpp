@@ -21,7 +21,6 @@ namespace camera {
 
 using namespace std::chrono_literals;
 using ui::makeToast;
-using ui::ZuvoLoadingView;
 
 namespace {
 
@@ -226,9 +225,9 @@ void KRCAMSettingVC::clearMediaCache()
 // The files go only when no row names them any more.
 void KRCAMSettingVC::startClearing()
 {
-    ui::coverWhileWaiting(
+    const ui::Waiting waiting(
         *view(),
-        {.seconds = 60, .timeOut = "这个删除操作太耗时了，歇会吧", .type = ZuvoLoadingView::Cleaning});
+        {.seconds = 60, .timeOut = "这个删除操作太耗时了，歇会吧", .type = ui::ZuvoLoadingView::Cleaning});
     WsdkDb lists;
     const bool isForgotten = CMRecord::removeWithEp(device()->epId()) &&
                              lists.removeWithCameraId(device()->epId()) &&
@@ -237,14 +236,13 @@ void KRCAMSettingVC::startClearing()
         return isForgotten &&
                std::ranges::count(folders, false, model::KRFileOperate::deleteFolderAtPath) == 0;
     };
-    workApart(clear, guard([this](bool isCleared) {
-                  ZuvoLoadingView::hideInView(*view());
-                  localMediaSize();
-                  if (clearCacheblock)
-                      clearCacheblock();
-                  if (!isCleared)
-                      makeToast("清理失败");
-              }));
+    workApart(clear, waiting.until(guard([this](bool isCleared) {
+        localMediaSize();
+        if (clearCacheblock)
+            clearCacheblock();
+        if (!isCleared)
+            makeToast("清理失败");
+    })));
 }
 
 // Deleting
@@ -261,9 +259,7 @@ void KRCAMSettingVC::realDelete()
     }
     if (!hub->gwEnabled())  // a hub proper, with other devices behind it
         return KRDevSettingVC::realDelete();
-    ui::coverWhileWaiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
-    linkage::deleteHub(*hub, guard([this, hub](bool isDeleted) {
-        ZuvoLoadingView::hideInView(*view());
+    const auto answered = [this, hub](bool isDeleted) {
         if (!isDeleted)
             return makeToast("删除失败");
         platform::notify(home::hubDeleted, hub->online ? std::any(hub) : std::any());
@@ -271,7 +267,9 @@ void KRCAMSettingVC::realDelete()
         home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
         if (isOnTop())
             ui::JJNavigationController::sharedInstance().popToMain();
-    }));
+    };
+    const ui::Waiting waiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
+    linkage::deleteHub(*hub, waiting.until(guard(answered)));
 }
 
 }  // namespace camera

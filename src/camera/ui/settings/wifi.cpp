@@ -8,8 +8,6 @@
 
 namespace camera {
 
-using ui::ZuvoLoadingView;
-
 namespace {
 
 const QString networkNotFound = QStringLiteral("摄像头没有找到该Wi-Fi网络");
@@ -39,10 +37,10 @@ void KRCAMSettingVC::scanFor(const QString& ssid, const QString& password)
         return endHandOver(notConnected);
     handOver_ = HandOver::Scanning;
     // A camera that sees no network at all doesn't answer.
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, whileAlive([this](bool timedOut) {
-        if (timedOut)
-            endHandOver(handOver_ == HandOver::Scanning ? networkNotFound : "操作超时");
-    }));
+    const auto timedOut = [this] {
+        endHandOver(handOver_ == HandOver::Scanning ? networkNotFound : "操作超时");
+    };
+    waitingForCamera_ = ui::Waiting(*view(), {.seconds = 30, .timedOut = whileAlive(timedOut)});
 }
 
 void KRCAMSettingVC::WifiScanResult(Did did, const ScanResult& network, bool bEnd)
@@ -79,7 +77,7 @@ void KRCAMSettingVC::endHandOver(const QString& text)
 {
     handOver_ = HandOver::None;
     wifiParams_ = {};
-    ZuvoLoadingView::hideInView(*view());
+    waitingForCamera_.end();
     ui::makeToast(*view(), text);
 }
 

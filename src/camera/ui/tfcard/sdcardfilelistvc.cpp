@@ -11,7 +11,6 @@
 namespace camera {
 
 using ui::TableViewCell;
-using ui::ZuvoLoadingView;
 
 namespace {
 
@@ -75,7 +74,7 @@ void SDCardFilelistVC::viewDidLoad()
 
 void SDCardFilelistVC::viewDidDisappear(bool)
 {
-    ZuvoLoadingView::hideInView(*view());
+    loading_.end();
 }
 
 // Of a page without files the camera tells nothing.
@@ -85,13 +84,11 @@ void SDCardFilelistVC::getFilesFromPage(int page)
     session_->channels().SetSDCardSearchDelegate(session_->cameraID(), this);
     if (!session_->channels().GetRecordFilePage(session_->cameraID(), page, pageSize))
         return notRead(notConnected);
-    ZuvoLoadingView::showInView(*view(), ZuvoLoadingView::Loading, 30, whileAlive([this](bool timedOut) {
-        if (!timedOut)
-            return;
+    const auto timedOut = [this] {
         listView().noDataView->setHidden(!fileArray_.empty());
         notRead(fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件");
-    }));
-    view()->bringToFront(listView().fakeNavigationBar());  // nobody has to wait to go back
+    };
+    loading_ = ui::Waiting(*view(), {.seconds = 30, .timedOut = whileAlive(timedOut)});
 }
 
 void SDCardFilelistVC::notRead(const QString& reason)
@@ -110,7 +107,7 @@ void SDCardFilelistVC::SDCardRecordFileSearchResult(Did, const CardFile& file, c
     if (!bEnd)
         return;
     pageIndex_ = askedPage_;
-    ZuvoLoadingView::hideInView(*view());
+    loading_.end();
     listView().noDataView->setHidden(true);
     ui::ReadingNotice::update(*listView().tableview, true, {});
     listView().tableview->reloadData();

@@ -4,6 +4,7 @@
 #include "ui/kit/controller.h"
 #include "ui/kit/tableview.h"
 #include "ui/widgets/fakenavigationbar.h"
+#include "ui/widgets/loadingview.h"
 
 namespace camera {
 
@@ -60,6 +61,7 @@ private:
 
     SharedSession session_;
     std::vector<SDCardFile> fileArray_;
+    ui::Waiting loading_;
     int askedPage_ = 0;
     int pageIndex_ = 0;  // of the last page that has come
     bool pageEnd_ = false;

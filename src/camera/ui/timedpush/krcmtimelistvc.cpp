@@ -44,9 +44,7 @@ void KRCMTimeListVC::viewDidLoad()
 void KRCMTimeListVC::viewWillAppear(bool animated)
 {
     KRNavigationController::viewWillAppear(animated);
-    ui::ZuvoLoadingView::showInView(*view());
-    view()->bringToFront(topBar());  // nobody has to wait to go back
-    list_->ruleList(whileAlive([this](bool) { ui::ZuvoLoadingView::hideInView(*view()); }));
+    list_->ruleList(ui::Waiting(*view()).untilAnswered());
 }
 
 }  // namespace camera
