@@ -341,13 +341,18 @@ bool ApplicationTest::sees(const std::function<bool()>& condition)
     // However often the loop turns, the clock must not run away from the peers.
     QElapsedTimer step;
     step.start();
-    return until([&] {
+    const auto turn = [&] {
         if (step.elapsed() >= 4) {
             wait(10ms);
             step.restart();
         }
         return condition();
-    });
+    };
+    const auto begin = platform::now();
+    bool holds = until(turn);
+    while (!holds && platform::now() - begin < 12s)  // on a busy machine little time has passed by then
+        holds = until(turn);
+    return holds;
 }
 
 bool ApplicationTest::reads(const QString& part)

@@ -127,8 +127,9 @@ document.querySelector('a').onclick = event => {
 };
 </script>)~");
     EXPECT_EQ(server.requests.size(), 1) << "nobody has tapped";
+    page.replace("#00f", "#0f0");  // a page that is loaded but not drawn yet ignores taps
     for (int taps = 1; taps <= 2; ++taps) {
-        ASSERT_TRUE(shows({200, 400}, Qt::blue));
+        ASSERT_TRUE(shows({200, 400}, taps == 1 ? Qt::blue : Qt::green));
         screen.tap({160, 300});
         ASSERT_TRUE(soon([&] { return heard.size() == 2 + 2 * taps; }));
         EXPECT_TRUE(server.requests.last().startsWith("POST /pay"));
