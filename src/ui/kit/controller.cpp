@@ -1,5 +1,6 @@
 #include "ui/kit/controller.h"
 
+#include "platform/notifications.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/tabcontroller.h"
@@ -135,6 +136,7 @@ void Controller::beginAppearance(bool appears, bool animated)
         viewWillAppear(animated);
     else
         viewWillDisappear(animated);
+    platform::notify({appears ? pageWillAppear : pageWillDisappear, {}, {}, this});
     for (const auto& child : shownChildren()) {
         if (appearance_ == next)  // a page may turn round while it is being told
             child->beginAppearance(appears, animated);

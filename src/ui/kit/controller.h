@@ -9,6 +9,10 @@ namespace ui {
 class NavigationController;
 class TabController;
 
+// Told of a page, as the sender, after its own viewWillAppear() and viewWillDisappear().
+inline constexpr auto pageWillAppear = "ui.pageWillAppear";
+inline constexpr auto pageWillDisappear = "ui.pageWillDisappear";
+
 // A page: it makes its view when that is first asked for, and hears when it comes and goes.
 class Controller : public Responder, public std::enable_shared_from_this<Controller> {
 public:

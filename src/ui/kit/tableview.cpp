@@ -2,6 +2,7 @@
 
 #include "ui/kit/look.h"
 #include "ui/kit/rowswipe.h"
+#include "ui/kit/swipecell.h"
 
 namespace ui {
 
@@ -242,6 +243,14 @@ void TableView::deleteTapped()
     if (path && sourceHas(*path))
         source_->commitDelete(*this, *path);
     closeSwipe();
+}
+
+bool TableView::hasOpenRow() const
+{
+    return (swipe_ && swipe_->isOpen()) || std::ranges::any_of(cells_, [](const auto& row) {
+               const auto* cell = dynamic_cast<const SwipeCell*>(row.second.get());
+               return cell && cell->isOpen();
+           });
 }
 
 void TableView::closeSwipe(bool animated)

@@ -1,0 +1,123 @@
+#include "ui/widgets/rereading.h"
+
+#include "platform/notifications.h"
+#include "platform/phone.h"
+#include "ui/kit/tableview.h"
+
+namespace ui {
+namespace {
+
+using namespace platform::phonenotice;
+
+bool hasNetwork()
+{
+    return platform::phone().network->reachability() != platform::Reachability::None;
+}
+
+bool hasOpenRow(const View& view)
+{
+    const auto* table = dynamic_cast<const TableView*>(&view);
+    return (table && table->hasOpenRow()) ||
+           std::ranges::any_of(view.subviews(), [](const auto& child) { return hasOpenRow(*child); });
+}
+
+}  // namespace
+
+Rereading::Rereading(Controller& page, platform::Task readQuietly, AtReturn atReturn)
+    : page_(page),
+      read_(std::move(readQuietly)),
+      atReturn_(atReturn),
+      isAsleep_(platform::phone().isInBackground()),
+      hasNetwork_(ui::hasNetwork())
+{
+    notices_.push_back(platform::observe(didEnterBackground, [this](const auto&) { isAsleep_ = true; }));
+    notices_.push_back(platform::observe(willEnterForeground, [this](const auto&) {
+        isAsleep_ = false;
+        readSoon();
+    }));
+    notices_.push_back(platform::observe(reachabilityChanged, [this](const auto&) {
+        if (std::exchange(hasNetwork_, ui::hasNetwork()) != hasNetwork_ && hasNetwork_)
+            readSoon();
+    }));
+    notices_.push_back(platform::observe(
+        pageWillAppear, [this](const auto&) { cameIntoView(); }, &page));
+    notices_.push_back(platform::observe(
+        pageWillDisappear, [this](const auto&) { coveredSince_ = platform::now(); }, &page));
+}
+
+void Rereading::cameIntoView()
+{
+    const auto since = std::exchange(coveredSince_, {});
+    if (atReturn_ == PageReads)
+        return;
+    if (isDue_ || (since && platform::now() - *since > 60s))
+        readSoon();
+}
+
+platform::Newest::Ticket Rereading::next()
+{
+    isAsked_ = isAskedSinceDue_ = true;
+    return readings_.next();
+}
+
+void Rereading::ended(bool isCurrent)
+{
+    isAsked_ = false;
+    if (!isDue_ || !isAskedSinceDue_)
+        return;
+    if (isCurrent) {
+        isDue_ = false;
+        retry_.succeeded();
+    } else {
+        retry_.failed([this] { check(); });
+    }
+}
+
+void Rereading::readSoon()
+{
+    isDue_ = true;
+    isAskedSinceDue_ = false;
+    retry_.succeeded();
+    platform::cancel(soon_);
+    soon_ = platform::after(this, 0ms, [this] { check(); });
+}
+
+void Rereading::check()
+{
+    // What it waits for here is told, except for the last.
+    if (!isDue_ || !page_.isShown() || isAsleep_ || !hasNetwork_)
+        return;
+    platform::cancel(soon_);
+    if (!mayRead()) {
+        soon_ = platform::after(this, 1s, [this] { check(); });
+        return;
+    }
+    isAskedSinceDue_ = true;
+    read_();
+}
+
+bool Rereading::mayRead() const
+{
+    return writes_ == 0 && !(isBusy && isBusy()) && !hasOpenRow(*page_.view());
+}
+
+std::shared_ptr<const void> Rereading::write()
+{
+    ++writes_;
+    if (std::exchange(isAsked_, false)) {
+        readings_.drop();
+        isDue_ = true;
+        isAskedSinceDue_ = false;
+    }
+    const auto end = platform::whileAlive(this, [this] { endWrite(); });
+    return std::shared_ptr<const void>(this, [end](const void*) { end(); });
+}
+
+void Rereading::endWrite()
+{
+    --writes_;
+    if (isDue_ || isAsked_)
+        readSoon();
+}
+
+}  // namespace ui

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "platform/guard.h"
+#include "platform/registration.h"
+#include "platform/retry.h"
+#include "ui/kit/controller.h"
+
+namespace ui {
+
+// Keeps right what an open page has read: has it read again when changes may have been missed. That is when
+// the phone has woken, when the network is back, and when the page comes into view after it has missed one of
+// these or was covered for more than a minute. While the page is covered, a row is swiped open or something
+// is being written, it waits.
+//
+// Such a reading is quiet: it covers nothing, toasts and asks nothing, and the rows and the scrolled place
+// stay. One that fails shows the list's ReadingNotice, and is tried again, ever less often.
+//
+//     void load(const Waiting& waiting = {})
+//     {
+//         askCloud(waiting.until(guard(rereading_.next(), [this](…) { …; rereading_.ended(isCurrent); })));
+//     }
+//     ui::Rereading rereading_{*this, [this] { load(); }};
+class Rereading : public platform::Owner {
+public:
+    enum AtReturn {
+        ReadsWhenDue,
+        PageReads
+    };  // a page that reads each time it comes into view does so itself
+
+    Rereading(Controller& page, platform::Task readQuietly, AtReturn atReturn = ReadsWhenDue);
+
+    // For each reading, whoever has asked for it: only the newest one's answer counts.
+    platform::Newest::Ticket next();
+    platform::Newest::Ticket current() const { return readings_.current(); }
+    void ended(bool isCurrent);  // with its answer
+
+    // Something may have changed: reads as soon as that may be.
+    void readSoon();
+    // To be held by the completion of a write. Nothing is read meanwhile, and what was asked for before its
+    // end is asked for again.
+    std::shared_ptr<const void> write();
+    // For a page whose rows know themselves whether they are being written.
+    std::function<bool()> isBusy;
+
+private:
+    void cameIntoView();
+    void check();
+    bool mayRead() const;
+    void endWrite();
+
+    Controller& page_;
+    platform::Task read_;
+    AtReturn atReturn_;
+    std::vector<platform::Registration> notices_;
+    platform::Newest readings_;
+    platform::Retry retry_;
+    platform::TimerId soon_ = 0;
+    std::optional<platform::Ms> coveredSince_;
+    int writes_ = 0;
+    bool isDue_ = false;            // changes may have been missed
+    bool isAsked_ = false;          // an answer is on its way,
+    bool isAskedSinceDue_ = false;  // which knows them
+    bool isAsleep_, hasNetwork_;
+};
+
+}  // namespace ui
