@@ -86,12 +86,16 @@ void KRHomeVC::followNotices()
     notices_.push_back(platform::observe(platform::phonenotice::willEnterForeground, [this](const auto&) {
         pause_ = firstPause;
         platform::cancel(retry_);
+        hasMissedChanges_ = !isShown();
+        if (hasMissedChanges_)
+            return;
         loadModes();
         load();
     }));
     notices_.push_back(store().modeCalledForUser.observe([this] { showCurrentMode(); }));
     notices_.push_back(platform::observe(screens::netWorkChanged, [this](const auto&) {
-        if (isOld() && screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0) {
+        // What is being loaded is tried again if it fails.
+        if (isOld() && !loading_ && screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0) {
             reloadSoon(true);
             loadModes();
         }
@@ -147,7 +151,8 @@ void KRHomeVC::reloadSoon(bool hubsChanged)
 // Nobody tells when a hub or a device goes off line or comes back.
 void KRHomeVC::reloadWhenOld()
 {
-    if (loadedAt_ && (devicesAreOld_ || platform::now() - *loadedAt_ > 30s))
+    const bool hasMissedChanges = std::exchange(hasMissedChanges_, false);
+    if (loadedAt_ && (hasMissedChanges || devicesAreOld_ || platform::now() - *loadedAt_ > 30s))
         reloadSoon(false);
 }
 
@@ -196,8 +201,8 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
                     bool hubsChanged)
 {
     loading_ = false;
-    loadedAt_ = platform::now();
-    const bool wereOld = std::exchange(devicesAreOld_, !devices || answer.isStored);
+    const bool isFirst = !std::exchange(loadedAt_, platform::now());
+    devicesAreOld_ = !devices || answer.isStored;
     if (devices) {
         devices_ = *devices;
         grid_->reloadData();
@@ -207,8 +212,8 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
             ui::makeToast(QStringLiteral("连不上服务器，显示的是上次的内容"));
     } else {
         hubsChanged_ |= hubsChanged;
-        // A cloud that is away for long isn't told of again and again.
-        if (!wereOld || refresh_->isRefreshing() || cloud::ZuvoError::endsLogin(answer.json))
+        // Of what the user hasn't asked for, the notice tells.
+        if (isFirst || refresh_->isRefreshing() || cloud::ZuvoError::endsLogin(answer.json))
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     }
     refresh_->endRefreshing();

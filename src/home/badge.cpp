@@ -1,6 +1,7 @@
 #include "home/badge.h"
 
 #include "home/commonhandle.h"
+#include "home/datacache.h"
 #include "platform/reset.h"
 
 #include <algorithm>
@@ -36,7 +37,7 @@ Badge::Badge()
 void Badge::count()
 {
     cycleNum_ = 0;
-    const int number = std::ranges::any_of(ZuvoManager::searchMyZuvoEX(),
+    const int number = std::ranges::any_of(KRDataCache::sharedInstance().gateway_list(),
                                            [](const auto& hub) { return announcesUpgrade(*hub); });
     if (std::exchange(upgradeNum_, number) == number)
         return;

@@ -137,9 +137,8 @@ void KRDeviceUpdateVC::versionData()
 {
     home::KRDataCache::sharedInstance().gateWay_list(
         guard(refresh_.next(), [this](const auto& found, const cloud::Answer& answer) {
-            const auto hubs = home::ZuvoManager::searchMyZuvoEX();
             hubsAreOld_ = !found || answer.isStored;
-            for (const auto& hub : hubs)
+            for (const auto& hub : home::KRDataCache::sharedInstance().gateway_list())
                 announcesUpgrade(*hub) ? connectToGwWithVersion(hub) : askCloud(hub);
             showRows();
         }));

@@ -9,6 +9,7 @@
 #include "home/notices.h"
 #include "linkage/upkeep.h"
 #include "model/userdefault.h"
+#include "platform/gather.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
 #include "screens/question.h"
@@ -29,6 +30,15 @@ std::vector<SwipeButton> swipeButtons(bool edits, bool deletes)
     if (deletes)
         buttons.push_back({{}, look::deletion, Image::named("F【Ostrel管理】$删除按钮.png")});
     return buttons;
+}
+
+QJsonArray faceOf(const home::ZuvoModel& hub)
+{
+    QJsonArray face{hub.gwId,    hub.alias(), hub.online,    hub.signal,
+                    hub.ability, hub.islocal, hub.isCurrent, hub.hasCurrentDevices};
+    for (const auto& device : hub.devices)
+        face += QJsonArray{device->epId(), device->epType, device->alias(), device->online, device->signal};
+    return face;
 }
 
 }  // namespace
@@ -65,28 +75,61 @@ void MyZuvoVC::navLeft()
     leave(*this);
 }
 
-void MyZuvoVC::update()
+// Who has asked for it sees at once what is known, and the end points of each hub as they come. Otherwise the
+// rows change once, when all is read.
+void MyZuvoVC::read(bool isAskedByUser)
 {
-    const auto take = [this](const auto& found, const cloud::Answer& answer) {
-        const auto hubs = home::ZuvoManager::searchMyZuvoEX();
-        if (!found && hubs.empty())
-            cloud::ZuvoError::httpFailureWithInfo(answer.json);
-        std::vector<std::any> rows;
-        for (const auto& hub : hubs) {
-            rows.emplace_back(Listed{.hub = hub, .isShownLocal = hub->islocal});
-            if (openHub_ && isSameId(openHub_->gwId, hub->gwId))
-                openHub_ = hub;
+    const auto take = [=, this](const auto& found, const cloud::Answer& answer) {
+        const auto hubs = home::KRDataCache::sharedInstance().gateway_list();
+        const auto areCurrent = std::make_shared<bool>(found && !answer.isStored);
+        if (isAskedByUser) {
+            if (!found && hubs.empty())
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);
+            showHubs(hubs, *areCurrent);
         }
-        list().isCurrent = found && !answer.isStored;
-        show(std::move(rows));
+        const auto answered = platform::gather(int(hubs.size()), guard(rereading_.current(), [=, this] {
+                                                   if (!rereading_.mayDraw())
+                                                       return;
+                                                   showHubs(hubs, *areCurrent);
+                                                   rereading_.ended(*areCurrent);
+                                               }));
         for (const auto& hub : hubs)  // the end points that they bring along are from earlier
-            hub->searchDevices(guard(loading_.current(), [=, this](const cloud::Answer&) {
-                list().isCurrent &= hub->hasCurrentDevices;
-                ReadingNotice::update(table(), list().isCurrent, list().retry);
-                reloadHub(hub);
+            hub->searchDevices(guard(rereading_.current(), [=, this](const cloud::Answer&) {
+                *areCurrent &= hub->hasCurrentDevices;
+                if (isAskedByUser)
+                    reloadHub(*hub);
+                answered();
             }));
     };
-    home::KRDataCache::sharedInstance().gateWay_list(guard(loading_.next(), take));
+    home::KRDataCache::sharedInstance().gateWay_list(guard(rereading_.next(), take));
+}
+
+void MyZuvoVC::showHubs(const home::Hubs& hubs, bool areCurrent)
+{
+    std::vector<std::any> rows;
+    bool isNew = hubs.isEmpty() || hubs.size() != numberOfSections(table());
+    for (const auto& hub : hubs) {
+        Listed entry{.hub = hub};
+        const int section = sectionOf(*hub);
+        if (section >= 0) {  // whether it is at home only a search of the home network changes
+            hub->islocal = listed(section).hub->islocal;
+            entry.disagreements = listed(section).disagreements;
+        } else {
+            hub->islocal = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub->gwId) != nullptr;
+        }
+        entry.face = faceOf(*hub);
+        entry.isShownLocal = hub->islocal;
+        isNew |= section != int(rows.size()) || listed(section).face != entry.face;
+        rows.emplace_back(std::move(entry));
+    }
+    list().isCurrent = areCurrent;
+    if (!isNew)
+        return ReadingNotice::update(table(), areCurrent, list().retry);
+    for (const auto& hub : hubs) {
+        if (openHub_ && isSameId(openHub_->gwId, hub->gwId))
+            openHub_ = hub;
+    }
+    show(std::move(rows));
 }
 
 void MyZuvoVC::show(std::vector<std::any> hubs)
@@ -96,19 +139,26 @@ void MyZuvoVC::show(std::vector<std::any> hubs)
     setDataSource(std::move(hubs));
 }
 
-int MyZuvoVC::sectionOf(const Hub& hub)
+int MyZuvoVC::sectionOf(const home::ZuvoModel& hub)
 {
     for (int section = 0; section < numberOfSections(table()); ++section) {
-        if (listed(section).hub == hub)
+        if (isSameId(listed(section).hub->gwId, hub.gwId))
             return section;
     }
     return -1;
 }
 
-void MyZuvoVC::reloadHub(const Hub& hub)
+void MyZuvoVC::reloadSection(int section)
+{
+    auto& entry = listed(section);
+    entry.face = faceOf(*entry.hub);
+    table().reloadSections({section});
+}
+
+void MyZuvoVC::reloadHub(const home::ZuvoModel& hub)
 {
     if (const int section = sectionOf(hub); section >= 0)
-        table().reloadSections({section});
+        reloadSection(section);
 }
 
 // The table
@@ -182,17 +232,17 @@ void MyZuvoVC::editHub(const Hub& hub)
     if (!hub->online)
         return makeToast(*view(), QStringLiteral("设备离线，无法操作！"));
     const auto page = std::make_shared<MyZuvoEditVC>(hub);
-    page->setReturnBlock(whileAlive([this](const Hub& edited) { reloadHub(edited); }));
+    page->setReturnBlock(whileAlive([this](const Hub& edited) { reloadHub(*edited); }));
     pushPage(page);
 }
 
 void MyZuvoVC::deleteHub(const Hub& hub)
 {
-    const auto answered = [=, this](bool deleted) {
+    const auto answered = [=, this, write = rereading_.write()](bool deleted) {
         if (deleted)
-            hubDeleted(hub);
-        else
-            makeToast(*view(), QStringLiteral("删除失败"));
+            return hubDeleted(hub);
+        makeToast(*view(), QStringLiteral("删除失败"));
+        rereading_.readSoon();  // it may be gone nevertheless
     };
     const Waiting waiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
     linkage::deleteHub(*hub, waiting.until(guard(answered)));
@@ -202,8 +252,9 @@ void MyZuvoVC::hubDeleted(const Hub& hub)
 {
     platform::notify(home::hubDeleted, hub->online ? std::any(hub) : std::any());
     auto others = list().dataSource;
-    std::erase_if(others,
-                  [&](const std::any& entry) { return std::any_cast<const Listed&>(entry).hub == hub; });
+    std::erase_if(others, [&](const std::any& entry) {
+        return isSameId(std::any_cast<const Listed&>(entry).hub->gwId, hub->gwId);
+    });
     show(std::move(others));
     model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with
     home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
@@ -211,12 +262,15 @@ void MyZuvoVC::hubDeleted(const Hub& hub)
 
 void MyZuvoVC::deleteDevice(const Hub& hub, const EndPoint& device)
 {
-    screens::deleteEndPoint(*this, device, {}, [=, this](const screens::HubOutcome& outcome) {
-        if (!outcome.ok)
-            return;
-        hub->dropDevice(device->epId());
-        reloadHub(hub);
-    });
+    const auto answered = [=, this, write = rereading_.write()](const screens::HubOutcome& outcome) {
+        if (outcome.ok) {
+            hub->dropDevice(device->epId());
+            reloadHub(*hub);
+        } else if (!outcome.cancelled) {
+            rereading_.readSoon();  // it may be gone nevertheless
+        }
+    };
+    screens::deleteEndPoint(*this, device, {}, answered);
 }
 
 // What changes elsewhere
@@ -237,7 +291,7 @@ void MyZuvoVC::hubsHeard(const home::Broadcasts& heard)
             entry.disagreements = 0;
         }
         if (std::exchange(entry.isShownLocal, hub.islocal) != hub.islocal)
-            table().reloadSections({section});
+            reloadSection(section);
     }
 }
 
@@ -251,7 +305,7 @@ void MyZuvoVC::zuvoChangePwdAlias(const Hub& changed)
         hub.setAlias(changed->alias());
         if (hub.gwEnabled() && !hub.devices.isEmpty())
             hub.devices.last()->setAlias(changed->alias());
-        table().reloadSections({section});
+        reloadSection(section);
     }
 }
 
@@ -265,7 +319,7 @@ void MyZuvoVC::deviceChangeAlias(const EndPoint& changed)
             device->setAlias(changed->alias());
             if (hub.gwEnabled())
                 hub.setAlias(changed->alias());
-            return table().reloadSections({section});
+            return reloadSection(section);
         }
     }
 }

@@ -4,6 +4,7 @@
 #include "home/zuvomanager.h"
 #include "platform/registration.h"
 #include "ui/pages/krtablevc.h"
+#include "ui/widgets/rereading.h"
 
 namespace devices {
 
@@ -13,7 +14,7 @@ public:
     void viewDidLoad() override;
     void navLeft() override;
 
-    void update();
+    void update() { read(true); }
     void reloadTable() { table().reloadData(); }
 
     int numberOfSections(ui::TableView&) override { return int(list().dataSource.size()); }
@@ -26,14 +27,18 @@ public:
 private:
     struct Listed {
         Hub hub;
+        QJsonArray face{};  // what its rows show
         bool isShownLocal = false;
         int disagreements = 0;  // searches in a row that contradict "islocal"
     };
 
     ui::TableView& table() { return *list().tableView; }
     Listed& listed(int section) { return std::any_cast<Listed&>(list().dataSource[size_t(section)]); }
-    int sectionOf(const Hub& hub);  // -1 when it isn't listed
-    void reloadHub(const Hub& hub);
+    int sectionOf(const home::ZuvoModel& hub);  // -1 when it isn't listed
+    void reloadSection(int section);
+    void reloadHub(const home::ZuvoModel& hub);
+    void read(bool isAskedByUser);
+    void showHubs(const home::Hubs& hubs, bool areCurrent);
     void show(std::vector<std::any> hubs);
 
     void editHub(const Hub& hub);
@@ -45,7 +50,7 @@ private:
     void zuvoChangePwdAlias(const Hub& changed);
     void deviceChangeAlias(const EndPoint& changed);
 
-    platform::Newest loading_;
+    ui::Rereading rereading_{*this, [this] { read(false); }};
     Hub openHub_;
     std::weak_ptr<ui::View> swiped_;
     std::vector<platform::Registration> notices_;

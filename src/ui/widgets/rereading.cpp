@@ -73,6 +73,15 @@ void Rereading::ended(bool isCurrent)
     }
 }
 
+bool Rereading::mayDraw()
+{
+    if (!hasOpenRow(*page_.view()))
+        return true;
+    isAsked_ = false;
+    readSoon();
+    return false;
+}
+
 void Rereading::readSoon()
 {
     isDue_ = true;

@@ -33,6 +33,9 @@ public:
     platform::Newest::Ticket next();
     platform::Newest::Ticket current() const { return readings_.current(); }
     void ended(bool isCurrent);  // with its answer
+    // To be asked before an answer is drawn. While a row is open the answer is to be dropped, and is asked
+    // for again.
+    bool mayDraw();
 
     // Something may have changed: reads as soon as that may be.
     void readSoon();

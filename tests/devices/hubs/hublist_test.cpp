@@ -218,11 +218,9 @@ TEST_F(HubList, GivesUpWaitingForTheCloudToDeleteAHub)
     ASSERT_TRUE(sees([&] { return timesAsked("/gw/del_gw_list") > 0; }));
     wait(10s);  // the request gives up before its overlay does
     EXPECT_TRUE(toasted("删除失败"));
+    EXPECT_TRUE(sees([&] { return !listed(hub); })) << "the cloud has deleted it nevertheless";
     wait(30s);
-    EXPECT_TRUE(listed(hub) && toasts().isEmpty() && !shows("加载中"));
-
-    askToDelete("客厅主机");
-    EXPECT_TRUE(sees([&] { return !listed(hub); })) << "the cloud has deleted it the first time";
+    EXPECT_TRUE(toasts().isEmpty() && !shows("加载中"));
 }
 
 TEST_F(HubList, TakesARemovalThatEndsAfterItsTimeOut)
