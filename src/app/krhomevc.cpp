@@ -82,6 +82,11 @@ void KRHomeVC::followNotices()
         notices_.push_back(platform::observe(
             change.name, [this, hubs = change.changesHubs](const auto&) { reloadSoon(hubs); }));
     }
+    notices_.push_back(platform::observe(home::changeUnclear, [this](const auto&) {
+        hasMissedChanges_ = !isShown();
+        if (isShown())
+            reloadSoon(false);
+    }));
     notices_.push_back(platform::observe(home::modesDefault, [this](const auto&) { loadModes(); }));
     notices_.push_back(platform::observe(platform::phonenotice::willEnterForeground, [this](const auto&) {
         pause_ = firstPause;

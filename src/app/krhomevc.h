@@ -63,7 +63,7 @@ private:
     bool hubsChanged_ = true;  // the next load is to subscribe their topics
     bool loading_ = false;
     bool again_ = false;
-    bool hasMissedChanges_ = false;  // the phone has slept while another page was seen
+    bool hasMissedChanges_ = false;  // while another page was seen
     // Whether some of it couldn't be read, or only an earlier reply was found.
     bool devicesAreOld_ = false, modesAreOld_ = false;
 };

@@ -1,7 +1,9 @@
 #include "home/hubrequest.h"
 
+#include "home/notices.h"
 #include "model/login.h"
 #include "model/userdefault.h"
+#include "platform/notifications.h"
 
 #include <QHash>
 
@@ -142,6 +144,8 @@ void visitHub(const QString& gwId, const HubWork& work, std::function<int(KovraC
         requestHub(work, gwId, send, [=](const HubAnswer& answer) {
             opened.connection->close();
             done(answer);
+            if (!answer.ok)
+                platform::notify(changeUnclear);
         });
     });
 }

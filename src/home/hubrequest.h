@@ -66,7 +66,7 @@ void requestHub(const HubWork& work, const QString& gwId, const std::function<in
 void openHub(const QString& gwId, HubDone done, const std::optional<QString>& password = {});
 // A visit that only says hello. A password that the hub accepts is the stored one from then on.
 void tryHubPassword(const QString& gwId, const QString& password, HubDone done);
-// A visit for one request.
+// A visit for one request that changes something; a failure is told as changeUnclear.
 void visitHub(const QString& gwId, const HubWork& work, std::function<int(KovraConfigSDK&)> send,
               HubDone done);
 

@@ -11,4 +11,8 @@ inline constexpr auto deviceDeleted = "DeviceDeleted";
 inline constexpr auto deviceRenamed = "DeviceAliasHasChange";
 inline constexpr auto lastLinkageDeleted = "linkageNameNull";
 
+// A change or deletion of a hub or a device has failed. It may have been done nevertheless, or there may be
+// nothing left to be changed: lists read again.
+inline constexpr auto changeUnclear = "changeUnclear";
+
 }  // namespace home

@@ -4,7 +4,9 @@
 #include "cloud/data/error.h"
 #include "cloud/user/usersdk.h"
 #include "home/listedendpoint.h"
+#include "home/notices.h"
 #include "model/login.h"
+#include "platform/notifications.h"
 
 namespace home {
 
@@ -82,7 +84,11 @@ void ZuvoModel::searchDevices(cloud::Done done)
 void ZuvoModel::remoteDelete(Loaded done) const
 {
     ZuvoUserSDK::sharedUserSDK().del_gw_list(model::Login::atWork().token, {appId},
-                                             [=](const Answer& answer) { done(answer.isAccepted()); });
+                                             [=](const Answer& answer) {
+                                                 done(answer.isAccepted());
+                                                 if (!answer.isAccepted())
+                                                     platform::notify(changeUnclear);
+                                             });
 }
 
 void ZuvoModel::synWithGateway(const Gateway& gateway, cloud::Done done)

@@ -3,6 +3,8 @@
 TEST_P(Morning, ListsHubsAsTheyAreNow)
 {
     openPage("MyZuvoVC");
+    tap("二楼主机");
+    screen.drag({160, 400}, {160, 350}, 2s);
     sleep({.change =
                [this] {
                    home.call("setOnline", {{"accessId", otherHubAccessId}, {"online", false}});

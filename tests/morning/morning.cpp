@@ -1,6 +1,7 @@
 #include "morning.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "ui/kit/scrollview.h"
 #include "ui/widgets/loadingview.h"
 
 INSTANTIATE_TEST_SUITE_P(TheFirstReading, Morning, testing::Bool(),
@@ -9,6 +10,9 @@ INSTANTIATE_TEST_SUITE_P(TheFirstReading, Morning, testing::Bool(),
 void Morning::sleep(const Night& night)
 {
     ASSERT_FALSE(night.isSeen()) << "nothing has changed yet";
+    std::map<const ui::ScrollView*, QPointF> places;
+    for (const auto* list : all<ui::ScrollView>())
+        places[list] = list->contentOffset();
     toasts();
     platform::notify(platform::phonenotice::didEnterBackground);
     home.setGate("mqtt", {.refuse = true});
@@ -31,5 +35,7 @@ void Morning::sleep(const Night& night)
         home.call("fault", {{"path", night.reading}});
     }
     EXPECT_TRUE(sees(night.isSeen)) << texts().join('|').toStdString();
+    for (const auto* list : all<ui::ScrollView>())
+        EXPECT_TRUE(!places.contains(list) || places[list] == list->contentOffset()) << "it doesn't scroll";
     EXPECT_EQ(toasts().join('|').toStdString(), "");
 }

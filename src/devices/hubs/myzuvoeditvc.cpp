@@ -10,6 +10,7 @@
 #include "screens/question.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace devices {
 
@@ -55,8 +56,8 @@ void MyZuvoEditVC::viewDidLoad()
     form().saveButton().onTap(this, &MyZuvoEditVC::saveButtonClick);
     form().fakeNavigationBar().leftButton().onTap(this, &MyZuvoEditVC::goBack);
     screens::keepNameLimit(form().gatewayNameTF());
-    // Those that the hub brings along may be from earlier, or not have come yet.
-    zuvo_->searchDevices(guard([this](const cloud::Answer&) { showDevices(); }));
+    changeUnclear_ = platform::observe(home::changeUnclear, [this](const auto&) { rereading_.readSoon(); });
+    readDevices();  // those that the hub brings along may be from earlier, or not have come yet
 }
 
 void MyZuvoEditVC::viewWillAppear(bool)
@@ -70,8 +71,21 @@ QString MyZuvoEditVC::storedPassword() const
     return model::ZDUserDefault::sharedDefault().gwPwdForGwId(zuvo_->gwId);
 }
 
+void MyZuvoEditVC::readDevices()
+{
+    zuvo_->searchDevices(guard(rereading_.next(), [this](const cloud::Answer&) {
+        if (!rereading_.mayDraw())
+            return;
+        if (faceOf(*zuvo_) != shown_)
+            showDevices();
+        ReadingNotice::update(form().tableView(), zuvo_->hasCurrentDevices, [this] { readDevices(); });
+        rereading_.ended(zuvo_->hasCurrentDevices);
+    }));
+}
+
 void MyZuvoEditVC::showDevices()
 {
+    shown_ = faceOf(*zuvo_);
     form().setZuvoNum(int(zuvo_->devices.size()));
     form().tableView().reloadData();
 }
@@ -151,14 +165,15 @@ void MyZuvoEditVC::swipeButtonTapped(SwipeCell& cell, int index)
 
 void MyZuvoEditVC::deleteDevice(const EndPoint& device)
 {
-    screens::deleteEndPoint(*this, device, {.seconds = 0}, [=, this](const screens::HubOutcome& outcome) {
+    const auto answered = [=, this, write = rereading_.write()](const screens::HubOutcome& outcome) {
         if (!outcome.ok)
             return;
         zuvo_->dropDevice(device->epId());
         showDevices();
         if (outcome.isLate && returnBlock_)
             returnBlock_(zuvo_);
-    });
+    };
+    screens::deleteEndPoint(*this, device, {.seconds = 0}, answered);
 }
 
 void MyZuvoEditVC::goBack()

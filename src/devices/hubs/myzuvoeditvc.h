@@ -5,6 +5,7 @@
 #include "ui/kit/controller.h"
 #include "ui/kit/tableview.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/rereading.h"
 
 namespace devices {
 
@@ -42,6 +43,7 @@ public:
 private:
     MyZuvoEditView& form() { return static_cast<MyZuvoEditView&>(*view()); }
     QString storedPassword() const;
+    void readDevices();
     void showDevices();
     void saveButtonClick();
     void commitModify(const QString& name, const QString& password);
@@ -52,7 +54,10 @@ private:
     Hub zuvo_;
     std::function<void(const Hub&)> returnBlock_;
     QString filledIn_;  // the password that the page has put into its field
+    QJsonArray shown_;  // the rows
     ui::SingleWait saving_;
+    ui::Rereading rereading_{*this, [this] { readDevices(); }};
+    platform::Registration changeUnclear_;
 };
 
 }  // namespace devices

@@ -32,15 +32,6 @@ std::vector<SwipeButton> swipeButtons(bool edits, bool deletes)
     return buttons;
 }
 
-QJsonArray faceOf(const home::ZuvoModel& hub)
-{
-    QJsonArray face{hub.gwId,    hub.alias(), hub.online,    hub.signal,
-                    hub.ability, hub.islocal, hub.isCurrent, hub.hasCurrentDevices};
-    for (const auto& device : hub.devices)
-        face += QJsonArray{device->epId(), device->epType, device->alias(), device->online, device->signal};
-    return face;
-}
-
 }  // namespace
 
 void MyZuvoVC::viewDidLoad()
@@ -65,6 +56,8 @@ void MyZuvoVC::viewDidLoad()
         if (const auto* hub = std::any_cast<Hub>(&notice.object))
             zuvoChangePwdAlias(*hub);
     }));
+    notices_.push_back(
+        platform::observe(home::changeUnclear, [this](const auto&) { rereading_.readSoon(); }));
     update();
     home::KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) { hubsHeard(heard); });
 }
@@ -242,7 +235,6 @@ void MyZuvoVC::deleteHub(const Hub& hub)
         if (deleted)
             return hubDeleted(hub);
         makeToast(*view(), QStringLiteral("删除失败"));
-        rereading_.readSoon();  // it may be gone nevertheless
     };
     const Waiting waiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
     linkage::deleteHub(*hub, waiting.until(guard(answered)));
@@ -263,12 +255,10 @@ void MyZuvoVC::hubDeleted(const Hub& hub)
 void MyZuvoVC::deleteDevice(const Hub& hub, const EndPoint& device)
 {
     const auto answered = [=, this, write = rereading_.write()](const screens::HubOutcome& outcome) {
-        if (outcome.ok) {
-            hub->dropDevice(device->epId());
-            reloadHub(*hub);
-        } else if (!outcome.cancelled) {
-            rereading_.readSoon();  // it may be gone nevertheless
-        }
+        if (!outcome.ok)
+            return;
+        hub->dropDevice(device->epId());
+        reloadHub(*hub);
     };
     screens::deleteEndPoint(*this, device, {}, answered);
 }

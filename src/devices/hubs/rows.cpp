@@ -19,6 +19,15 @@ QString endPointSignalPicture(int signal)
     return QStringLiteral("S【Ostrel管理】$设备信号%1.png").arg((std::clamp(signal, 1, 100) - 1) / 25 + 1);
 }
 
+QJsonArray faceOf(const home::ZuvoModel& hub)
+{
+    QJsonArray face{hub.gwId,    hub.alias(), hub.online,    hub.signal,
+                    hub.ability, hub.islocal, hub.isCurrent, hub.hasCurrentDevices};
+    for (const auto& device : hub.devices)
+        face += QJsonArray{device->epId(), device->epType, device->alias(), device->online, device->signal};
+    return face;
+}
+
 MyZuvoHeadView::MyZuvoHeadView()
 {
     setSelectionStyle(Selection::None);

@@ -45,6 +45,9 @@ private:
     std::shared_ptr<ui::Label> name_;
 };
 
+// All that these rows show of a hub and its end points.
+QJsonArray faceOf(const home::ZuvoModel& hub);
+
 // The pictures of a signal's strength, from 0 to 100.
 QString hubSignalPicture(int signal);
 QString endPointSignalPicture(int signal);

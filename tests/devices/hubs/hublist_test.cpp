@@ -210,6 +210,16 @@ TEST_F(HubList, DeletesAnEndPointWithAPasswordThatTheHubAccepts)
     EXPECT_EQ(std::any_cast<EndPoint>(deleted[0])->alias(), "厨房开关");
 }
 
+TEST_F(HubList, DropsADeviceThatHasLeftAlready)
+{
+    tap("客厅主机");
+    home.call("leaveEndPoint", {{"hub", hub}, {"id", device("厨房开关")->epId()}});
+    askToDelete("厨房开关");
+    EXPECT_TRUE(toasted("删除失败！"));
+    EXPECT_TRUE(sees([&] { return !shows("厨房开关"); }));
+    EXPECT_TRUE(shows("客厅开关"));
+}
+
 TEST_F(HubList, GivesUpWaitingForTheCloudToDeleteAHub)
 {
     home.call("fault", {{"path", "/gw/del_gw_list"}, {"hold", true}});
