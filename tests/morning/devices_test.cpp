@@ -12,3 +12,15 @@ TEST_P(Morning, ListsHubsAsTheyAreNow)
            .isSeen = [this] { return shows("离线"); },
            .reading = "/gw/search_gw"});
 }
+
+TEST_P(Morning, ListsTheFirmwareAsItIsNow)
+{
+    goAway();
+    openPage("KRDeviceUpdateVC");
+    sleep({.change =
+               [this] {
+                   home.call("leaveEndPoint", {{"hub", hub}, {"id", device("厨房开关")->epId()}});
+               },
+           .isSeen = [this] { return !shows("厨房开关") && !shows("加载失败"); },
+           .reading = "/device/list_ep"});
+}

@@ -35,6 +35,7 @@ void Morning::sleep(const Night& night)
         home.call("fault", {{"path", night.reading}});
     }
     EXPECT_TRUE(sees(night.isSeen)) << texts().join('|').toStdString();
+    wait(500ms);
     for (const auto* list : all<ui::ScrollView>())
         EXPECT_TRUE(!places.contains(list) || places[list] == list->contentOffset()) << "it doesn't scroll";
     EXPECT_EQ(toasts().join('|').toStdString(), "");

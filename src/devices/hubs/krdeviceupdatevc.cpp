@@ -113,17 +113,17 @@ void KRDeviceUpdateVC::loadView()
 void KRDeviceUpdateVC::viewDidLoad()
 {
     list().fakeNavigationBar().leftButton().onTap(this, &KRDeviceUpdateVC::gobackView);
+    rereading_.isBusy = [this] { return questions_ > 0; };
     showRows();
     versionData();
-    home::KRCommonHandle::sharedClient().setBlock(this, [this](const home::Broadcasts&) {
-        if (isUpgradeSuccess_)
-            versionData();
-    });
 }
 
 void KRDeviceUpdateVC::viewWillAppear(bool)
 {
     list().fakeNavigationBar().setIsLightContent(true);
+    home::KRCommonHandle::sharedClient().setBlock(this, [this](const home::Broadcasts&) { hubsHeard(); });
+    if (std::exchange(isBehindUpgrade_, false))
+        rereading_.readSoon();
 }
 
 void KRDeviceUpdateVC::viewWillDisappear(bool)
@@ -133,24 +133,46 @@ void KRDeviceUpdateVC::viewWillDisappear(bool)
 
 // Reading
 
-void KRDeviceUpdateVC::versionData()
+void KRDeviceUpdateVC::read(bool mayAsk)
 {
     home::KRDataCache::sharedInstance().gateWay_list(
-        guard(refresh_.next(), [this](const auto& found, const cloud::Answer& answer) {
+        guard(rereading_.next(), [=, this](const auto& found, const cloud::Answer& answer) {
             hubsAreOld_ = !found || answer.isStored;
-            for (const auto& hub : home::KRDataCache::sharedInstance().gateway_list())
-                announcesUpgrade(*hub) ? connectToGwWithVersion(hub) : askCloud(hub);
+            const auto hubs = home::KRDataCache::sharedInstance().gateway_list();
+            const auto answered =
+                platform::gather(int(hubs.size()),
+                                 guard(rereading_.current(), [this] { rereading_.ended(!isMissingSome()); }));
+            for (const auto& hub : hubs) {
+                const bool isAnnounced = announcesUpgrade(*hub);
+                firmware_[hub->appId].wasAnnounced = isAnnounced;
+                isAnnounced ? connectToGwWithVersion(hub, mayAsk, answered) : askCloud(hub, answered);
+            }
             showRows();
         }));
 }
 
-void KRDeviceUpdateVC::connectToGwWithVersion(const Hub& hub)
+// A search may find a hub that wasn't heard before, or that has been upgraded meanwhile.
+void KRDeviceUpdateVC::hubsHeard()
 {
-    const bool asks = !notToAsk_.contains(hub->appId);
-    notToAsk_ += hub->appId;
+    const auto isUpgrading = [](const EndPoint& entry) { return entry->version->upgradeStatus != 0; };
+    const auto hasNews = [this](const Hub& hub) {
+        const auto firmware = firmware_.constFind(hub->appId);
+        return firmware != firmware_.cend() && firmware->wasAnnounced != announcesUpgrade(*hub);
+    };
+    if (isUpgradeSuccess_ || std::ranges::any_of(updateArray_, isUpgrading) ||
+        std::ranges::any_of(home::KRDataCache::sharedInstance().gateway_list(), hasNews))
+        rereading_.readSoon();
+}
+
+void KRDeviceUpdateVC::connectToGwWithVersion(const Hub& hub, bool mayAsk, const platform::Task& done)
+{
+    const bool asks = mayAsk && !notToAsk_.contains(hub->appId);
+    if (asks)
+        notToAsk_ += hub->appId;
+    questions_ += asks;
     const screens::HubVisit how{.seconds = 0, .asks = asks ? QList<int>{event_status_2} : QList<int>()};
     const auto read = [hub](home::HubDone done) { readVersions(hub->gwId, std::move(done)); };
-    const auto take = guard(refresh_.current(), [=, this](const std::shared_ptr<Gateway>& gateway) {
+    const auto take = guard(rereading_.current(), [=, this](const std::shared_ptr<Gateway>& gateway) {
         auto& firmware = firmware_[hub->appId];
         firmware.isRead = true;
         firmware.isFromHub = gateway != nullptr;
@@ -161,8 +183,10 @@ void KRDeviceUpdateVC::connectToGwWithVersion(const Hub& hub)
                 firmware.entries += entryOf(*hub, version);
         }
         showRows();
+        done();
     });
     screens::visitHub(*this, hub->gwId, how, read, [=, this](const screens::HubOutcome& outcome) {
+        questions_ -= asks;
         if (asks && !outcome.cancelled)
             notToAsk_.remove(hub->appId);
         take(outcome.gateway);
@@ -170,12 +194,12 @@ void KRDeviceUpdateVC::connectToGwWithVersion(const Hub& hub)
 }
 
 // The hub's rows change once, when all its devices have been asked for.
-void KRDeviceUpdateVC::askCloud(const Hub& hub)
+void KRDeviceUpdateVC::askCloud(const Hub& hub, const platform::Task& done)
 {
     auto& firmware = firmware_[hub->appId];
     firmware.isFromHub = false;
     firmware.entries.removeIf([](const EndPoint& entry) { return entry->version->verCode != 0; });
-    hub->searchDevices(guard(refresh_.current(), [=, this](const cloud::Answer&) {
+    hub->searchDevices(guard(rereading_.current(), [=, this](const cloud::Answer&) {
         const auto entries = std::make_shared<home::Devices>();
         const auto isOld = std::make_shared<bool>(false);
         const auto add = [&](const home::KRDevice& device, const QString& epId, int type) {
@@ -196,8 +220,9 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub)
                                      .isRead = true,
                                      .failed = unread > 0 || *isOld || !hub->hasCurrentDevices};
             showRows();
+            done();
         };
-        const auto answered = platform::gather(int(entries->size()), guard(refresh_.current(), show));
+        const auto answered = platform::gather(int(entries->size()), guard(rereading_.current(), show));
         for (const auto& entry : home::Devices(*entries)) {
             const auto take = [=](const cloud::Answer& answer) {
                 if (answer.object())
@@ -218,17 +243,23 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub)
 
 // The table
 
+bool KRDeviceUpdateVC::isMissingSome() const
+{
+    return hubsAreOld_ ||
+           std::ranges::any_of(home::KRDataCache::sharedInstance().gateway_list(),
+                               [this](const Hub& hub) { return firmware_.value(hub->appId).failed; });
+}
+
 void KRDeviceUpdateVC::showRows()
 {
     updateArray_.clear();
     versionArray_.clear();
     bool isOneUnread = !home::KRDataCache::sharedInstance().knowsHubs(), isOneAway = false;
-    bool failed = hubsAreOld_;
+    const bool failed = isMissingSome();
     for (const auto& hub : home::KRDataCache::sharedInstance().gateway_list()) {
         const auto firmware = firmware_.value(hub->appId);
         isOneUnread |= !firmware.isRead || (!firmware.isFromHub && announcesUpgrade(*hub));
         isOneAway |= !firmware.isFromHub && !isHeard(hub->gwId);
-        failed |= firmware.failed;
         for (const auto& entry : firmware.entries)
             (entry->version->verCode != 0 ? updateArray_ : versionArray_) += entry;
     }
@@ -242,7 +273,17 @@ void KRDeviceUpdateVC::showRows()
         notToAsk_.clear();
         versionData();
     });
-    list().tableView().reloadData();
+    QJsonArray rows{note_};
+    for (const auto* section : {&updateArray_, &versionArray_}) {
+        rows += int(section->size());
+        for (const auto& entry : *section) {
+            const auto [icon, title] = faceOf(*entry);
+            const auto& version = *entry->version;
+            rows += QJsonArray{icon, title, version.verCurrent, version.verCode, version.upgradeStatus};
+        }
+    }
+    if (std::exchange(shown_, rows) != rows)
+        list().tableView().reloadData();
 }
 
 std::shared_ptr<TableViewCell> KRDeviceUpdateVC::cellForRow(TableView& table, const IndexPath& path)
@@ -294,15 +335,21 @@ void KRDeviceUpdateVC::confirmUpgrade(const EndPoint& entry)
     alert->setIsModal(true);
     alert->showInView(*Window::key(), {}, whileAlive([=, this] {
         if (entry->version->energy == 1)
-            pushPage(std::make_shared<KRLowEnergyUpdateVC>(entry));
+            openUpgrade(entry);
         else
             connectToGwWithUpgrade(entry);
     }));
 }
 
+void KRDeviceUpdateVC::openUpgrade(const EndPoint& entry)
+{
+    pushPage(std::make_shared<KRLowEnergyUpdateVC>(entry));
+    isBehindUpgrade_ = true;
+}
+
 void KRDeviceUpdateVC::connectToGwWithUpgrade(const EndPoint& entry)
 {
-    upgradeFirmware(*this, entry, [this](const screens::HubOutcome& outcome) {
+    upgradeFirmware(*this, entry, [this, write = rereading_.write()](const screens::HubOutcome& outcome) {
         const bool wasSent = outcome.ok || outcome.event == event_upgrade_refused || outcome.event == 0;
         if (wasSent)
             isUpgradeSuccess_ = outcome.ok;

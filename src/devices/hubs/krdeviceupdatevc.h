@@ -4,6 +4,7 @@
 #include "ui/kit/controller.h"
 #include "ui/kit/tableview.h"
 #include "ui/widgets/fakenavigationbar.h"
+#include "ui/widgets/rereading.h"
 
 #include <QSet>
 
@@ -41,7 +42,7 @@ public:
     void viewWillAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
 
-    void versionData();
+    void versionData() { read(true); }
 
     int numberOfSections(ui::TableView&) override { return 2; }
     int numberOfRowsInSection(ui::TableView&, int section) override { return int(rowsOf(section).size()); }
@@ -54,9 +55,10 @@ private:
     enum Section { Updates, Versions };
     struct Firmware {
         home::Devices entries;
-        bool isRead = false;     // or it was tried
-        bool isFromHub = false;  // whose last answer they are
-        bool failed = false;     // the last reading missed some or all, or found earlier ones
+        bool isRead = false;        // or it was tried
+        bool isFromHub = false;     // whose last answer they are
+        bool failed = false;        // the last reading missed some or all, or found earlier ones
+        bool wasAnnounced = false;  // a newer one, when that reading began
     };
 
     KRDeviceUpdateView& list() { return static_cast<KRDeviceUpdateView&>(*view()); }
@@ -65,19 +67,26 @@ private:
         return section == Updates ? updateArray_ : versionArray_;
     }
     void gobackView() { popPage(); }
-    void connectToGwWithVersion(const Hub& hub);
-    void askCloud(const Hub& hub);
+    void read(bool mayAsk);
+    void connectToGwWithVersion(const Hub& hub, bool mayAsk, const platform::Task& done);
+    void askCloud(const Hub& hub, const platform::Task& done);
+    void hubsHeard();
+    bool isMissingSome() const;
     void showRows();
     void confirmUpgrade(const EndPoint& entry);
+    void openUpgrade(const EndPoint& entry);  // of a low-energy device
     void connectToGwWithUpgrade(const EndPoint& entry);
 
     QHash<QString, Firmware> firmware_;  // by the hub's access id
     QSet<QString> notToAsk_;             // for a password: being read already, or the user has declined
     home::Devices updateArray_, versionArray_;
-    QString note_;  // above the versions
-    platform::Newest refresh_;
+    QString note_;      // above the versions
+    QJsonArray shown_;  // the rows
+    ui::Rereading rereading_{*this, [this] { read(false); }};
+    int questions_ = 0;              // visits to hubs that may ask for a password
     bool hubsAreOld_ = false;        // their list couldn't be had
-    bool isUpgradeSuccess_ = false;  // from then on the rows follow each search of the home network
+    bool isBehindUpgrade_ = false;   // of a low-energy device
+    bool isUpgradeSuccess_ = false;  // then the rows follow each search of the home network
 };
 
 }  // namespace devices

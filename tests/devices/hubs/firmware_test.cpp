@@ -216,3 +216,29 @@ TEST_F(Firmware, LeadsThroughTheUpgradeOfALowEnergyDevice)
     tap("完成");
     EXPECT_EQ(pageName(), "KRMainVC");
 }
+
+TEST_F(Firmware, OffersNoUpgradeThatWasDoneMeanwhile)
+{
+    offer(hub, tapSensor);
+    offer(otherHub);
+    openPage("KRDeviceUpdateVC");
+    upgrade(tapSensor);
+    tap("开始");
+    EXPECT_TRUE(reads("固件升级中。。"));
+    home.call("syncEndPoint", {{"hub", hub}, {"endPoint", tapSensor}});
+    for (int step = 0; step < 3; ++step)
+        poll();
+    awaitAnnouncement(hub, false);
+    tapBack();
+    EXPECT_TRUE(sees([&] { return !shows(tapSensor); }));
+
+    upgrade("二楼主机");
+    EXPECT_TRUE(reads("固件升级中。。"));
+    for (int step = 0; step < 4; ++step) {
+        endSearch();
+        awaitVisits(otherHub);
+    }
+    awaitAnnouncement(otherHub, false);
+    endSearch();
+    EXPECT_TRUE(reads(allNewest)) << "it listens again";
+}
