@@ -10,6 +10,7 @@
 #include "platform/timeofday.h"
 #include "screens/openpage.h"
 #include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/readingnotice.h"
 
 #include <QDateTime>
 
@@ -97,7 +98,9 @@ void ZuvoMessageVC::setDevice(const std::shared_ptr<home::KRDeviceInfo>& device)
     if (std::exchange(device_, device) == device)
         return;
     messages_.clear();
-    fetches_.drop();
+    shown_.reset();
+    rereading_.next();  // what is on its way is about the other one
+    rereading_.ended(false);
 }
 
 void ZuvoMessageVC::deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& device)
@@ -112,44 +115,39 @@ void ZuvoMessageVC::deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& dev
 bool ZuvoMessageVC::refresh()
 {
     const bool reachable = KRTableVC::refresh();
+    shown_.reset();  // the tip of an empty list is gone
     if (reachable)
-        fetch();
+        fetch(true);
     else if (header_)
         header_->endRefreshing();
     return reachable;
 }
 
-void ZuvoMessageVC::fetchSoon()
-{
-    if (!platform::isWaiting(soon_))
-        soon_ = platform::after(this, std::chrono::milliseconds(500), [this] { fetch(); });
-}
-
-void ZuvoMessageVC::fetch()
+void ZuvoMessageVC::fetch(bool tellsFailure)
 {
     isCurrent_ = true;
+    const auto joined = platform::gather(device_ ? int(dpArray_.size()) : 0,
+                                         guard(rereading_.next(), [this] { showMessages(); }));
     if (!device_)
-        return showMessages();
-    const auto joined =
-        platform::gather(int(dpArray_.size()), guard(fetches_.next(), [this] { showMessages(); }));
+        return;
     for (const int dpId : dpArray_)
-        fetch(dpId, joined);
+        fetchPoint(dpId, tellsFailure, joined);
 }
 
-void ZuvoMessageVC::fetch(int dpId, const std::function<void()>& done)
+void ZuvoMessageVC::fetchPoint(int dpId, bool tellsFailure, const std::function<void()>& done)
 {
     const auto now = platform::timeOfDay();
     auto point = *device_;
     point.dpid = dpId;
-    const auto take = guard(fetches_.current(), [=, this](const cloud::Answer& answer,
-                                                          const std::optional<model::KRSchema>& schema) {
+    const auto take = guard(rereading_.current(), [=, this](const cloud::Answer& answer,
+                                                            const std::optional<model::KRSchema>& schema) {
         if (const auto records = answer.list()) {
             auto& messages = messages_[dpId];
             messages.clear();
             for (const auto& record : *records)
                 messages.append({platform::textOf(record[QStringLiteral("timestamp")]),
                                  textOf(record.toObject(), point, schema)});
-        } else {
+        } else if (tellsFailure) {
             cloud::ZuvoError::httpFailureWithInfo(answer.json);  // what was shown before stays
         }
         isCurrent_ &= answer.list() && !answer.isStored;
@@ -172,7 +170,11 @@ void ZuvoMessageVC::showMessages()
     for (const int dpId : dpArray_)
         all += messages_.contains(dpId) ? messages_[dpId] : QList<Message>();
     std::ranges::stable_sort(all, std::ranges::greater(), &Message::timestamp);
-    setDataSource(std::vector<std::any>(all.begin(), all.end()));
+    if (std::exchange(shown_, all) != all)
+        setDataSource(std::vector<std::any>(all.begin(), all.end()));
+    else if (list().tableView)
+        ReadingNotice::update(*list().tableView, isCurrent_, list().retry);
+    rereading_.ended(isCurrent_);
 }
 
 std::shared_ptr<TableViewCell> ZuvoMessageVC::cellForRow(TableView& table, const IndexPath& path)
@@ -191,7 +193,7 @@ void ZuvoMessageVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath,
     const auto parts = pointPath.split('/');
     if (device_ && parts.size() == 3 && model::isSameId(parts[1], device_->epId()) &&
         dpArray_.contains(parts[2].toInt()))
-        fetchSoon();
+        rereading_.readSoon();
 }
 
 }  // namespace screens

@@ -6,6 +6,7 @@
 #include "platform/registration.h"
 #include "ui/kit/refresh.h"
 #include "ui/pages/krtablevc.h"
+#include "ui/widgets/rereading.h"
 
 namespace screens {
 
@@ -42,26 +43,26 @@ public:
 private:
     struct Message {
         QString timestamp, text;
+        bool operator==(const Message&) const = default;
     };
 
     void deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& device);
-    void fetchSoon();  // once for a burst of changes
-    void fetch();
-    void fetch(int dpId, const std::function<void()>& done);
+    void fetch(bool tellsFailure);
+    void fetchPoint(int dpId, bool tellsFailure, const std::function<void()>& done);
     void showMessages();
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                             const QString& command, const QString& message) override;
-    void didSubscribeNotify() override { fetchSoon(); }
+    void didSubscribeNotify() override { rereading_.readSoon(); }
 
     std::shared_ptr<home::KRDeviceInfo> device_;
     Type type_ = Main;
     QList<int> dpArray_;
     std::map<int, QList<Message>> messages_;  // by data point, as last loaded
-    bool isCurrent_ = true;                   // all of them, in the present round
+    std::optional<QList<Message>> shown_;
+    bool isCurrent_ = true;  // all of them, in the present round
     std::shared_ptr<ui::RefreshHeader> header_;
     platform::Registration shakerChange_;
-    platform::TimerId soon_ = 0;
-    platform::Newest fetches_;
+    ui::Rereading rereading_{*this, [this] { fetch(false); }, ui::Rereading::PageReads};
 };
 
 }  // namespace screens

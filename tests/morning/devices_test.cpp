@@ -1,4 +1,5 @@
 #include "morning.h"
+#include "ui/kit/tablecell.h"
 
 TEST_P(Morning, ListsHubsAsTheyAreNow)
 {
@@ -23,4 +24,29 @@ TEST_P(Morning, ListsTheFirmwareAsItIsNow)
                },
            .isSeen = [this] { return !shows("厨房开关") && !shows("加载失败"); },
            .reading = "/device/list_ep"});
+}
+
+TEST_P(Morning, ListsTheAlarmsOfTheNight)
+{
+    openDevice("烟雾报警");
+    sleep({.change =
+               [this] {
+                   change("烟雾报警", 3, {{"Alarm", true}}), change("烟雾报警", 3, {{"Alarm", false}});
+               },
+           .isSeen = [this, before = texts().count("报警")] { return texts().count("报警") > before; },
+           .reading = "/datapoint/list_data"});
+}
+
+TEST_P(Morning, ListsTheMessagesOfTheNight)
+{
+    openDevice("大门门磁");
+    tap("最近消息");
+    settle();
+    const auto count = [this] { return all<ui::TableViewCell>().size(); };
+    sleep({.change =
+               [this] {
+                   change("大门门磁", 1, {{"alarm", true}});
+               },
+           .isSeen = [count, before = count()] { return count() > before; },
+           .reading = "/datapoint/list_data"});
 }

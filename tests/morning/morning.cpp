@@ -13,7 +13,7 @@ void Morning::sleep(const Night& night)
     std::map<const ui::ScrollView*, QPointF> places;
     for (const auto* list : all<ui::ScrollView>())
         places[list] = list->contentOffset();
-    toasts();
+    platform::notify(platform::phonenotice::willResignActive);
     platform::notify(platform::phonenotice::didEnterBackground);
     home.setGate("mqtt", {.refuse = true});
     night.change();
@@ -21,10 +21,12 @@ void Morning::sleep(const Night& night)
     home.setGate("mqtt");
     EXPECT_FALSE(night.isSeen()) << "asleep";
 
+    toasts();
     timesAsked(night.reading);
     if (GetParam())
         home.call("fault", {{"path", night.reading}, {"status", 502}});
     platform::notify(platform::phonenotice::willEnterForeground);
+    platform::notify(platform::phonenotice::didBecomeActive);
     wait(100ms);
     EXPECT_TRUE(all<ui::ZuvoLoadingView>().isEmpty()) << "it covers nothing";
     if (GetParam()) {

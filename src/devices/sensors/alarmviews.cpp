@@ -1,7 +1,6 @@
 #include "devices/sensors/alarmviews.h"
 
 #include "cloud/data/datasdk.h"
-#include "cloud/data/error.h"
 #include "model/dates.h"
 #include "ui/kit/colors.h"
 #include "ui/kit/forms.h"
@@ -86,7 +85,7 @@ HistoryPanel::HistoryPanel(const QRectF& frame, const Source& source) : source_(
                           .fill = look::red,
                           .radius = 12,
                           .hidden = true});
-    failure_->onTap(this, [this] { listHistory(device_); });
+    failure_->onTap(this, [this] { retry(); });
     addLine({16, 45, 275, 0.3}, rgb(0xb2b2b2));
 
     historyTable_ = add<TableView>(QRectF(0, 50, width(), height() - 50));
@@ -98,21 +97,22 @@ HistoryPanel::HistoryPanel(const QRectF& frame, const Source& source) : source_(
     historyTable_->setDataSource(this);
 }
 
-void HistoryPanel::listHistory(const std::shared_ptr<const home::EPDevice>& device)
+void HistoryPanel::listHistory(const home::EPDevice& device, platform::Newest::Ticket ticket, Listed done)
 {
-    device_ = device;
-    const auto take = [this](const cloud::Answer& answer) {
+    const auto take = [=, this](const cloud::Answer& answer) {
         const auto records = answer.list();
-        failure_->setHidden(records.has_value());
-        if (!records)
-            return cloud::ZuvoError::httpFailureWithInfo(answer.json);
-        msghistory_ = *records;
-        historyTable_->reloadData();
+        const bool isCurrent = records && !answer.isStored;
+        failure_->setHidden(isCurrent);
+        if (records && *records != msghistory_) {
+            msghistory_ = *records;
+            historyTable_->reloadData();
+        }
+        done(isCurrent, answer);
     };
     const auto now = platform::timeOfDay();
     cloud::ZuvoDataSDK::sharedDataSDK().listRecordDetailDatapointData(
-        device->appId, device->epId(), source_.dpId, model::cloudTime(now.addSecs(-12 * 3600)),
-        model::cloudTime(now), guard(query_.next(), take));
+        device.appId, device.epId(), source_.dpId, model::cloudTime(now.addSecs(-12 * 3600)),
+        model::cloudTime(now), guard(std::move(ticket), take));
 }
 
 std::shared_ptr<TableViewCell> HistoryPanel::cellForRow(TableView& table, const IndexPath& path)

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "cloud/data/error.h"
 #include "devices/base/krdevicevc.h"
 #include "ui/kit/button.h"
 #include "ui/kit/tableview.h"
+#include "ui/widgets/rereading.h"
 
 // What the pages of alarms share.
 namespace devices {
@@ -35,24 +37,6 @@ private:
     bool isSecurity_ = true, online_ = true, isKnown_ = false;
 };
 
-// A page with such a sign for one of its data points.
-template <class Page>
-class AlarmPage : public Page {
-public:
-    using Page::Page;
-
-protected:
-    void setSign(AlarmSign& sign, int dpId) { std::tie(sign_, dpId_) = std::pair(&sign, dpId); }
-
-    void deviceStatusFetched(bool online) override { sign_->setOnline(online); }
-    void showWhatIsKnown() override { sign_->setIsKnown(this->isCurrent(dpId_)); }
-    bool saysOffLine() const override { return sign_->isSecurity(); }  // else it says that it rings
-
-private:
-    AlarmSign* sign_ = nullptr;
-    int dpId_ = 0;
-};
-
 // When something was reported, and whether it was an alarm.
 class HistoryCell : public ui::TableViewCell {
 public:
@@ -76,8 +60,11 @@ public:
 
     HistoryPanel(const QRectF& frame, const Source& source);
 
-    // Only the newest query counts. A failure is said, and the rows stay.
-    void listHistory(const std::shared_ptr<const home::EPDevice>& device);
+    platform::Task retry;  // what a tap on the failure does
+
+    // Shows what comes of it, unless the ticket is no longer valid. After a failure the rows stay.
+    using Listed = std::function<void(bool isCurrent, const cloud::Answer& answer)>;
+    void listHistory(const home::EPDevice& device, platform::Newest::Ticket ticket, Listed done);
     const QJsonArray& msghistory() const { return msghistory_; }
 
     int numberOfRowsInSection(ui::TableView&, int) override { return int(msghistory_.size()); }
@@ -85,11 +72,60 @@ public:
 
 private:
     Source source_;
-    std::shared_ptr<const home::EPDevice> device_;
     QJsonArray msghistory_;
-    platform::Newest query_;
     std::shared_ptr<ui::TableView> historyTable_;
     std::shared_ptr<ui::Button> failure_;
+};
+
+// A page with such a sign for one of its data points, and perhaps with the history of that.
+template <class Page>
+class AlarmPage : public Page {
+public:
+    using Page::Page;
+
+    void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
+                                            const QString& command, const QString& message) override
+    {
+        Page::didReceiveNotifyMessageAtPointPath(pointPath, type, command, message);
+        if (history_ && dataPointAtPath(*this->device(), pointPath) == dpId_)
+            rereading_.readSoon();
+    }
+    void didSubscribeNotify() override  // reports may have been missed
+    {
+        Page::didSubscribeNotify();
+        rereading_.readSoon();
+    }
+
+protected:
+    void setSign(AlarmSign& sign, int dpId) { std::tie(sign_, dpId_) = std::pair(&sign, dpId); }
+    void setHistory(HistoryPanel& panel)
+    {
+        history_ = &panel;
+        history_->retry = [this] { readHistory(true); };
+        readHistory(true);
+    }
+
+    void deviceStatusFetched(bool online) override { sign_->setOnline(online); }
+    void showWhatIsKnown() override { sign_->setIsKnown(this->isCurrent(dpId_)); }
+    bool saysOffLine() const override { return sign_->isSecurity(); }  // else it says that it rings
+
+private:
+    void readHistory(bool tellsFailure)
+    {
+        if (!history_)
+            return;
+        const auto listed = [=, this](bool isCurrent, const cloud::Answer& answer) {
+            if (tellsFailure && !answer.list())
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);
+            rereading_.ended(isCurrent);
+        };
+        history_->listHistory(*this->device(), rereading_.next(), this->guard(listed));
+    }
+
+    AlarmSign* sign_ = nullptr;
+    HistoryPanel* history_ = nullptr;
+    int dpId_ = 0;
+    ui::Rereading rereading_{*this, [this] { readHistory(false); }};
 };
 
 }  // namespace devices

@@ -42,14 +42,10 @@ void GasAlarmVC::viewDidLoad()
     setSign(*page.alarmIcon, statePoint);
     setControls(
         {{valvePoint, "valve", ControlRow::Radio, {{{true, page.openButton}, {false, page.closeButton}}}},
-         {statePoint, "alarm", ControlRow::Report, {}, [this](auto isSafe) { showState(isSafe); }}});
-    getMessageInfo();
-}
-
-void GasAlarmVC::showState(const QJsonValue& isSafe)
-{
-    deviceView().alarmIcon->setIsSecurity(platform::boolOf(isSafe));
-    getMessageInfo();
+         {statePoint, "alarm", ControlRow::Report, {}, [&](auto isSafe) {
+              page.alarmIcon->setIsSecurity(platform::boolOf(isSafe));
+          }}});
+    setHistory(*page.messageView);
 }
 
 void GasAlarmVC::showWhatIsKnown()

@@ -26,8 +26,6 @@ public:
     void viewDidLoad() override;
 
 private:
-    void getMessageInfo() { deviceView().messageView->listHistory(device()); }
-    void showState(const QJsonValue& isSafe);
     void showWhatIsKnown() override;
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 };

@@ -42,7 +42,7 @@ void KPLIRAlertVC::viewDidLoad()
     KRDeviceVC::viewDidLoad();
     setSign(deviceView().security(), ringing.dpId);
     setDataPoints({battery.dpId, ringing.dpId, tamper.dpId});
-    deviceView().historyBoard().listHistory(device());
+    setHistory(deviceView().historyBoard());
 }
 
 void KPLIRAlertVC::updateDpCmd(const QJsonObject& command, int dpId)

@@ -109,7 +109,9 @@ TEST_F(Alarm, ShowsItsStateAndHistory)
     EXPECT_FALSE(view.historyBoard().msghistory().isEmpty());
     picture("alarm safe");
 
+    const auto before = view.historyBoard().msghistory().size();
     change(smoke, 3, {{"Alarm", true}});
+    EXPECT_TRUE(sees([&] { return view.historyBoard().msghistory().size() == before + 1; }));
     change(smoke, 3, {{"Tamp", true}});  // not its key
     change(smoke, 1, {{"LowValtage", true}});
     EXPECT_TRUE(reads("低电量"));
