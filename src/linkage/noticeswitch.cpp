@@ -173,6 +173,23 @@ void NoticeSwitch::read(bool tellsFailure)
     begin(std::nullopt, {}, tellsFailure);
 }
 
+// What makes it busy looks at the cloud, too.
+void NoticeSwitch::readAgain(std::function<void(bool isCurrent)> done)
+{
+    if (isBusy_)
+        return waiting_.push_back(std::move(done));
+    const auto ended = [=, this, life = life()](State state, bool ok) {
+        if (life.expired())
+            return;
+        if (isBusy_)
+            return waiting_.push_back(done);
+        if (std::exchange(known_, state) != state && changed)
+            changed();
+        done(ok);
+    };
+    std::make_shared<Work>(*this, std::nullopt, false, ended)->queue();
+}
+
 void NoticeSwitch::turn(bool on, std::function<void(bool ok)> done)
 {
     begin(on, std::move(done));
@@ -199,6 +216,8 @@ void NoticeSwitch::begin(std::optional<bool> wanted, std::function<void(bool ok)
             changed();
         if (done)
             done(ok);
+        for (const auto& wait : std::exchange(waiting_, {}))
+            wait(known_ != Unknown);
     };
     std::make_shared<Work>(*this, wanted, tellsFailure, ended)->queue();
     if (changed)

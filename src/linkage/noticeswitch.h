@@ -27,6 +27,9 @@ public:
     void turn(bool on, std::function<void(bool ok)> done = {});  // makes only what is missing
     void toggle();                                               // a tap: reads while the state is unknown
 
+    // Quietly: it isn't busy meanwhile, and nothing is told but a new state.
+    void readAgain(std::function<void(bool isCurrent)> done);
+
     std::function<void()> changed;
     QString failedOn = QStringLiteral("开启消息通知失败");
     QString failedOff = QStringLiteral("关闭消息通知失败");  // when the cloud gives no reason
@@ -39,6 +42,7 @@ private:
     QList<NoticeRule> rules_;
     State known_ = Unknown;
     bool isBusy_ = false;
+    std::vector<std::function<void(bool isCurrent)>> waiting_;  // for the end of that
 };
 
 }  // namespace linkage

@@ -1,5 +1,21 @@
+#include "devices/sensors/hotshakerview.h"
+#include "linkage/noticeswitch.h"
 #include "morning.h"
+#include "ui/kit/switch.h"
 #include "ui/kit/tablecell.h"
+
+namespace {
+
+// By another phone.
+void switchNoticesOff(const std::shared_ptr<const home::EPDevice>& device)
+{
+    linkage::NoticeSwitch notices(device, {});
+    bool isOff = false;
+    notices.turn(false, [&](bool ok) { isOff = ok; });
+    EXPECT_TRUE(testing_support::until([&] { return isOff; }));
+}
+
+}  // namespace
 
 TEST_P(Morning, ListsHubsAsTheyAreNow)
 {
@@ -49,4 +65,38 @@ TEST_P(Morning, ListsTheMessagesOfTheNight)
                },
            .isSeen = [count, before = count()] { return count() > before; },
            .reading = "/datapoint/list_data"});
+}
+
+TEST_P(Morning, ShowsWhetherADoorPushes)
+{
+    openDevice("大门门磁");
+    sleep({.change = [this] { switchNoticesOff(device("大门门磁")); },
+           .isSeen = [this] { return shows("已关闭"); },
+           .reading = "/rule_list"});
+}
+
+TEST_P(Morning, ShowsWhetherAShakerIsArmed)
+{
+    openDevice("多联感应器");
+    tap(all<devices::HotShakerView>().at(0)->switcher());
+    settle();
+    sleep({.change = [this] { switchNoticesOff(device("多联感应器")); },
+           .isSeen = [this] { return shows("休眠中"); },
+           .reading = "/rule_list"});
+}
+
+TEST_P(Morning, ShowsInTheSettingsWhatIsPushed)
+{
+    for (const QString name : {"大门门磁", "厨房燃气"}) {
+        openDevice(name);
+        tapRight();
+        settle();
+        const auto isOn = [this] { return all<ui::Switch>().at(0)->isOn(); };
+        if (!isOn())
+            tap(*all<ui::Switch>().at(0));
+        settle();
+        sleep({.change = [=, this] { switchNoticesOff(device(name)); },
+               .isSeen = [=, this] { return !isOn() && !shows("状态未知"); },
+               .reading = "/rule_list"});
+    }
 }

@@ -149,6 +149,11 @@ void KRDevSettingVC::checkNoticeStatus()
     linkage::RuleModeManager::anonymityRulesWithEpId(device_->epId(), take, false);
 }
 
+void KRDevSettingVC::readAgain(std::function<void(bool isCurrent)> done)
+{
+    notices_ ? notices_->readAgain(std::move(done)) : done(true);
+}
+
 // Renaming and deleting
 
 bool KRDevSettingVC::checkHubIsAtHome()

@@ -3,6 +3,7 @@
 #include "devices/base/krdevicevc.h"
 #include "linkage/noticeswitch.h"
 #include "ui/widgets/menutable.h"
+#include "ui/widgets/rereading.h"
 
 namespace screens {
 struct HubVisit;
@@ -64,6 +65,9 @@ protected:
     virtual void history() {}
     virtual void popViewController();
 
+    // The state of what is switched in the cloud: when it may have been switched elsewhere, quietly.
+    virtual void readAgain(std::function<void(bool isCurrent)> done);
+
     // The delete button: at home it asks the user, and then calls realDelete().
     virtual void delDevice();
     virtual void realDelete();  // removes the end point from its hub
@@ -82,6 +86,7 @@ private:
     std::optional<linkage::NoticeSwitch> notices_;
     QHash<QString, platform::TimerId> resting_;
     bool isLoaded_ = false;
+    ui::Rereading rereading_{*this, [this] { readAgain(rereading_.asked()); }};
 };
 
 }  // namespace devices

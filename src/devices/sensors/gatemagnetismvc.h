@@ -25,6 +25,8 @@ private:
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
     linkage::NoticeSwitch notices_;
+    ui::Rereading rereading_{*this, [this] { notices_.readAgain(rereading_.asked()); },
+                             ui::Rereading::PageReads};
 };
 
 // Its settings. They switch the same rule as the page, so each of the two reads it whenever it appears.

@@ -5,6 +5,7 @@
 #include "linkage/noticeswitch.h"
 #include "platform/retry.h"
 #include "ui/pages/krnavigationcontroller.h"
+#include "ui/widgets/rereading.h"
 
 namespace devices {
 
@@ -44,6 +45,9 @@ private:
     Type type_;
     linkage::NoticeSwitch defence_;
     platform::Retry retry_;
+    // While the state is unknown the page tries again by itself.
+    ui::Rereading rereading_{
+        *this, [this] { defence_.readAgain([ended = rereading_.asked()](bool) { ended(true); }); }};
     std::shared_ptr<ui::View> popView_;
     std::shared_ptr<ShakerResetView> resetView_;
     platform::Registration renamed_;

@@ -19,6 +19,7 @@ public:
 
     void searchRule();  // once for each opening of its page
     void toggle();
+    void readAgain(std::function<void(bool isCurrent)> done) { notices_.readAgain(std::move(done)); }
 
 private:
     linkage::NoticeSwitch notices_;

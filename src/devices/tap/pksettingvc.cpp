@@ -100,6 +100,28 @@ void PKSettingVC::searchPushStatus()
     readLinkages(guard(take));
 }
 
+void PKSettingVC::readAgain(std::function<void(bool isCurrent)> done)
+{
+    const auto areCurrent = std::make_shared<bool>(true);
+    const auto answered = platform::gather(2, [=] { done(*areCurrent); });
+    powerLow_.readAgain([=](bool isCurrent) {
+        *areCurrent &= isCurrent;
+        answered();
+    });
+    const auto take = [=, this](const std::optional<Linkages>& linkages, const Answer&) {
+        *areCurrent &= linkages && !isPushBusy_;
+        if (!isPushBusy_) {
+            const auto before = std::exchange(pushOn_, std::nullopt);
+            if (linkages)
+                pushOn_ = std::ranges::any_of(*linkages, &StoredLinkage::hasAlert);
+            if (pushOn_ != before)
+                reloadTableView();
+        }
+        answered();
+    };
+    PKTapPublic::readTapLinkages(*device(), guard(take));
+}
+
 void PKSettingVC::pushSwitch(bool on)
 {
     if (isPushBusy_)

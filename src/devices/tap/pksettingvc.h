@@ -28,6 +28,7 @@ private:
     void searchLowPowerStatus() { powerLow_.searchRule(); }
     void readLinkages(cloud::Found<Linkages> done);
     void searchPushStatus();
+    void readAgain(std::function<void(bool isCurrent)> done) override;
     void pushSwitch(bool on);
     void changeAlerts(const Linkages& linkages, bool on);
     void setPushBusy(bool busy);

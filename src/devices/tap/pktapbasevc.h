@@ -3,6 +3,7 @@
 #include "devices/tap/defaultnotice.h"
 #include "devices/tap/pktapview.h"
 #include "ui/kit/controller.h"
+#include "ui/widgets/rereading.h"
 
 namespace devices::tap {
 
@@ -54,6 +55,7 @@ private:
     void redraw();
 
     std::optional<DefaultNotice> findPhone_;
+    ui::Rereading rereading_{*this, [this] { findPhone().readAgain(rereading_.asked()); }};
 };
 
 }  // namespace devices::tap

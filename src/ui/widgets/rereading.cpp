@@ -73,6 +73,11 @@ void Rereading::ended(bool isCurrent)
     }
 }
 
+std::function<void(bool isCurrent)> Rereading::asked()
+{
+    return platform::guard(this, next(), [this](bool isCurrent) { ended(isCurrent); });
+}
+
 bool Rereading::mayDraw()
 {
     if (!hasOpenRow(*page_.view()))

@@ -33,6 +33,8 @@ public:
     platform::Newest::Ticket next();
     platform::Newest::Ticket current() const { return readings_.current(); }
     void ended(bool isCurrent);  // with its answer
+    // Both in one, for what reads by itself and answers only whether that went well.
+    std::function<void(bool isCurrent)> asked();
     // To be asked before an answer is drawn. While a row is open the answer is to be dropped, and is asked
     // for again.
     bool mayDraw();
