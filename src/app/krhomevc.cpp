@@ -195,8 +195,10 @@ void KRHomeVC::load()
               [this, hubsChanged = std::exchange(hubsChanged_, false), done = std::exchange(waiting_, {})](
                   const auto& devices, const cloud::Answer& answer) {
                   show(devices, answer, hubsChanged);
-                  for (const auto& loaded : done)
-                      loaded(devices && !answer.isStored);
+                  for (const auto& tell : done)
+                      tell(devices && !answer.isStored);
+                  if (loaded)
+                      loaded();
                   if (std::exchange(again_, false))
                       load();
               }));

@@ -18,6 +18,8 @@ public:
     // when the session ends before.
     using Loaded = std::function<void(bool isCurrent)>;
     void reload(Loaded done = {});
+    platform::Task loaded;                                            // called after each load
+    bool isUpToDate() const { return loadedAt_ && !devicesAreOld_; }  // with the user's hubs and devices
     // The session is over: shows nothing, and takes none of its answers any more.
     void clear();
 

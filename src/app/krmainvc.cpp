@@ -63,6 +63,7 @@ KRMainVC::KRMainVC() : home_(std::make_shared<KRHomeVC>()), mine_(std::make_shar
     tabBar().setHeight(barHeight);
     setBarCoversPages(true);
 
+    home_->loaded = [this] { greetNewUser(); };
     home::setSessionEnd([this](bool forced) { endSession(forced); });
     tokenInvalid_ = platform::observe(cloud::tokenInvalid, [this](const auto&) { loginEnded(); });
 }
@@ -73,6 +74,7 @@ void KRMainVC::setSelectedIndex(int index)
     // Hubs that were found are offered on the home page only.
     home::KRCommonHandle::sharedClient().setRootView(
         selectedIndex() == homeTab ? std::shared_ptr<ui::View>(ui::KRWindow::sharedWindow()) : nullptr);
+    platform::post(this, [this] { greetNewUser(); });
 }
 
 void KRMainVC::viewWillAppear(bool animated)
@@ -92,25 +94,37 @@ void KRMainVC::viewDidAppear(bool animated)
     KRPageTabBarController::viewDidAppear(animated);
     if (!std::exchange(inSession_, true))
         beginSession();
+    else
+        platform::post(this, [this] { greetNewUser(); });
 }
 
 void KRMainVC::beginSession()
 {
     setSelectedIndex(homeTab);
     platform::phone().push->setAlias(store().userName());
-    home_->reload([this](bool ok) { firstLoadEnded(ok); });
+    mayBeNew_ = true;
+    home_->reload([this](bool) { firstLoadEnded(); });
 }
 
-void KRMainVC::firstLoadEnded(bool ok)
+// As soon as it is known that there is no hub, and the home page is seen.
+void KRMainVC::greetNewUser()
 {
     auto& stack = ui::JJNavigationController::sharedInstance();
-    auto& cache = home::KRDataCache::sharedInstance();
-    if (ok && cache.gateway_list().isEmpty() && stack.visibleViewController() == this) {
-        const auto guide = ui::makePage(QStringLiteral("KRGuideHelloVC"));
-        guide->setSupperViewController(shared());
-        stack.push(guide, false);
-    }
-    cache.linkageNamed(guard([this](const auto&, const auto&) { mine_->recount(); }));
+    if (!mayBeNew_ || !home_->isUpToDate())
+        return;
+    mayBeNew_ = home::KRDataCache::sharedInstance().gateway_list().isEmpty();
+    if (!mayBeNew_ || selectedIndex() != homeTab || stack.visibleViewController() != this)
+        return;
+    mayBeNew_ = false;
+    const auto guide = ui::makePage(QStringLiteral("KRGuideHelloVC"));
+    guide->setSupperViewController(shared());
+    stack.push(guide, false);
+}
+
+void KRMainVC::firstLoadEnded()
+{
+    home::KRDataCache::sharedInstance().linkageNamed(
+        guard([this](const auto&, const auto&) { mine_->recount(); }));
     linkage::beginUpkeep();
 }
 

@@ -25,7 +25,8 @@ public:
 
 private:
     void beginSession();
-    void firstLoadEnded(bool ok);
+    void firstLoadEnded();
+    void greetNewUser();
     void endSession(bool forced);
     void loginEnded();
     void leave();
@@ -35,6 +36,7 @@ private:
     std::shared_ptr<KRMineVC> mine_;
     platform::Registration tokenInvalid_;
     bool inSession_ = false;
+    bool mayBeNew_ = false;  // no hub was seen in this session
 };
 
 }  // namespace app

@@ -102,6 +102,29 @@ TEST_F(Application, SkipsTheLoginPageWhileTheLoginIsValid)
     EXPECT_EQ(pageName(), "KRLoginVC");
 }
 
+TEST_F(Application, GreetsANewUserOnceTheCloudIsBack)
+{
+    logIn("13700000000");
+    home.call("fault", {{"path", "/gw/search_gw"}, {"status", 502}});
+    start();
+    settle();
+    EXPECT_TRUE(shows("加载失败，点击重试"));
+    tap("我的");
+    home.call("fault", {{"path", "/gw/search_gw"}});
+    wait(10s);
+    settle();
+    EXPECT_EQ(pageName(), "KRMainVC");
+    tap("首页");
+    EXPECT_TRUE(sees([] { return pageName() == "KRGuideHelloVC"; }));
+    stack().popToMain();
+    wait(1s);
+    tap("我的");
+    tap("首页");
+    wait(1min);
+    settle();
+    EXPECT_EQ(pageName(), "KRMainVC") << "only once";
+}
+
 TEST_F(Application, BeginsAnewForWhoeverLogsIn)
 {
     store().modeCalledForUser.set("4", phone);
@@ -272,6 +295,39 @@ TEST_F(Application, LooksAgainAfterAWhileWhoIsOffLine)
     }
     EXPECT_FALSE(isOffline());
     EXPECT_EQ(cloud::ZuvoDataSDK::sharedDataSDK().alreadySubscribeTopics().size(), 5);
+}
+
+TEST_F(Application, ReadsOnceAfterASleep)
+{
+    startAtHome();
+    const auto sleep = [this] {
+        platform::notify(platform::phonenotice::didEnterBackground);
+        setReachability(platform::Reachability::None);
+        wait(10s);
+        timesAsked("");
+        platform::notify(platform::phonenotice::willEnterForeground);
+        setReachability(platform::Reachability::WiFi);
+        settle();
+        wait(1s);
+        settle();
+    };
+    const auto paths = [this] {
+        QStringList paths;
+        for (const QJsonValue request : home.call("requests").toArray())
+            paths += request["path"].toString().section('/', -1);
+        return std::pair(int(paths.count("search_gw")), int(paths.count("mode_list")));
+    };
+    const auto once = std::pair(1, 1), never = std::pair(0, 0);
+    sleep();
+    EXPECT_EQ(paths(), once);
+    stack().push(std::make_shared<ui::Controller>());
+    wait(1s);
+    sleep();
+    EXPECT_EQ(paths(), never) << "it is covered";
+    stack().pop();
+    wait(1s);
+    settle();
+    EXPECT_EQ(paths(), once);
 }
 
 TEST_F(Application, FollowsTheShapeOfTheWindow)
