@@ -92,19 +92,34 @@ void KRHomeVC::followNotices()
         pause_ = firstPause;
         platform::cancel(retry_);
         hasMissedChanges_ = !isShown();
-        if (hasMissedChanges_)
-            return;
-        loadModes();
-        load();
+        if (isShown())
+            reloadAll();
     }));
     notices_.push_back(store().modeCalledForUser.observe([this] { showCurrentMode(); }));
-    notices_.push_back(platform::observe(screens::netWorkChanged, [this](const auto&) {
-        // What is being loaded is tried again if it fails.
-        if (isOld() && !loading_ && screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0) {
-            reloadSoon(true);
-            loadModes();
-        }
-    }));
+    notices_.push_back(platform::observe(screens::netWorkChanged, [this](const auto&) { networkChanged(); }));
+}
+
+void KRHomeVC::networkChanged()
+{
+    const bool hasNetwork = screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0;
+    const bool isBack = !std::exchange(hasNetwork_, hasNetwork) && hasNetwork;
+    if (!hasNetwork || loading_)  // what is being loaded is tried again if it fails
+        return;
+    if (isOld() || (isBack && isShown())) {
+        hubsChanged_ = true;
+        platform::cancel(soon_);
+        soon_ = platform::after(this, 500ms, [this] { reloadAll(); });
+    } else if (isBack) {
+        hasMissedChanges_ = true;
+    }
+}
+
+// Once, also when the phone wakes and finds its network in the same moment.
+void KRHomeVC::reloadAll()
+{
+    platform::cancel(soon_);
+    loadModes();
+    load();
 }
 
 void KRHomeVC::viewWillAppear(bool animated)

@@ -37,6 +37,8 @@ public:
 
 private:
     void followNotices();
+    void networkChanged();
+    void reloadAll();
     void reloadSoon(bool hubsChanged);
     void reloadWhenOld();
     void retryLater();
@@ -65,6 +67,7 @@ private:
     bool hubsChanged_ = true;  // the next load is to subscribe their topics
     bool loading_ = false;
     bool again_ = false;
+    bool hasNetwork_ = true;
     bool hasMissedChanges_ = false;  // while another page was seen
     // Whether some of it couldn't be read, or only an earlier reply was found.
     bool devicesAreOld_ = false, modesAreOld_ = false;

@@ -120,6 +120,8 @@ void ZuvoModel::sync(const QString& newAppId, bool takeAlias, cloud::Done done)
                                                else if (!life.expired())
                                                    readAgain(takeAlias);
                                                done(answer);
+                                               if (!answer.isAccepted())
+                                                   platform::notify(changeUnclear);
                                            });
 }
 

@@ -92,6 +92,9 @@ TEST_F(Firmware, SaysThatAVersionCouldNotBeRead)
     openPage("KRDeviceUpdateVC");
     EXPECT_TRUE(reads(unread));
     picture("firmware unread");
+    refuse("hello", {{"status", 0}});
+    tap("加载失败，点击重试");
+    EXPECT_TRUE(sees([this] { return !shows(unread) && !shows("加载失败"); }));
 }
 
 TEST_F(Firmware, UpgradesAndFollowsTheHub)
@@ -136,7 +139,7 @@ TEST_F(Firmware, UpgradesAndFollowsTheHub)
     EXPECT_TRUE(reads("2.0.0") && reads(unread));
     EXPECT_FALSE(shows(allNewest)) << "the other hub announces an upgrade and doesn't tell of it";
     refuse("versions", {{"status", 0}}, otherHub);
-    tap("加载失败，点击重试");
+    endSearch();
     EXPECT_TRUE(reads("二楼主机"));
     EXPECT_FALSE(shows(unread) || shows("加载失败"));
 }

@@ -4,6 +4,7 @@
 #include "home/notices.h"
 #include "home/session.h"
 #include "hubtest.h"
+#include "platform/phone.h"
 #include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
@@ -155,6 +156,17 @@ TEST_F(HubList, FollowsEachHubOnTheHomeNetwork)
     swipe("客厅主机");
     tapSwipeButton(editButton);
     EXPECT_TRUE(toasted("手机和设备不在同一路由，无法编辑"));
+}
+
+TEST_F(HubList, SaysWhichHubsAreAtHomeUntilTheNextSearch)
+{
+    goAway();
+    setReachability(platform::Reachability::None);
+    setReachability(platform::Reachability::WiFi);
+    for (int search = 0; search < 4; ++search)  // some of them count the upgrades
+        endSearch();
+    EXPECT_GT(timesAsked("/gw/search_gw"), 0) << "the list is read anew";
+    EXPECT_TRUE(listed(hub)->islocal && listed(otherHub)->islocal);
 }
 
 TEST_F(HubList, DeletesHubsInTheCloud)

@@ -103,7 +103,10 @@ TEST_F(Door, SwitchesOneRuleFromItsPageAndItsSettings)
 TEST_F(Alarm, ShowsItsStateAndHistory)
 {
     const QString smoke = "烟雾报警";
+    startAtHome();
+    timesAsked("");
     openDevice(smoke);
+    EXPECT_EQ(timesAsked("/datapoint/list_data"), 1);
     auto& view = pageView<KPLIRView>();
     EXPECT_TRUE(view.security().isSecurity());
     EXPECT_FALSE(view.historyBoard().msghistory().isEmpty());
