@@ -58,9 +58,15 @@ void CCConfigCameraVC::addFields()
 
 void CCConfigCameraVC::viewDidAppear(bool)
 {
-    ssidTF_->setText(home::currentWifiSSID());
-    network_ = platform::observe(screens::netWorkChanged,
-                                 [this](const auto&) { ssidTF_->setText(home::currentWifiSSID()); });
+    showCurrentWifi();
+    network_ = platform::observe(screens::netWorkChanged, [this](const auto&) { showCurrentWifi(); });
+}
+
+void CCConfigCameraVC::showCurrentWifi()
+{
+    const auto current = home::currentWifiSSID();
+    if (std::exchange(shownWifi_, current) != current)
+        ssidTF_->setText(current);
 }
 
 void CCConfigCameraVC::viewWillDisappear(bool)

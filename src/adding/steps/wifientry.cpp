@@ -60,12 +60,6 @@ void WifiEntryStep::keepClearOfKeyboard(double keyboardHeight)
     animate(300ms, [&] { view()->setBounds({QPointF(0, std::max(0.0, covered)), view()->bounds().size()}); });
 }
 
-void GWOnlineVC::viewDidLoad()
-{
-    WifiEntryStep::viewDidLoad();
-    ssidStr_ = home::currentWifiSSID();
-}
-
 void GWOnlineVC::viewDidAppear(bool)
 {
     showCurrentWifi();
@@ -75,12 +69,15 @@ void GWOnlineVC::viewDidAppear(bool)
     });
 }
 
+// A Wi-Fi that is gone for a moment changes nothing. The pass phrase belongs to the name beside it, which the
+// user may have typed before the phone joined.
 void GWOnlineVC::showCurrentWifi()
 {
     const auto current = home::currentWifiSSID();
-    if (ssidStr_.isEmpty() || current != ssidStr_)
-        pwdTF().setText({});
+    if (current.isEmpty() || std::exchange(shownWifi_, current) == current || ssidTF().text() == current)
+        return;
     ssidTF().setText(current);
+    pwdTF().setText({});
 }
 
 void GWOnlineVC::beginButtonClick()

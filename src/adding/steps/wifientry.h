@@ -51,7 +51,8 @@ private:
     platform::Registration keyboard_;
 };
 
-// The form of the flows whose next step does the sending. It follows the Wi-Fi that the phone has joined.
+// The form of the flows whose next step does the sending. It follows the phone to another Wi-Fi; else what was
+// typed stays.
 class GWOnlineVC : public WifiEntryStep {
 public:
     explicit GWOnlineVC(provisioning::Transmitter::Way way, Look look = {})
@@ -59,7 +60,6 @@ public:
     {
     }
 
-    void viewDidLoad() override;
     void viewDidAppear(bool animated) override;
     void viewWillDisappear(bool) override { network_.reset(); }
 
@@ -68,7 +68,7 @@ private:
     void beginButtonClick() override;
 
     provisioning::Transmitter::Way way_;
-    QString ssidStr_;  // the Wi-Fi at the first showing
+    QString shownWifi_;  // the phone's, whose name the form last showed
     platform::Registration network_;
 };
 

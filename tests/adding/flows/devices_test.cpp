@@ -135,7 +135,15 @@ TEST_F(AddingDevices, TheFormFollowsThePhonesWifiAndRefusesWhatCantBeSent)
     picture("add wifi form");
     tap(form().pwdTF().rightButton());
     EXPECT_FALSE(form().pwdTF().isSecureTextEntry());
-    platform::notify(platform::phonenotice::reachabilityChanged);
+    // The device can't join the phone's own, so the user types the other name of his router.
+    fill(form().ssidTF(), "小明家_2G");
+    tap("添加");
+    ASSERT_TRUE(comes("CamConfigingVC"));
+    tap("取消");
+    ASSERT_TRUE(comes("CamOnlineVC"));
+    join("");
+    join();
+    EXPECT_EQ(form().ssidTF().text(), "小明家_2G");
     EXPECT_EQ(form().pwdTF().text(), "secret");
     join("邻居");
     EXPECT_TRUE(sees([&] { return form().ssidTF().text() == "邻居"; }));

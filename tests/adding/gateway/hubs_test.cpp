@@ -2,6 +2,7 @@
 #include "adding/devices/hotaddview.h"
 #include "gatewaytest.h"
 #include "model/dates.h"
+#include "platform/phone.h"
 #include "platform/settings.h"
 #include "screens/hubform.h"
 
@@ -502,6 +503,10 @@ TEST_F(CameraWifi, TheHandOverCountsTheCamerasThatConfirm)
     tap("扫描添加");
     EXPECT_TRUE(toasted("请输入当前wifi的ssid"));
     join();
+    fill(*all<ui::TextField>().first(), "小明家_2G");
+    platform::notify(platform::phonenotice::reachabilityChanged);
+    EXPECT_TRUE(shows("小明家_2G"));
+    fill(*all<ui::TextField>().first(), homeWifi);
     send(QString(129, 'p'));
     EXPECT_TRUE(toasted(adding::wifiTooLong));
     auto& password = *all<ui::TextField>().last();
