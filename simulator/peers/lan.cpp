@@ -59,6 +59,10 @@ private:
         onHub("syncEndPoint", [](LanHub& lan, const QJsonObject& call) {
             return lan.synchronise(call["endPoint"].toString());
         });
+        onHub("loseUpgrades", [](LanHub& lan, const QJsonObject&) {
+            lan.loseUpgrades();
+            return true;
+        });
         onHub("setHubPassword", [](LanHub& lan, const QJsonObject& call) {
             lan.hub().password = platform::textOf(call["password"]);
             return true;

@@ -186,6 +186,14 @@ bool LanHub::synchronise(const QString& endPoint)
     return true;
 }
 
+void LanHub::loseUpgrades()
+{
+    for (auto& offer : offers_) {
+        offer.status = 0;
+        offer.isAwake = false;
+    }
+}
+
 void LanHub::offer(const QString& endPoint, const QString& version, const QString& description)
 {
     offers_.push_back({endPoint, version, description});

@@ -50,6 +50,7 @@ public:
     bool upgrade(const upgrade_entry& wanted);
     void offer(const QString& endPoint, const QString& version, const QString& description);
     bool synchronise(const QString& endPoint);
+    void loseUpgrades();  // as after a restart; they are still on offer
 
     // The status with which it answers requests of a type in place of doing them; 0: it does them.
     static constexpr int silence = -1, later = -2;  // and those that it answers when that has ended

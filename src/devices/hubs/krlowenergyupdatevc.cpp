@@ -14,6 +14,7 @@ using namespace ui;
 using namespace std::chrono_literals;
 using Step = KRLowEnergyUpdateView::Step;
 
+constexpr auto startPicture = "G【固件升级】$固件升级示意图1.png";
 constexpr const char* tips[] = {"升级完成", "根据上图开始同步...", "固件下载中...",
                                 "安装固件，请勿断电..."};  // by step
 
@@ -23,8 +24,7 @@ KRLowEnergyUpdateView::KRLowEnergyUpdateView(const QRectF& frame) : KRFakeNaviga
 {
     fakeNavigationBar().titleLabel().setText(QStringLiteral("固件升级"));
     setBackgroundColor(look::formGround);
-    headerImageView_ =
-        addPicture({.frame = {0, barHeight, 320, 220}, .name = "G【固件升级】$固件升级示意图1.png"});
+    headerImageView_ = addPicture({.frame = {0, barHeight, 320, 220}, .name = startPicture});
     tailImageView_ =
         addPicture({.frame = {30, barHeight + 220, 260, 60}, .name = "G【固件升级】$固件升级进程1.png"});
     liveImageView_ =
@@ -59,6 +59,16 @@ void KRLowEnergyUpdateView::updateStep(Step step)
     liveImageView_->setHidden(isDone);
     line_->setHidden(!isDone);
     finish_->setHidden(!isDone);
+}
+
+void KRLowEnergyUpdateView::offerStart()
+{
+    updateStep(Waiting);
+    headerImageView_->setImage(Image::named(startPicture));
+    upgrade_->setHidden(false);
+    for (const auto& part :
+         std::initializer_list<std::shared_ptr<View>>{tip_, liveImageView_, line_, finish_})
+        part->setHidden(true);
 }
 
 void KRLowEnergyUpdateVC::viewDidLoad()
@@ -98,14 +108,23 @@ void KRLowEnergyUpdateVC::askHub()
                      if (!answer.gateway)
                          return;
                      for (const auto& version : answer.gateway->gwVersions) {
-                         const int step = version->upgradeStatus;
-                         if (!model::isSameId(version->verEpId, device_->epId()) || step < Step::Done ||
-                             step > Step::Installing)
-                             continue;
-                         steps().tipLabel().setText(tips[step]);
-                         steps().updateStep(Step(step));
+                         if (model::isSameId(version->verEpId, device_->epId()))
+                             follow(version);
                      }
                  }));
+}
+
+// One that is still on offer isn't done: the hub has lost the upgrade.
+void KRLowEnergyUpdateVC::follow(const std::shared_ptr<Version>& version)
+{
+    const int step = version->upgradeStatus;
+    if (step == Step::Done && version->verCode != 0) {
+        device_->version = version;
+        steps().offerStart();
+    } else if (step >= Step::Done && step <= Step::Installing) {
+        steps().tipLabel().setText(tips[step]);
+        steps().updateStep(Step(step));
+    }
 }
 
 // The hub announces nothing once its last upgrade is through, but neither does one that is out of reach.

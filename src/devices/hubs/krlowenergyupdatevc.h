@@ -18,6 +18,7 @@ public:
     ui::Button& finishButton() { return *finish_; }
     ui::Label& tipLabel() { return *tip_; }
     void updateStep(Step step);
+    void offerStart();  // as at first
 
 private:
     std::shared_ptr<ui::ImageView> headerImageView_, tailImageView_, liveImageView_;
@@ -43,6 +44,7 @@ private:
     void connectToGwWithUpgrade();
     void versionData();
     void askHub();
+    void follow(const std::shared_ptr<Version>& version);
     void askCloud(const QString& accessId);
     void stopPolling();
 

@@ -198,6 +198,17 @@ TEST_F(Firmware, LeadsThroughTheUpgradeOfALowEnergyDevice)
     poll();
     EXPECT_TRUE(shows("固件下载中...") && !shows("开始"));
     picture("low energy downloading");
+    home.call("loseUpgrades", {{"hub", hub}});
+    poll();
+    EXPECT_TRUE(shows("开始") && !shows("升级完成") && !shows("完成"));
+    picture("low energy lost");
+    hear(hub);
+    tap("开始");
+    EXPECT_TRUE(reads("固件升级中。。"));
+    awaitVisits();
+    home.call("syncEndPoint", {{"hub", hub}, {"endPoint", tapSensor}});
+    poll();
+    EXPECT_TRUE(shows("固件下载中..."));
     poll();
     EXPECT_TRUE(shows("安装固件，请勿断电..."));
 
