@@ -161,8 +161,11 @@ void EPConfigVC::addDev()
 // added it.
 void EPConfigVC::addThrough(const QString& gwId, const QString& name, home::HubDone done)
 {
+    const auto isAsked = std::make_shared<bool>(false);
     const auto ask = [=, eui = devNumber()](KovraConfigSDK& sdk) {
-        return sdk.addEndPointWithId(gwId, eui, name);
+        const int refusal = sdk.addEndPointWithId(gwId, eui, name);
+        *isAsked = refusal == 0;
+        return refusal;
     };
     home::openHub(
         gwId, guard([=, this](const home::HubAnswer& opened) {
@@ -187,6 +190,8 @@ void EPConfigVC::addThrough(const QString& gwId, const QString& name, home::HubD
                     }
                 };
                 const auto asked = [=, eui = devNumber()](const home::HubAnswer& answer) {
+                    if (!*isAsked)  // its line has ended while the cloud was asked
+                        return end({.event = event_closed});
                     if (answer.event != event_endpoint_add_refused && answer.event != event_status_2)
                         linkage::endPointAdded(eui, gwId);  // perhaps: the answer may have been lost
                     end(*isGivenUp && !answer.ok ? home::HubAnswer{.event = screens::workGivenUp} : answer);

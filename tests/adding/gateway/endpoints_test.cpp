@@ -388,6 +388,23 @@ TEST_F(AddingEndPoints, LeavingWhileTheCloudIsAskedClosesTheHubAndAddsNothing)
     EXPECT_EQ(toasts(), QStringList());
 }
 
+TEST_F(AddingEndPoints, AHubWhoseLineEndsWhileTheCloudIsAskedIsSaidAndTriedAgain)
+{
+    goToFilledForm();
+    timesAsked("");
+    hold("/gw/search_gw");
+    tap("添加");
+    ASSERT_TRUE(isAsked("/gw/search_gw"));
+    home.dropConnections(hub);
+    EXPECT_TRUE(isClosed(hub));
+    release("/gw/search_gw");
+    EXPECT_TRUE(toasted("主机连接失败"));
+    EXPECT_EQ(devicesTold, 0);
+    ASSERT_TRUE(isUncovered());
+    tap("添加");
+    expectTile("后门");
+}
+
 class AddingAll : public AddingEndPoints {
 protected:
     void begin(const QString& id = hub)
