@@ -1,11 +1,17 @@
 #include "devices/base/krdevsettingvc.h"
 
 #include "home/commonhandle.h"
+#include "home/datacache.h"
+#include "home/notices.h"
+#include "linkage/upkeep.h"
+#include "model/userdefault.h"
+#include "platform/notifications.h"
 #include "screens/hubvisit.h"
 #include "screens/question.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
+#include "ui/widgets/loadingview.h"
 
 namespace devices {
 
@@ -185,9 +191,42 @@ void KRDevSettingVC::delDevice()
         ask(QStringLiteral("确定要删除该设备吗？"), [this] { realDelete(); });
 }
 
+// A Wi-Fi device is its own hub. Taken from that alone it would stay in the account, and nobody could add it
+// again.
 void KRDevSettingVC::realDelete()
 {
-    deleteAndLeave({.asks = {}});
+    const auto hub = home::ZuvoModel::zuvoWithDevice(*device_);
+    if (const auto known = home::KRDataCache::sharedInstance().zuvoWithDevice(*device_)) {
+        hub->ability = known->ability;
+        hub->online = known->online;
+    }
+    if (!hub->gwEnabled())
+        return deleteAndLeave({.asks = {}});
+    // It may have gone while the user was asked, and one that isn't heard would pass for its own hub.
+    if (!checkHubIsAtHome())
+        return;
+    const ui::Waiting waiting(*view(), {.seconds = 30, .timeOut = QStringLiteral("操作超时")});
+    const auto listed = [=, this](const cloud::Answer& answer) {
+        const auto isThis = [this](const auto& one) { return home::isSameId(one->epId(), device_->epId()); };
+        if (answer.list() && !std::ranges::all_of(hub->devices, isThis)) {
+            waiting.end();
+            return deleteAndLeave({.asks = {}});
+        }
+        const auto deleted = waiting.until(guard([=, this](bool ok) { hubDeleted(hub, ok); }));
+        answer.list() ? linkage::deleteHub(*hub, deleted) : deleted(false);
+    };
+    hub->searchDevices(guard(listed));
+}
+
+void KRDevSettingVC::hubDeleted(const std::shared_ptr<home::ZuvoModel>& hub, bool ok)
+{
+    if (!ok)
+        return ui::makeToast(QStringLiteral("删除失败"));
+    platform::notify(home::hubDeleted, hub->online ? std::any(hub) : std::any());
+    model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with
+    home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
+    if (isOnTop())
+        ui::JJNavigationController::sharedInstance().popToMain();
 }
 
 void KRDevSettingVC::deleteAndLeave(const screens::HubVisit& how)

@@ -5,6 +5,9 @@
 #include "ui/widgets/menutable.h"
 #include "ui/widgets/rereading.h"
 
+namespace home {
+class ZuvoModel;
+}
 namespace screens {
 struct HubVisit;
 }
@@ -70,7 +73,7 @@ protected:
 
     // The delete button: at home it asks the user, and then calls realDelete().
     virtual void delDevice();
-    virtual void realDelete();  // removes the end point from its hub
+    virtual void realDelete();  // removes the end point from its hub, or the hub that it is itself
     void deleteAndLeave(const screens::HubVisit& how);
     bool checkHubIsAtHome();  // tells the user when it isn't
     void ask(const QString& question, platform::Task sure);
@@ -82,6 +85,8 @@ protected:
     bool isEnabled(const QString& name) const { return !resting_.contains(name); }
 
 private:
+    void hubDeleted(const std::shared_ptr<home::ZuvoModel>& hub, bool ok);
+
     Device device_;
     std::optional<linkage::NoticeSwitch> notices_;
     QHash<QString, platform::TimerId> resting_;

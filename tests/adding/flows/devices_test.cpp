@@ -44,6 +44,10 @@ protected:
         enterWifi("添加");
         ASSERT_TRUE(comes(kind.configPage));
     }
+    void refuseUnbinding()
+    {
+        home.call("fault", {{"path", "/del_gw_list"}, {"status", 500}, {"body", "{}"}, {"times", 1}});
+    }
     void goToBinding(const QString& id)
     {
         goToWaiting(plug);
@@ -341,6 +345,31 @@ TEST_F(AddingDevices, OneThatAnswersAfterTheUserHasLeftStillGetsTheTimeZone)
     EXPECT_TRUE(until([&] { return box(id)["timeZone"].toInt() == model::KRTimeZone::currentTimeZone(); }));
     expectNothingLeft();
     EXPECT_EQ(pageName(), "KRMainVC");
+}
+
+TEST_F(AddingDevices, ADeletedRobotLeavesTheAccountAndCanBeAddedAgain)
+{
+    const auto id = unbox("robot");
+    for (int round = 0; round < 2; ++round) {
+        goToWaiting(robot);
+        find({id});
+        ASSERT_TRUE(comes("SWEditVC"));
+        tap("完成");
+        ASSERT_TRUE(owns(id));
+        tapBack();
+        ASSERT_TRUE(hasTile(robot.alias));
+        openDevice(robot.alias);
+        tapRight();
+        refuseUnbinding();
+        tap("删除设备");
+        tap("确定");
+        EXPECT_TRUE(toasted("删除失败"));
+        tap("删除设备");
+        tap("确定");
+        ASSERT_TRUE(comes("KRMainVC"));
+        EXPECT_TRUE(sees([&] { return !home::KRDataCache::sharedInstance().zuvoWithGwId(id); }));
+        EXPECT_TRUE(sees([&] { return !shows(robot.alias); }));
+    }
 }
 
 TEST_F(AddingDevices, AFlowThatIsTakenFromTheStackEndsWithAllItDid)

@@ -74,7 +74,6 @@ private:
     void localMediaSize();
     void clearMediaCache();
     void startClearing();
-    void realDelete() override;
 
     SharedSession session_;
     CardStatus card_;

@@ -1,19 +1,15 @@
-// What a camera's settings do once in a while: upgrade it, format its card, clear its media, delete it.
+// What a camera's settings do once in a while: upgrade it, format its card, clear its media.
 #include "camera/storage/folder.h"
 #include "camera/storage/tables.h"
 #include "camera/ui/apart.h"
 #include "camera/ui/cmrecord.h"
 #include "camera/ui/settings/krcamsettingvc.h"
-#include "home/datacache.h"
-#include "home/notices.h"
-#include "linkage/upkeep.h"
 #include "model/fileoperate.h"
 #include "model/userdefault.h"
 #include "platform/files.h"
 #include "platform/log.h"
 #include "platform/notifications.h"
 #include "ui/kit/toast.h"
-#include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/alerts.h"
 #include "ui/widgets/loadingview.h"
 
@@ -243,33 +239,6 @@ void KRCAMSettingVC::startClearing()
         if (!isCleared)
             makeToast("清理失败");
     })));
-}
-
-// Deleting
-
-void KRCAMSettingVC::realDelete()
-{
-    // It may have gone while the user was asked, and one that isn't heard would pass for the camera itself.
-    if (!checkHubIsAtHome())
-        return;
-    const auto hub = home::ZuvoModel::zuvoWithDevice(*device());
-    if (const auto known = home::KRDataCache::sharedInstance().zuvoWithDevice(*device())) {
-        hub->ability = known->ability;
-        hub->online = known->online;
-    }
-    if (!hub->gwEnabled())  // a hub proper, with other devices behind it
-        return KRDevSettingVC::realDelete();
-    const auto answered = [this, hub](bool isDeleted) {
-        if (!isDeleted)
-            return makeToast("删除失败");
-        platform::notify(home::hubDeleted, hub->online ? std::any(hub) : std::any());
-        model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with
-        home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
-        if (isOnTop())
-            ui::JJNavigationController::sharedInstance().popToMain();
-    };
-    const ui::Waiting waiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
-    linkage::deleteHub(*hub, waiting.until(guard(answered)));
 }
 
 }  // namespace camera
