@@ -79,6 +79,7 @@ public:
         auto& control = home.control();
         control.onLater("unbox", std::bind_front(&Boxes::unbox, this));
         control.onLater("box", std::bind_front(&Boxes::describeBox, this));
+        control.onLater("switchOn", std::bind_front(&Boxes::switchOn, this));
         control.on("joinHub", std::bind_front(&Boxes::joinHub, this));
         control.on("air", [this](const QJsonObject&) {
             antenna().listen();
@@ -174,6 +175,16 @@ private:
         if (!box)
             return answer.fault("Nothing like that has been unboxed");
         setAnswer(*box, call);
+        answer(description(*box));
+    }
+
+    // It knows the Wi-Fi already.
+    void switchOn(const QJsonObject& call, const Control::Answer& answer)
+    {
+        auto* box = boxOf(call);
+        if (!box || box->hasJoined())
+            return answer.fault("There is nothing to be switched on");
+        join(*box);
         answer(description(*box));
     }
 

@@ -16,6 +16,7 @@ using provisioning::Transmitter;
 // What a kind of device shows in the steps of its flow, and how it is told the Wi-Fi.
 struct Family {
     Flow flow;
+    QList<int> types;
     Transmitter::Way way;
     QString icon;
     QString preparePicture, prepareText;
@@ -24,29 +25,30 @@ struct Family {
     bool namesService = true;
 };
 
+const QList<int> cameras{10090000, 10090003};
 const QString cameraReset =
     "2.如仍不能添加，请尝试恢复出厂设置：长按Reset键10秒后松开，"
     "语音提示\"复位完成，即将重启设备\"，成功恢复出厂设置。";
 
 // clang-format off
 const Family families[] = {
-    {Flow::AirCleanerConfigMgr, Transmitter::PacketLengths, "K【空气净化器】$添加图标小",
+    {Flow::AirCleanerConfigMgr, {10000002}, Transmitter::PacketLengths, "K【空气净化器】$添加图标小",
      "K【空气净化器】$说明准备", {},
      "空气净化器", "K【空气净化器】$说明wifi距离",
      "2.长按“设置”键5秒，空气质量数值变为888。此时设备开始恢复出厂设置。等待30秒，wifi信号灯闪烁后，便可重新添加设备。",
      "K【空气净化器】$恢复出厂设置"},
-    {Flow::WifiSocketConfigMgr, Transmitter::Wificast, "K【凯普乐插座】添加图标小.png",
+    {Flow::WifiSocketConfigMgr, {100700003}, Transmitter::Wificast, "K【凯普乐插座】添加图标小.png",
      "K【凯普乐插座】准备图.png", "插入电源，长按ON/OFF键3秒\n当蓝灯开始闪烁时，点击下一步",
      "wifi插座", "K【凯普乐插座】说明wifi距离.png",
      "2.长按ON/OFF键，蓝色信号灯闪烁后，便可重新添加设备", "K【凯普乐插座】准备图.png"},
-    {Flow::SweepRobotConfigMgr, Transmitter::Wificast, "Z【中原扫地机】添加图标小.png",
+    {Flow::SweepRobotConfigMgr, {100000008}, Transmitter::Wificast, "Z【中原扫地机】添加图标小.png",
      "Z【中原扫地机】准备图.png", "长按免碰开关键，听到“嘀”一声，同时数码管显示“cd”,便可添加设备",
      "扫地机器人", "Z【中原扫地机】说明wifi距离.png",
      "2.长按免碰开关键，听到“嘀”一声，同时数码管显示“cd”,便可重新添加设备。", "Z【中原扫地机】准备图.png", false},
-    {Flow::CameraConfigMgr, Transmitter::Camera, "camera_config_camera.png",
+    {Flow::CameraConfigMgr, cameras, Transmitter::Camera, "camera_config_camera.png",
      "S【摄像头引导】$5.jpg", "欢迎使用摄像头，先把摄像头连接上电源线，\n让我们开始吧！",
      "摄像头", "S【摄像头引导】$4.jpg", cameraReset, "S【摄像头引导】$3.jpg"},
-    {Flow::KRCamLanConfigMgr, Transmitter::Cable, "camera_config_camera.png",
+    {Flow::KRCamLanConfigMgr, cameras, Transmitter::Cable, "camera_config_camera.png",
      "S【摄像头引导】$5.jpg", "将您的摄像头连接上电源线以及网线,\u00A0\n并保证您的手机与摄像头在同一网络下面。",
      "摄像头", "S【摄像头引导】$4.jpg", cameraReset, "S【摄像头引导】$3.jpg"},
 };
@@ -77,7 +79,8 @@ void registerStepOf(const Family& family, const FlowDefinition::Step& step)
             return registerStep<GWOnlineVC>(step.page, family.way);
         case Role::Config:
             return registerStep<GWConfigVC>(
-                step.page, GWConfigVC::Plan{.way = family.way, .look = {.picture = family.icon}});
+                step.page,
+                GWConfigVC::Plan{.way = family.way, .types = family.types, .look = {.picture = family.icon}});
         case Role::List:
             if (!ui::hasPage(step.page))  // the cameras share theirs
                 registerStep<GWListVC>(step.page, family.icon);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "adding/steps/awaydevices.h"
 #include "adding/steps/binding.h"
 #include "adding/steps/flows.h"
 #include "ui/kit/controller.h"
@@ -47,7 +48,8 @@ public:
     void setDevName(const QString& name) { devName_ = name; }
     std::shared_ptr<ConfigManagerProtocol> delegate() const { return delegate_.lock(); }
     void setDelegate(std::weak_ptr<ConfigManagerProtocol> delegate) { delegate_ = std::move(delegate); }
-    Binding binding() const { return binding_; }  // for steps that take turns at it
+    Binding binding() const { return binding_; }         // for steps that take turns at it
+    AwayDevices& awayDevices() { return awayDevices_; }  // at any of its attempts
 
     void addProcess(const Item& item) { items_ += item; }
     void insertProcess(const Item& item, int index);
@@ -87,6 +89,7 @@ private:
     qsizetype processIndex_ = 0;
     std::set<Role> executedIDs_;
     Binding binding_;
+    AwayDevices awayDevices_;
 };
 
 }  // namespace adding

@@ -1,6 +1,9 @@
 #include "adding/steps/gwconfigvc.h"
 
 #include "adding/steps/wifientry.h"
+#include "home/commonhandle.h"
+#include "home/datacache.h"
+#include "home/notices.h"
 #include "platform/log.h"
 #include "provisioning/module/netserviceinfo.h"
 #include "ui/kit/toast.h"
@@ -51,13 +54,44 @@ void GWConfigVC::viewWillDisappear(bool animated)
 
 void GWConfigVC::found(const home::Broadcasts& candidates)
 {
-    if (candidates.isEmpty() || isConnecting())
+    if (isConnecting())
         return;
+    if (candidates.isEmpty())
+        return endWithThoseBack();
     stopConfig();
     if (candidates.size() > 1)
         return subStepNext(candidates);
     waitingView().pauseTimer();
     connectToGw(*candidates.first(), "请输入正确的密码");
+}
+
+// Whether it is of the account, and what this step waits for. Soon after the search has begun anew every
+// device at home is heard, so only one that was away can have been told the Wi-Fi now.
+bool GWConfigVC::hasComeBack(const Broadcast& heard, const home::ZuvoModel& known) const
+{
+    if (plan_.wanted == NamedHub)
+        return home::isSameId(heard.gwId, param<QString>());
+    const auto flow = configMgr();
+    if (!flow || !flow->awayDevices().contains(heard.gwId))
+        return false;
+    const bool isHub = heard.gwAbility & home::hasEndPoints;
+    const auto isSought = [this](const auto& device) { return plan_.types.contains(device->epType.toInt()); };
+    return plan_.wanted == AnyHub ? isHub : !isHub && std::ranges::any_of(known.devices, isSought);
+}
+
+void GWConfigVC::endWithThoseBack()
+{
+    QStringList names;
+    for (const auto& heard : home::KRCommonHandle::broadcastInfo()) {
+        const auto known = home::KRDataCache::sharedInstance().zuvoWithGwId(heard->gwId);
+        if (known && hasComeBack(*heard, *known))
+            names += known->alias().isEmpty() ? nameOf(*heard) : known->alias();
+    }
+    if (names.isEmpty() || !isOnTop())
+        return;
+    ui::makeToast(names.join("、") + "已重新连接，无需再次添加");
+    platform::notify(home::deviceAdded);  // the home page reads again who is on line
+    exit();
 }
 
 void GWConfigVC::onGetNewDevice(const platform::Notice& notice)

@@ -7,12 +7,14 @@
 namespace adding {
 
 // Sends the WifiEntry of the step before to the new device, and waits until that is heard on the home
-// network. One that is found is connected to; among several the user chooses in the sub-step.
+// network. One that is found is connected to; among several the user chooses in the sub-step. One that the
+// account has already, and that has only come back, ends the flow.
 class GWConfigVC : public FindingStep {
 public:
     struct Plan {
         provisioning::Transmitter::Way way = provisioning::Transmitter::Cable;
         Wanted wanted = AnyDevice;
+        QList<int> types{};  // of the device
         GWConfigView::Look look{};
         bool backEndsFlow = false;  // what the step before did can't be taken back
     };
@@ -29,6 +31,8 @@ private:
     void startConfig();
     void stopConfig() { configSender_.stop(); }
     void found(const home::Broadcasts& candidates) override;
+    bool hasComeBack(const Broadcast& heard, const home::ZuvoModel& known) const;
+    void endWithThoseBack();
     void gaveUp() override { waitingView().resumeTimer(); }
     void leftButtonClick() override { plan_.backEndsFlow ? exit() : stepPrevious(); }
     void onGetNewDevice(const platform::Notice& notice);

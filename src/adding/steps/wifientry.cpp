@@ -87,6 +87,8 @@ void GWOnlineVC::beginButtonClick()
         return makeToast("请输入当前wifi的ssid");
     if (!provisioning::Transmitter::fits(way_, wifi.ssid, wifi.pwd))
         return makeToast(wifiTooLong);
+    if (const auto flow = configMgr())
+        flow->awayDevices().note();
     KovraConfigSDK::sharedConfigSDK().searchClearGateway();
     KovraConfigSDK::sharedConfigSDK().searchGateway();
     stepNext(wifi);

@@ -51,8 +51,8 @@ private:
     platform::Registration keyboard_;
 };
 
-// The form of the flows whose next step does the sending. It follows the phone to another Wi-Fi; else what was
-// typed stays.
+// The form of the flows whose next step does the sending. It follows the phone to another Wi-Fi; else what
+// was typed stays.
 class GWOnlineVC : public WifiEntryStep {
 public:
     explicit GWOnlineVC(provisioning::Transmitter::Way way, Look look = {})

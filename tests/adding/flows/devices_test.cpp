@@ -100,6 +100,16 @@ TEST_P(AddingEachDevice, IsToldTheWifiBoundAndStandsOnTheHomePage)
     expectNothingLeft();
 }
 
+TEST_P(AddingEachDevice, OfTheAccountIsOnlyToldTheNewWifi)
+{
+    const auto& kind = GetParam();
+    const auto id = unboxOwn(kind.box);
+    goToWaiting(kind);
+    find({id});
+    expectBack("书房设备");
+    EXPECT_EQ(box(id)["name"], homeWifi);
+}
+
 TEST_P(AddingEachDevice, FailsAfterThreeMinutesAndIsTriedAgainOrLeft)
 {
     const auto& kind = GetParam();
@@ -370,6 +380,50 @@ TEST_F(AddingDevices, ADeletedRobotLeavesTheAccountAndCanBeAddedAgain)
         EXPECT_TRUE(sees([&] { return !home::KRDataCache::sharedInstance().zuvoWithGwId(id); }));
         EXPECT_TRUE(sees([&] { return !shows(robot.alias); }));
     }
+}
+
+TEST_F(AddingDevices, OthersOfTheAccountDontEndTheFlow)
+{
+    const auto otherKind = unboxOwn(cleaner.box);
+    begin(wifiCamera);
+    tap("开始");
+    fill(form().pwdTF(), wifiPassword);
+    KovraConfigSDK::sharedConfigSDK().searchClearGateway();  // as when the phone has just joined
+    tap("添加");
+    ASSERT_TRUE(comes("CamConfigingVC"));
+    home.call("switchOn", {{"hub", otherKind}});
+    find({otherKind});
+    for (const auto* camera : {"A0B1C2D30003", "A0B1C2D30004"})
+        hear(camera);
+    wait(20s);
+    EXPECT_EQ(pageName(), "CamConfigingVC");
+    find({unbox("camera")});
+    EXPECT_TRUE(comes("CamEditVC"));
+    EXPECT_EQ(toasts(), QStringList());
+}
+
+TEST_F(AddingDevices, OneThatIsBackAfterTheFailureEndsTheNextAttempt)
+{
+    const auto id = unboxOwn(plug.box, "书房插座"), other = unboxOwn(plug.box, "客厅插座");
+    begin(plug);
+    tap("开始");
+    home.call("fault", {{"path", "/gw/search_gw"}, {"status", 500}, {"body", "{}"}});
+    enterWifi("添加", "wrong");
+    ASSERT_TRUE(comes("WSConfigVC"));
+    wait(180s);
+    ASSERT_TRUE(comes("WSFailureVC"));
+    home.call("switchOn", {{"hub", id}});
+    hear(id);
+    tap("重新添加");
+    tap("添加");
+    ASSERT_TRUE(comes("WSConfigVC"));
+    find({id});
+    expectBack("书房插座");
+    home.call("fault", {{"path", "/gw/search_gw"}});
+
+    goToWaiting(plug);
+    find({id, other});
+    expectBack("客厅插座");
 }
 
 TEST_F(AddingDevices, AFlowThatIsTakenFromTheStackEndsWithAllItDid)

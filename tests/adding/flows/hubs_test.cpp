@@ -126,6 +126,25 @@ TEST_F(AddingHubs, AHandOverThatFailsIsSaidAndEndsWithThePage)
     EXPECT_TRUE(comes("ZuvoConfigVC")) << "it may still accept";
 }
 
+TEST_F(AddingHubs, OfTheAccountAreOnlyToldTheNewWifi)
+{
+    const auto other = unboxOwn("moduleHub", "楼上主机"), id = unboxOwn("hub");
+    goToWifiForm();
+    handOver("wrong");
+    ASSERT_TRUE(comes("ZuvoConfigVC"));
+    home.call("switchOn", {{"hub", other}});
+    find({other});
+    EXPECT_EQ(pageName(), "ZuvoConfigVC") << "that hub alone is sought";
+    home.call("switchOn", {{"hub", id}});
+    find({id});
+    expectBack("书房设备");
+
+    const auto module = unboxOwn("moduleHub", "楼下主机");
+    goToModuleWaiting();
+    find({module});
+    expectBack("楼下主机");
+}
+
 TEST_F(AddingHubs, AHubThatNeverJoinsFailsAndGivingUpEndsTheFlow)
 {
     unbox("hub");

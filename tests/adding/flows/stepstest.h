@@ -20,6 +20,33 @@ protected:
         fill(all<ui::ZuvoDialog>().first()->textField(), password);
         tap("确定");
     }
+    // One of the account that isn't at home, as after a change of the router.
+    QString unboxOwn(const QString& kind, const QString& alias = "书房设备")
+    {
+        startAtHome();
+        const auto id = unbox(kind, {{"alias", alias}});
+        std::optional<bool> isBound;
+        adding::Binding().send({box(id)["code"].toString(), id, alias},
+                               [&](bool ok, const auto&) { isBound = ok; });
+        EXPECT_TRUE(until([&] { return isBound.has_value(); }) && *isBound);
+        EXPECT_TRUE(sees([&] {
+            const auto hub = home::KRDataCache::sharedInstance().zuvoWithGwId(id);
+            return hub && hub->hasCurrentDevices;
+        }));
+        added.clear();
+        timesAsked("");
+        return id;
+    }
+    // The flow has told of it, and ended without a binding.
+    void expectBack(const QString& alias)
+    {
+        EXPECT_TRUE(toasted(alias + "已重新连接")) << qPrintable(toasts().join("; "));
+        picture("add back");
+        ASSERT_TRUE(comes("KROneKeyVC"));
+        EXPECT_EQ(timesAsked("/gw/add_gw"), 0);
+        expectNothingLeft();
+        tapBack();
+    }
     void refuseBinding(const QString& body)
     {
         home.call("fault", {{"path", "/gw/add_gw"}, {"status", 400}, {"body", body}, {"times", 1}});

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QSet>
+#include <QString>
+
+#include <memory>
+
+namespace adding {
+
+// The hubs and Wi-Fi devices of the account that weren't at home when a new one was to be told the Wi-Fi.
+// After a change of the router they are what the user has before him, and the account has them already.
+class AwayDevices {
+public:
+    // Adds those of now. Both the home network and the cloud are asked, since either may miss one.
+    void note();
+    bool contains(const QString& gwId) const { return ids_->contains(gwId.toLower()); }
+
+private:
+    std::shared_ptr<QSet<QString>> ids_ = std::make_shared<QSet<QString>>();  // shared with the request
+};
+
+}  // namespace adding
