@@ -206,14 +206,14 @@ void KRDevSettingVC::realDelete()
     if (!checkHubIsAtHome())
         return;
     const ui::Waiting waiting(*view(), {.seconds = 30, .timeOut = QStringLiteral("操作超时")});
-    const auto listed = [=, this](const cloud::Answer& answer) {
+    const auto listed = [=, this](const cloud::Answer&) {
         const auto isThis = [this](const auto& one) { return home::isSameId(one->epId(), device_->epId()); };
-        if (answer.list() && !std::ranges::all_of(hub->devices, isThis)) {
+        if (!std::ranges::all_of(hub->devices, isThis)) {
             waiting.end();
             return deleteAndLeave({.asks = {}});
         }
         const auto deleted = waiting.until(guard([=, this](bool ok) { hubDeleted(hub, ok); }));
-        answer.list() ? linkage::deleteHub(*hub, deleted) : deleted(false);
+        hub->hasCurrentDevices ? linkage::deleteHub(*hub, deleted) : deleted(false);
     };
     hub->searchDevices(guard(listed));
 }
