@@ -3,6 +3,7 @@
 #include "adding/gateway/hubsheet.h"
 #include "cloud/data/notifychannel.h"
 #include "home/commonhandle.h"
+#include "home/datacache.h"
 #include "ui/kit/pagedots.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -158,10 +159,28 @@ void ZuvoMiniGWStep4VC::viewDidLoad()
 
 void ZuvoMiniGWStep4VC::viewDidAppear(bool)
 {
-    home::KRCommonHandle::sharedClient().alsoServe(className(), view());
+    auto& lan = home::KRCommonHandle::sharedClient();
+    lan.alsoServe(className(), view());
+    lan.setBlock(this, [this](const home::Broadcasts& heard) { lookForOwn(heard); });
     notices_.push_back(platform::observe(home::findBroadCast,
                                          [this](const auto& notice) { isHubFound_ = isAbout(notice); }));
     notices_.push_back(platform::observe(addGateway, [this](const auto& notice) { popupEnded(notice); }));
+}
+
+void ZuvoMiniGWStep4VC::viewDidDisappear(bool)
+{
+    home::KRCommonHandle::sharedClient().unSetBlock(this);
+    notices_.clear();
+}
+
+// A hub that the account has already was only told another Wi-Fi: no popup offers it.
+void ZuvoMiniGWStep4VC::lookForOwn(const home::Broadcasts& heard)
+{
+    const auto known = home::KRDataCache::sharedInstance().zuvoWithGwId(miniMac_);
+    if (!known || !isAmong(heard) || !isOnTop())
+        return;
+    stopProgress();
+    pushPage(std::make_shared<ZuvoMiniGWStepSuccessVC>());
 }
 
 void ZuvoMiniGWStep4VC::timeChange()
@@ -184,8 +203,12 @@ void ZuvoMiniGWStep4VC::progressChange()
 bool ZuvoMiniGWStep4VC::isAbout(const platform::Notice& notice) const
 {
     const auto* hubs = std::any_cast<home::Broadcasts>(&notice.object);
-    return hubs && std::ranges::any_of(
-                       *hubs, [this](const auto& hub) { return home::isSameId(hub->gwId, miniMac_); });
+    return hubs && isAmong(*hubs);
+}
+
+bool ZuvoMiniGWStep4VC::isAmong(const home::Broadcasts& hubs) const
+{
+    return std::ranges::any_of(hubs, [this](const auto& hub) { return home::isSameId(hub->gwId, miniMac_); });
 }
 
 void ZuvoMiniGWStep4VC::popupEnded(const platform::Notice& notice)

@@ -74,11 +74,13 @@ private:
 
     void viewDidLoad() override;
     void viewDidAppear(bool animated) override;
-    void viewDidDisappear(bool) override { notices_.clear(); }
+    void viewDidDisappear(bool animated) override;
+    void lookForOwn(const home::Broadcasts& heard);
     void timeChange();
     void progressChange();
     void stopProgress() { platform::cancelAll(this); }
     bool isAbout(const platform::Notice& notice) const;  // this hub, among others
+    bool isAmong(const home::Broadcasts& hubs) const;
     void popupEnded(const platform::Notice& notice);
 
     QString miniMac_;

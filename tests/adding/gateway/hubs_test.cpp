@@ -296,6 +296,19 @@ TEST_F(MiniGuide, BringsAHubOntoTheWifiAndIntoTheAccount)
     expectNothingLeft();
 }
 
+TEST_F(MiniGuide, AHubOfTheAccountIsOnlyToldTheNewWifi)
+{
+    const auto id = unboxOwn("miniHub");
+    openGuide();
+    goToForm(id);
+    goToCountDown();
+    find({id});
+    ASSERT_TRUE(comes("ZuvoMiniGWStepSuccessVC"));
+    ASSERT_TRUE(comes("KRMainVC"));
+    EXPECT_EQ(timesAsked("/gw/add_gw"), 0);
+    expectNothingLeft();
+}
+
 TEST_F(MiniGuide, FailsWhenTheHubDoesNotComeOrIsTurnedDown)
 {
     const auto id = unbox("miniHub", {{"answers", 9}});
