@@ -111,6 +111,12 @@ qint64 now()
     return platform::timeOfDay().toSecsSinceEpoch();
 }
 
+// Whether the mall may still hear of money from an earlier attempt.
+bool isUnsettled(const QString& user, const QString& orderId)
+{
+    return std::abs(now() - begunPayments()(user, orderId)) < timeToSettle.count();
+}
+
 // The one payment that is under way, and the keys.
 class Till : public platform::Owner {
 public:
@@ -173,6 +179,7 @@ private:
 
     void handOver(const QString& signedText, const QString& publicKey)
     {
+        mayBePaid_ = isUnsettled(user_, order_.orderId);
         begunPayments().set(now(), user_, order_.orderId);
         platform::after(this, timeToPay, [this] { end({Payment::Unclear}); });
         account::alipayClient().payOrder(
@@ -184,7 +191,7 @@ private:
             }));
     }
 
-    void end(const Payment& payment)
+    void end(Payment payment)
     {
         payment_.drop();
         platform::cancelAll(this);
@@ -195,6 +202,8 @@ private:
         if (payment.outcome != Payment::Unclear)
             begunPayments().setEntry({user_, order_.orderId},
                                      payment.outcome == Payment::Paid ? QJsonValue::Undefined : begunBefore_);
+        if (payment.outcome == Payment::NotPaid && mayBePaid_)
+            payment.outcome = Payment::Unclear;
         if (const auto done = std::exchange(done_, nullptr))
             done(payment);
     }
@@ -202,6 +211,7 @@ private:
     ZMallOrder order_;
     QString user_;            // who pays it
     QJsonValue begunBefore_;  // when it was last handed over without a clear answer
+    bool mayBePaid_ = false;  // by that attempt
     std::function<void(const Payment&)> done_;
     std::function<bool()> mayBegin_;
     platform::Newest payment_;
@@ -275,7 +285,7 @@ QString KRGoodsPublic::whyToKeep(const QString& orderId, bool isListedAsPaid)
                    : QString();
     if (paidOrders()(user, orderId))
         return QStringLiteral("该订单已付款，等待商城确认，不能删除");
-    if (std::abs(now() - begunPayments()(user, orderId)) < timeToSettle.count())
+    if (isUnsettled(user, orderId))
         return QStringLiteral("该订单的支付结果尚未确认，请稍后再删除");
     return {};
 }

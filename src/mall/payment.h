@@ -12,7 +12,7 @@ struct Payment {
         NotBegun,  // the payment application was never asked
         Paid,
         NotPaid,  // cancelled or refused
-        Unclear,  // money may have moved
+        Unclear,  // money may have moved, now or at an earlier attempt
     };
     Outcome outcome = NotBegun;
     // Why it didn't begin, the application's result when paid, else "resultStatus", "isSign" and "isSuccess".

@@ -497,21 +497,24 @@ TEST_F(Buying, DoesNotPayAgainWhatTheMallStillListsAsOpen)
     EXPECT_EQ(charged(), "");
 }
 
-TEST_F(Buying, KeepsAnOrderUntilItsPaymentIsClear)
+// The first attempt took the money, and the mall hears of it late.
+TEST_F(Buying, CallsNoOrderUnpaidUntilItsPaymentIsClear)
 {
     for (const char* outcome : {"cancelled", "unclear"}) {
         paymentsEnd(outcome, {{"later", true}});
         confirmOrder();
         press("付款");
     }
-    openPage("MyOrderListVC", false);
-    paymentsEnd("cancelled");
-    screen.tap({240, 112 + 174});
-    wait(500ms);
-    press("付款");
-    ASSERT_TRUE(shows("不好意思，您未支付成功")) << "which says nothing of the first attempt";
-    openPage("MyOrderListVC", false);
+    EXPECT_EQ(charged(), "9.90");
+    const auto payFirst = [&](const char* outcome) {
+        paymentsEnd(outcome);
+        openPage("MyOrderListVC", false);
+        screen.tap({240, 112 + 174});
+        wait(500ms);
+        press("付款");
+    };
     const auto asksToDelete = [&](int order) {
+        openPage("MyOrderListVC", false);
         screen.tap({80, 112 + 204.0 * order + 174});
         wait(500ms);
         const bool asks = shows("是否删除当前订单?");
@@ -519,9 +522,15 @@ TEST_F(Buying, KeepsAnOrderUntilItsPaymentIsClear)
             press("取消");
         return asks;
     };
-    EXPECT_TRUE(asksToDelete(1)) << "it was cancelled";
-    EXPECT_FALSE(asksToDelete(0));
-    EXPECT_TRUE(toasted("支付结果尚未确认，请稍后再删除"));
-    passTime(home, 1h);
-    EXPECT_TRUE(asksToDelete(0));
+    for (const char* outcome : {"cancelled", "paid"}) {  // the last is refused, since it is paid
+        payFirst(outcome);
+        EXPECT_TRUE(toasted("支付结果尚未确认") && pageName() == "MyOrderListVC") << outcome;
+        EXPECT_TRUE(asksToDelete(1)) << "it was cancelled";
+        EXPECT_FALSE(asksToDelete(0));
+        EXPECT_TRUE(toasted("支付结果尚未确认，请稍后再删除"));
+        passTime(home, 30min);
+    }
+    EXPECT_TRUE(asksToDelete(0)) << "an hour after the first attempt";
+    payFirst("cancelled");
+    EXPECT_TRUE(shows("不好意思，您未支付成功"));
 }
