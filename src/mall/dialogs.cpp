@@ -166,6 +166,8 @@ KRGoodsInfoDialog::KRGoodsInfoDialog(const Start& start, Block block)
                                                               start.refData, [this] { updateSKUWithSPU(); }));
     }
     goodsTv->setContentSize({wide, double(groups_.size()) * groupHeight});
+    if (start.price.isEmpty())
+        updateSKUWithSPU();
 
     addStepper(goodsTv->frame().bottom());
     const auto buyBtn = goodsInfoView.addButton({.frame = {0, panelHeight() - 50, wide, 50},
@@ -232,8 +234,7 @@ void KRGoodsPublic::showSPU(const Bill& bill, std::function<void(const BillSPU&,
     const KRGoodsInfoDialog::Start start{.offer = bill.offer,
                                          .refData = bill.spu.spuItems,
                                          .isFree = bill.isFree == 0,
-                                         .smallImageUrl = goodsSmallPicHandle(bill.spu.smallPic),
-                                         .price = bill.spu.price};
+                                         .smallImageUrl = goodsSmallPicHandle(bill.spu.smallPic)};
     const auto answered = [=](bool isConfirmed, int quantity, const Options& choice) {
         if (!isConfirmed)
             return;

@@ -76,7 +76,7 @@ public:
         int quantity = 1;
         bool isFree = false;
         QString smallImageUrl;
-        QString price;  // shown until the choice changes
+        QString price{};  // shown until the choice changes; else the price of what is highlighted
     };
     // Called with true when it is confirmed, and with false once it has closed, either way.
     using Block = std::function<void(bool confirmed, int quantity, const Options& choice)>;

@@ -541,6 +541,25 @@ TEST_F(Renewing, SurvivesBeingEndedInThePaymentApplication)
     EXPECT_TRUE(shows("还剩395天"));
 }
 
+TEST_F(Renewing, ShowsThePriceThatIsCharged)
+{
+    auto offer = platform::parseJson(QByteArray(R"({"skuShow": [{"caption": "服务类型", "value": [
+            {"name": "sd", "value": {"caption": "标清"}}, {"name": "hd", "value": {"caption": "高清"}}]}],
+        "sku": [{"id": "10300", "price": 25, "skuDetail": [{"caption": "sd"}]}]})"))
+                     .toObject();
+    reply("/list_renew_skus", offer);
+    press("续费");
+    EXPECT_TRUE(shows("￥25")) << "it was bought for 18";
+    press("立即购买");
+    EXPECT_TRUE(shows("￥25.00"));
+    tapBack();
+
+    offer["skuShow"] = QJsonArray();  // what it was bought as isn't sold any more
+    reply("/list_renew_skus", offer);
+    press("续费");
+    EXPECT_FALSE(shows("18"));
+}
+
 TEST_F(Renewing, OrdersNothingWithoutAnOffer)
 {
     fault("/list_renew_skus", {{"status", 502}});
