@@ -138,13 +138,17 @@ Mall::Mall(Simulator& home)
         });
     };
     on("order", [this](const QJsonObject& call) { return QString::number(furnish(call)); });
-    on("payOrder", [this](const QJsonObject& call) {
-        const auto order = orders.find(int(platform::integerOf(call["order"])));
-        if (order == orders.end())
-            throw Refusal{0, "There is no such order"};
-        pay(order->second);
-        return true;
-    });
+    const auto onOrder = [&](const QString& name, std::function<void(int id, Possession&)> act) {
+        on(name, [this, act = std::move(act)](const QJsonObject& call) {
+            const auto order = orders.find(int(platform::integerOf(call["order"])));
+            if (order == orders.end())
+                throw Refusal{0, "There is no such order"};
+            act(order->first, order->second);
+            return true;
+        });
+    };
+    onOrder("payOrder", [this](int, Possession& order) { pay(order); });
+    onOrder("deleteOrder", [this](int id, Possession&) { orders.erase(id); });
     on("mall", [this](const QJsonObject&) {
         const auto summary = [](const std::map<int, Possession>& all, const QStringList& members) {
             QJsonArray list;

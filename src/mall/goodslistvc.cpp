@@ -50,17 +50,18 @@ void KRGoodslistVC::viewDidLoad()
         for (const QJsonValue entry : entries)
             goods_ += platform::fromJson<GoodsSummary>(entry);
     };
-    pager_.emplace(table, Pager::Rules{.ask = [](auto page, auto done) { userSDK().goods_list(page, done); },
-                                       .member = "list_goods",
-                                       .take = take,
-                                       .covered = KRWindow::sharedWindow().get()});
+    pager_.emplace(*this, table,
+                   Pager::Rules{.ask = [](auto page, auto done) { userSDK().goods_list(page, done); },
+                                .member = "list_goods",
+                                .take = take,
+                                .covered = KRWindow::sharedWindow().get()});
 }
 
 void KRGoodslistVC::viewWillAppear(bool animated)
 {
     MallPage::viewWillAppear(animated);
     if (pager_->needsReading())
-        pager_->reload();
+        pager_->readSoon();
 }
 
 std::shared_ptr<TableViewCell> KRGoodslistVC::cellForRow(TableView& table, const IndexPath& path)

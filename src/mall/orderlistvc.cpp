@@ -54,28 +54,27 @@ void MyOrderListVC::addList(List& list, const QString& states, bool isPaid)
             list.rows->list_order += MyOrder::orderWithDictionary(entry);
     };
     const Pager::Tip empty{.title = isPaid ? "已支付订单为空" : "未支付订单为空"};
-    list.pager.emplace(list.table, Pager::Rules{.ask = ask,
-                                                .member = "orders_list",
-                                                .take = take,
-                                                .tip = [=] { return empty; },
-                                                .emptiedBy = Pager::MissingResult});
+    list.pager.emplace(*this, list.table,
+                       Pager::Rules{.ask = ask,
+                                    .member = "orders_list",
+                                    .take = take,
+                                    .tip = [=] { return empty; },
+                                    .emptiedBy = Pager::MissingResult});
 }
 
 // An order may have been paid meanwhile, which changes both lists.
 void MyOrderListVC::viewWillAppear(bool animated)
 {
     MallPage::viewWillAppear(animated);
-    for (int index = 0; auto& list : lists_)
-        list.isFresh = index++ == shown_;
-    lists_[size_t(shown_)].pager->reload();
+    for (auto& list : lists_)
+        list.pager->readSoon();
 }
 
 void MyOrderListVC::didSelectAtIndex(KRSegment&, int index)
 {
     shown_ = index;
     showList();
-    if (auto& list = lists_[size_t(index)]; !std::exchange(list.isFresh, true))
-        list.pager->beginRefreshing();
+    lists_[size_t(index)].pager->tableWasShown();
 }
 
 void MyOrderListVC::showList()
@@ -115,9 +114,11 @@ void MyOrderListVC::commitDeleteOrder(List& list, const QString& orderId)
 {
     if (!mayDelete(list, orderId) || sending_.isUnderWay())  // it may have been paid since the question
         return;
-    const auto answered = [=, &list](const cloud::Answer& answer) {
-        if (!isConfirmed(answer))
+    const auto answered = [=, &list, write = list.pager->write()](const cloud::Answer& answer) {
+        if (!isConfirmed(answer)) {
+            list.pager->readSoon();  // it may have gone all the same, or before
             return sayRefusal(answer.json);
+        }
         list.pager->removeIf(
             [&](const QJsonValue& entry) { return MyOrder::orderWithDictionary(entry).orderId == orderId; });
         makeToast(QStringLiteral("删除成功!"));

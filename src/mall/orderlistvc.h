@@ -23,7 +23,6 @@ private:
         std::optional<OrderTable> rows;
         std::optional<Pager> pager;
         bool isPaid = false;
-        bool isFresh = false;  // loaded since the page came into view
     };
 
     void addList(List& list, const QString& states, bool isPaid);

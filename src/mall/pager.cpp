@@ -12,7 +12,8 @@ namespace {
 constexpr int pageSize = 10;
 }
 
-Pager::Pager(const std::shared_ptr<TableView>& table, Rules rules) : rules_(std::move(rules)), table_(table)
+Pager::Pager(Controller& page, const std::shared_ptr<TableView>& table, Rules rules)
+    : rules_(std::move(rules)), table_(table), rereading_(page, [this] { readQuietly(); })
 {
     table_->setAlwaysBounceVertical(true);
     header_ = table_->add<RefreshHeader>(platform::whileAlive(this, [this] { reload(); }));
@@ -25,92 +26,142 @@ void Pager::beginRefreshing()
     header_->isRefreshing() ? reload() : header_->beginRefreshing();
 }
 
-void Pager::loadMore()
-{
-    if (!awaited_)  // else the list is about to be replaced
-        request(nextPage(), Append);
-}
-
-int Pager::nextPage() const
-{
-    return reached_ / pageSize + 1;
-}
-
 void Pager::askAnew()
 {
     isAnswered_ = false;
     beginRefreshing();
 }
 
-void Pager::request(int page, Way way)
+void Pager::readSoon()
 {
-    KRDataTipView::hideInView(*table_);
-    const auto ticket = loading_.next();
-    if (!KRGoodsPublic::isConnectionAvailable())
-        return fail(way);
-    awaited_ = way;
-    const auto waiting = rules_.covered ? Waiting(*rules_.covered) : Waiting();
-    const cloud::PageInfo pInfo{page, pageSize};
-    const auto take = [=, this](const cloud::Answer& answer) { answered(page, way, answer); };
-    rules_.ask(pInfo, waiting.until(platform::guard(this, ticket, take)));
+    if (table_->isHidden())
+        isPutOff_ = true;
+    else if (!isAnswered_ && !failed_ && !reading_)  // the user waits for the first page
+        reload();
+    else
+        rereading_.readSoon();
 }
 
-void Pager::answered(int page, Way way, const cloud::Answer& answer)
+void Pager::tableWasShown()
 {
-    if (!answer.object()) {
-        sayRefusal(answer.json);
-        return fail(way);
+    if (std::exchange(isPutOff_, false))
+        isAnswered_ ? readSoon() : beginRefreshing();
+}
+
+void Pager::readQuietly()
+{
+    isPutOff_ = table_->isHidden();
+    if (!isPutOff_)
+        begin({.last = std::max(1, (reached_ + pageSize - 1) / pageSize), .isQuiet = true});
+}
+
+void Pager::loadMore()
+{
+    if (!reading_) {
+        const int next = reached_ / pageSize + 1;
+        begin({.way = Append, .page = next, .last = next, .entries = entries_});
+    } else if (reading_->isQuiet) {
+        ++reading_->last;
+    }  // else the list is about to be replaced
+}
+
+void Pager::begin(Reading reading)
+{
+    reading_ = std::move(reading);
+    const auto ticket = rereading_.next();
+    if (!reading_->isQuiet) {
+        KRDataTipView::hideInView(*table_);
+        isDrawn_ = false;
     }
+    KRGoodsPublic::isConnectionAvailable() ? request(ticket) : fail();
+}
+
+void Pager::request(const platform::Newest::Ticket& ticket)
+{
+    const auto waiting = rules_.covered && !reading_->isQuiet ? Waiting(*rules_.covered) : Waiting();
+    const auto take = [this](const cloud::Answer& answer) { answered(answer); };
+    rules_.ask({reading_->page, pageSize}, waiting.until(platform::guard(this, ticket, take)));
+}
+
+void Pager::answered(const cloud::Answer& answer)
+{
+    if (!answer.object() && !reading_->isQuiet)
+        sayRefusal(answer.json);
     // What was read here is newer than any stored reply.
-    if (answer.isStored && isAnswered_)
-        return fail(way);
-    endWaiting();
-    isAnswered_ = true;
-    if (answer.isStored)
-        failed_ = Replace;
-    else if (way == Replace || failed_ == Append)
-        failed_.reset();
+    if (!answer.object() || (answer.isStored && isAnswered_))
+        return fail();
     const auto result = answer.json["result"];
     const bool isEmptied = (rules_.emptiedBy == MissingResult && !result.isObject()) ||
                            (rules_.emptiedBy == MissingOrEmptyResult && result.toObject().isEmpty());
-    if (way == Replace || isEmptied)
-        entries_ = {};
-    const auto held = entries_, more = result[QLatin1String(rules_.member)].toArray();
+    if (isEmptied)
+        reading_->entries = {};
+    const auto held = reading_->entries, more = result[QLatin1String(rules_.member)].toArray();
     for (const QJsonValue entry : more) {
         if (!held.contains(entry))  // the pages overlap where the cloud's list has changed
-            entries_ += entry;
+            reading_->entries += entry;
     }
-    reached_ = page * pageSize;
-    mayGoOn_ = more.size() >= pageSize;
-    showFooter();
-    isEmptied ? show(false, {}) : showFound();
+    reading_->mayGoOn = more.size() >= pageSize;
+    if (reading_->mayGoOn && reading_->page < reading_->last && !answer.isStored) {
+        ++reading_->page;
+        return request(rereading_.current());
+    }
+    succeed(answer.isStored, isEmptied);
 }
 
-void Pager::fail(Way way)
+void Pager::succeed(bool isStored, bool isEmptied)
 {
-    endWaiting();
-    failed_ = isOld() ? Replace : way;
+    const auto reading = endReading();
+    const bool isNew = std::exchange(entries_, reading.entries) != reading.entries;
+    isAnswered_ = true;
+    reached_ = reading.page * pageSize;
+    mayGoOn_ = reading.mayGoOn;
+    if (isStored)
+        failed_ = Replace;
+    else if (reading.way == Replace || failed_ == Append)
+        failed_.reset();
+    showState();
+    if (isNew || !isDrawn_)
+        isEmptied ? show(false, {}) : showFound();
+    rereading_.ended(reading.way == Replace && !isStored);
+}
+
+void Pager::fail()
+{
+    const auto reading = endReading();
+    failed_ = isOld() ? Replace : reading.way;
     if (!isAnswered_) {
         entries_ = {};
         mayGoOn_ = false;
     }
-    showFooter();
-    show(false, {});
+    showState();
+    if (!reading.isQuiet || entries_.isEmpty())
+        show(false, {});
+    rereading_.ended(false);
+}
+
+Pager::Reading Pager::endReading()
+{
+    header_->endRefreshing();
+    return *std::exchange(reading_, std::nullopt);
 }
 
 // It would ask again and again while the finger goes on, so after a failure there is a notice to be tapped.
-void Pager::showFooter()
+void Pager::showState()
 {
+    ReadingNotice::update(*table_, !isOld(), [this] { beginRefreshing(); });
     ReadingNotice::update(
         *table_, failed_ != Append, [this] { loadMore(); }, "加载失败，点击重试", ReadingNotice::BelowRows);
     mayGoOn_ ? footer_->endRefreshing() : footer_->endRefreshingWithNoMoreData();
     footer_->setHidden(failed_ || (!mayGoOn_ && entries_.size() < rules_.saysEndFrom));
 }
 
-void Pager::endWaiting()
+std::shared_ptr<const void> Pager::write()
 {
-    awaited_.reset();
-    header_->endRefreshing();
+    if (reading_) {  // it is begun again when the write has ended
+        endReading();
+        showState();
+    }
+    return rereading_.write();
 }
 
 void Pager::removeIf(const std::function<bool(const QJsonValue&)>& isGone)
@@ -122,22 +173,25 @@ void Pager::removeIf(const std::function<bool(const QJsonValue&)>& isGone)
         }
     }
     showFound();
-    // What is on its way may be from before the deletion or after it, so it is asked for again.
-    if (awaited_ == Replace || (entries_.isEmpty() && mayGoOn_))
+    if (entries_.isEmpty() && mayGoOn_)
         reload();
-    else if (awaited_)
-        request(nextPage(), Append);
+}
+
+void Pager::redraw()
+{
+    show(false, {});
+    isDrawn_ = false;
 }
 
 void Pager::show(bool found, const Tip& tip)
 {
+    isDrawn_ = !isOld();
     rules_.take(entries_, found);
     KRDataTipView::hideInView(*table_);
     if (entries_.isEmpty() && !failed_)
         KRDataTipView::showInView(*table_, tip.style, tip.title, tip.block);
     else if (entries_.isEmpty() && !KRGoodsPublic::isConnectionAvailable())
         KRDataTipView::showInView(*table_, KRDataTipView::NoNetwork);
-    ReadingNotice::update(*table_, !isOld(), [this] { beginRefreshing(); });
     table_->reloadData();
 }
 

@@ -2,6 +2,7 @@
 #include "cloud/data/sdkcache.h"
 #include "mall/dialogs.h"
 #include "mall/goodsinfovc.h"
+#include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
 #include "support/mall.h"
@@ -79,7 +80,7 @@ TEST_F(Buying, ListsTheGoodsPageByPage)
     setReachability(platform::Reachability::WiFi);
     press("我的");
     press("商城");
-    EXPECT_EQ(rows(), 10);
+    EXPECT_TRUE(rows() == 13 && !shows("加载失败"));
 }
 
 TEST_F(Buying, ChoosesOrdersAndPays)
@@ -369,6 +370,10 @@ TEST_F(Buying, PagesShowsAndDeletesOrders)
     pictureWithImages("mall demo");
     tapBack();
     settle();
+    EXPECT_EQ(sections(), 12);
+    pullDown();
+    settle();
+    wait(1s);
     EXPECT_EQ(sections(), 10);
 
     // A further page that comes after a newer first one is dropped.
@@ -426,6 +431,74 @@ TEST_F(Buying, SaysThatTheOrdersAreOld)
     EXPECT_TRUE(sections() == before + 1 && !shows(notice));
 }
 
+TEST_F(Buying, ReadsAllLoadedOrdersAgainInPlace)
+{
+    for (int more = 0; more < 15; ++more)
+        home.call("order", {{"goods", "106"}});
+    openPage("MyOrderListVC", false);
+    scrollToEnd();
+    ASSERT_EQ(sections(), 16);
+    auto& table = *all<ui::TableView>().last();
+    table.setContentOffset({0, 2000});
+    const auto wake = [&] {
+        wait(1s);
+        timesAsked("");
+        platform::notify(platform::phonenotice::didEnterBackground);
+        platform::notify(platform::phonenotice::willEnterForeground);
+        wait(1s);
+        settle();
+    };
+    const auto drawn = table.subviews();
+    wake();
+    EXPECT_EQ(timesAsked("/list_orders"), 2);
+    EXPECT_TRUE(table.subviews() == drawn) << "there was nothing new";
+
+    home.call("deleteOrder", {{"order", orders().last()["id"]}});
+    fault("/list_orders", {{"status", 502}});
+    wake();
+    EXPECT_TRUE(sections() == 16 && shows("加载失败，点击重试"));
+    fault("/list_orders");
+    wait(10s);
+    settle();
+    EXPECT_TRUE(sections() == 15 && !shows("加载失败"));
+    EXPECT_EQ(table.contentOffset().y(), 2000);
+    EXPECT_EQ(toasts(), QStringList());
+
+    // The other list is put off until it is looked at.
+    timesAsked("");
+    const auto lookAt = [&](double x) {
+        screen.tap({x, 88});
+        wait(1s);
+        settle();
+        return timesAsked("/list_orders");
+    };
+    EXPECT_EQ(lookAt(115), 1);
+    wake();
+    EXPECT_EQ(timesAsked("/list_orders"), 1);
+    EXPECT_EQ(lookAt(205), 2);
+    EXPECT_EQ(lookAt(115), 0);
+    EXPECT_EQ(table.contentOffset().y(), 2000);
+}
+
+TEST_F(Buying, KeepsNoOrderThatHasGone)
+{
+    home.call("order", {{"goods", "106"}});
+    home.call("order", {{"goods", "106"}});
+    openPage("MyOrderListVC", false);
+    for (int left = 3; const bool wasLost : {true, false}) {
+        ASSERT_EQ(sections(), left--);
+        if (wasLost)
+            fault("/delete_orders", {{"cut", true}, {"times", 1}});
+        else
+            home.call("deleteOrder", {{"order", orders().last()["id"]}});
+        screen.tap({80, 112 + 174});  // of the newest
+        wait(500ms);
+        press("确定");
+        EXPECT_TRUE(toasted(wasLost ? "网络请求失败" : "记录不存在"));
+        EXPECT_EQ(sections(), left);
+    }
+}
+
 TEST_F(Buying, SkipsNoOrderAfterADeletion)
 {
     for (int more = 0; more < 20; ++more)
@@ -472,7 +545,7 @@ TEST_F(Buying, ListsTheRightOrdersAfterADeletionThatOvertakesAPage)
         ASSERT_TRUE(toasted("删除成功!"));
         fault("/list_orders");  // the page from before the deletion comes last
         settle();
-        EXPECT_EQ(sections(), 10);
+        EXPECT_EQ(sections(), isFurtherPage ? 10 : 24) << "which are all that were loaded";
         for (int page = 0; page < 3; ++page)
             scrollToEnd();
         EXPECT_EQ(sections(), left--) << isFurtherPage;

@@ -96,8 +96,7 @@ void KRBillRenewVC::renewButtonClick()
             popPage();
         else
             sayRefusal(answer.json);
-        if (!isRefusal(answer))  // it may have been done, though the answer was lost
-            watcher_.ended(true);
+        watcher_.ended(true);  // it may have been done, though the answer was lost, or one of them has gone
     };
     userSDK().renewGoodsWithUserToken(userToken(), currentBill_.billingId, selectedBills_, {},
                                       sending_.begin(*view()).until(guard(answered)));

@@ -59,21 +59,22 @@ void MyBillsListVC::viewDidLoad()
         const auto filter = currentFilter_.isEmpty() ? QString() : platform::textOf(currentFilter_);
         userSDK().bills_list(page, userToken(), filter, std::move(done));
     };
-    pager_.emplace(table, Pager::Rules{.ask = ask,
-                                       .member = "bills_list",
-                                       .take = std::bind_front(&MyBillsListVC::takeBills, this),
-                                       .saysEndFrom = 11,
-                                       .covered = view().get(),
-                                       .tip = [this] { return tip(); },
-                                       .emptiedBy = Pager::MissingOrEmptyResult});
-    repeatRenewals(whileAlive([this] { reloadAll(); }));
+    pager_.emplace(*this, table,
+                   Pager::Rules{.ask = ask,
+                                .member = "bills_list",
+                                .take = std::bind_front(&MyBillsListVC::takeBills, this),
+                                .saysEndFrom = 11,
+                                .covered = view().get(),
+                                .tip = [this] { return tip(); },
+                                .emptiedBy = Pager::MissingOrEmptyResult});
+    repeatRenewals(whileAlive([this] { pager_->readSoon(); }));
 }
 
 void MyBillsListVC::viewWillAppear(bool animated)
 {
     MallPage::viewWillAppear(animated);
     if (pager_->needsReading())
-        reloadAll();
+        pager_->readSoon();
 }
 
 void MyBillsListVC::takeBills(const QJsonArray& entries, bool found)
@@ -81,7 +82,7 @@ void MyBillsListVC::takeBills(const QJsonArray& entries, bool found)
     bills_.clear();
     for (const QJsonValue entry : entries)
         bills_ += Bill::billWithDictionary(entry);
-    if (!pager_->isOld())
+    if (found && !pager_->isOld())
         activated_.clear();
     for (auto& bill : bills_) {
         if (activated_.contains(bill.billingId))
@@ -149,9 +150,11 @@ void MyBillsListVC::manage(const Bill& bill)
             return pushPage(makePage(QStringLiteral("SLLinkageListVC"), diy));
         const auto page = std::make_shared<MyGoodsMgrVC>(bill);
         page->setDismissBLock(whileAlive([this, id = bill.billingId](bool done, const std::any&) {
-            if (done)
+            if (done) {
                 activated_ += id;
-            reloadAll();
+                pager_->redraw();
+            }
+            pager_->readSoon();
         }));
         pushPage(page);
     };
@@ -201,11 +204,15 @@ QList<Bill> MyBillsListVC::usableBillsWithCurrentBill(const Bill& bill) const
 
 RenewalWatcher MyBillsListVC::watcher()
 {
-    return {whileAlive([this] { renewing_ = Waiting(*view()); }),
+    return {whileAlive([this] {
+                renewing_ = Waiting(*view());
+                renewal_ = pager_->write();
+            }),
             whileAlive([this](bool billsMayHaveChanged) {
                 renewing_.end();
+                renewal_.reset();
                 if (billsMayHaveChanged)
-                    reloadAll();
+                    pager_->readSoon();
             })};
 }
 

@@ -24,7 +24,6 @@ private:
     void takeBills(const QJsonArray& entries, bool found);
     Pager::Tip tip() const;
     void showBillsFilters();
-    void reloadAll() { pager_->reload(); }
 
     void manage(const Bill& bill);
     void renew(const Bill& bill);
@@ -33,6 +32,7 @@ private:
     RenewalWatcher watcher();
 
     ui::Waiting renewing_;
+    std::shared_ptr<const void> renewal_;  // the write
     QList<Bill> bills_;
     QSet<QString> activated_;  // since the bills were last read
     std::optional<Pager> pager_;

@@ -293,7 +293,7 @@ void MyGoodsMgrVC::save(bool sendsMessage)
 
 void MyGoodsMgrVC::saved(const cloud::Answer& answer)
 {
-    if (dismissBLock() && !isRefusal(answer))
+    if (dismissBLock())
         dismissBLock()(isConfirmed(answer), {});
     if (!isConfirmed(answer))
         return sayRefusal(answer.json);

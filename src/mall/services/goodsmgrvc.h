@@ -8,7 +8,7 @@
 namespace mall {
 
 // Binds a bought service to the user's devices and push text: activates it, or changes the rule it has. The
-// dismiss block hears true after that, and false when it may have been done without an answer.
+// dismiss block hears true after that, and false after any other answer: it may have been done all the same.
 class MyGoodsMgrVC : public MallPage, public ui::TableDataSource, public ui::TableDelegate {
 public:
     explicit MyGoodsMgrVC(Bill bill) : bill_(std::move(bill)) {}
