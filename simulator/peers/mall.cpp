@@ -18,7 +18,7 @@ using Groups = std::vector<std::pair<QString, QJsonArray>>;
 
 QJsonObject pictureOf(const QString& goodsId, const char* frame, const char* pixel)
 {
-    const auto url = QStringLiteral("https://%1:8443/pictures/%2/%3.svg").arg(cloudAddress, goodsId, frame);
+    const auto url = QStringLiteral("https://%1:8443/pictures/%2/%3.png").arg(cloudAddress, goodsId, frame);
     return {{"url", url}, {"pixel", pixel}};
 }
 

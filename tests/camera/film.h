@@ -1,21 +1,9 @@
 #pragma once
 
 #include "camera/channel/circlebuf.h"
-
-#include <QProcess>
+#include "support/ffmpeg.h"
 
 namespace testing_support {
-
-// What FFmpeg's own tool writes; nothing when it fails.
-inline QByteArray ffmpeg(const QString& arguments, const QByteArray& input = {})
-{
-    QProcess tool;
-    tool.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    tool.start("ffmpeg", QProcess::splitCommand("-v error -y " + arguments));
-    tool.write(input);
-    tool.closeWriteChannel();
-    return tool.waitForFinished(120000) && tool.exitCode() == 0 ? tool.readAll() : QByteArray();
-}
 
 // A moving picture as a camera sends it: H.264, 40 ms apart from second 1 on, each frame decoded at once.
 inline std::vector<camera::Frame> film(int frames, QSize size = {64, 48}, int keyEvery = 5,

@@ -4,9 +4,9 @@
 #include "camera/storage/folder.h"
 #include "platform/log.h"
 #include "platform/modules.h"
+#include "ui/kit/outsidepicture.h"
 
 #include <QBuffer>
-#include <QImageReader>
 
 namespace camera {
 namespace {
@@ -96,20 +96,14 @@ std::vector<quint16> CH264Decoder::YUV420ToRGB565(const YuvPicture& picture)
 
 QImage decodeJpeg(const QByteArray& bytes)
 {
-    return decodePicture(bytes, "jpeg");
+    return bytes.startsWith("\xFF\xD8") ? decodePicture(bytes) : QImage();
 }
 
-QImage decodePicture(const QByteArray& bytes, const QByteArray& format, QSize scaledTo)
+QImage decodePicture(const QByteArray& bytes, QSize scaledTo)
 {
-    QBuffer buffer;
-    buffer.setData(bytes);
-    QImageReader reader(&buffer, format);
-    reader.setAutoDetectImageFormat(format.isEmpty());
-    reader.setScaledSize(scaledTo);
-    const auto found = reader.format();
-    const bool isReal = isCameraSize(reader.size()) && !found.startsWith("svg") &&  // that is a drawing
-                        (found != "jpeg" || isCameraJpeg(bytes));
-    return isReal ? reader.read() : QImage();
+    return ui::readOutsidePicture(bytes, [=](QSize size) {
+        return !isCameraSize(size) ? QSize() : scaledTo.isEmpty() ? size : scaledTo;
+    });
 }
 
 QImage APICommon::imageWithImage(const QImage& image, QSize scaledToSize)

@@ -29,8 +29,8 @@ private:
 
 // None when the bytes are no JPEG picture.
 QImage decodeJpeg(const QByteArray& bytes);
-// The same for a picture of any format, or of the given one.
-QImage decodePicture(const QByteArray& bytes, const QByteArray& format = {}, QSize scaledTo = {});
+// The same for a picture of any format.
+QImage decodePicture(const QByteArray& bytes, QSize scaledTo = {});
 
 // Pictures from bytes and files, on any thread. Whatever fails gives none.
 class APICommon {

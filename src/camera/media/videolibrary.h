@@ -8,15 +8,11 @@
 namespace camera {
 
 // What no camera sends isn't decoded, since it may take any time and memory. Pictures are at most 4K, in any
-// shape. Each scan of a JPEG picture is a pass over all its pixels; cameras need one, or some ten.
+// shape.
 inline constexpr int mostPixels = 4096 * 2160;
 inline bool isCameraSize(QSize size)
 {
     return qint64(size.width()) * size.height() <= mostPixels;
-}
-inline bool isCameraJpeg(QByteArrayView bytes)
-{
-    return bytes.count("\xFF\xDA") <= 64;  // such bytes elsewhere are rare
 }
 
 // Something that gives one picture after the other, and keeps the last.

@@ -78,7 +78,7 @@ QString thumbnailName(const QString& name)
 QImage readPicture(const QString& path, QSize scaledTo)
 {
     const auto bytes = QFileInfo(path).isFile() ? platform::readFile(path) : std::nullopt;
-    return bytes ? decodePicture(*bytes, {}, scaledTo) : QImage();
+    return bytes ? decodePicture(*bytes, scaledTo) : QImage();
 }
 
 bool writeJpeg(const QString& path, const QImage& picture, int quality)

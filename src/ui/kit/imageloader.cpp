@@ -3,12 +3,11 @@
 #include "platform/files.h"
 #include "platform/http.h"
 #include "ui/kit/imageview.h"
+#include "ui/kit/outsidepicture.h"
 
-#include <QBuffer>
 #include <QCryptographicHash>
 #include <QDateTime>
 #include <QDir>
-#include <QImageReader>
 #include <QThreadPool>
 
 #include <list>
@@ -24,16 +23,13 @@ constexpr int longestSide = 1600;  // pixels; larger pictures are made smaller w
 
 // The following four run beside the main loop.
 
-QImage decoded(QByteArray bytes)
+QImage decoded(const QByteArray& bytes)
 {
-    QBuffer buffer(&bytes);
-    QImageReader reader(&buffer);
-    reader.setAutoTransform(true);
-    const QSize size = reader.size();
-    if (std::max(size.width(), size.height()) > longestSide)
-        reader.setScaledSize(
-            size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo(QSize(1, 1)));
-    const QImage image = reader.read();
+    const QImage image = readOutsidePicture(bytes, [](QSize size) {
+        return std::max(size.width(), size.height()) <= longestSide
+                   ? size
+                   : size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo(QSize(1, 1));
+    });
     return image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
                                                          : QImage::Format_RGB32);
 }

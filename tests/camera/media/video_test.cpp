@@ -7,6 +7,7 @@
 #include "platform/modules.h"
 #include "support/folder.h"
 #include "support/fulldisk.h"
+#include "support/hostilepictures.h"
 #include "support/loop.h"
 #include "support/screen.h"
 
@@ -81,27 +82,6 @@ TEST(Decoder, GivesThePicturesOfFFmpegsToolEachAtOnce)
     }
 }
 
-// The most memory that the process has held since, in megabytes.
-class Memory {
-public:
-    Memory()
-    {
-        QFile file("/proc/self/clear_refs");
-        EXPECT_TRUE(file.open(QFile::WriteOnly) && file.write("5") == 1);
-        file.close();
-        before_ = most();
-    }
-    int grown() const { return most() - before_; }
-
-private:
-    static int most()
-    {
-        const auto status = platform::readFile("/proc/self/status").value_or(QByteArray());
-        return status.mid(status.indexOf("VmHWM:") + 6).trimmed().split(' ').first().toInt() / 1024;
-    }
-    int before_;
-};
-
 TEST(Decoder, TakesWhatRealCamerasSendAndNothingThatWouldEatUpThePhone)
 {
     const struct {
@@ -129,29 +109,6 @@ TEST(Decoder, TakesWhatRealCamerasSendAndNothingThatWouldEatUpThePhone)
         else
             EXPECT_LT(memory.grown(), 40);
     }
-}
-
-// All grey, and with so many passes over its pixels.
-QByteArray jpegOfScans(int scans, bool progressive, QSize size = {4096, 2160})
-{
-    const auto segment = [](int marker, const QByteArray& body) {
-        const auto length = body.size() + 2;
-        return QByteArray{"\xFF"} + char(marker) + char(length >> 8) + char(length) + body;
-    };
-    const auto hex = QByteArray::fromHex;
-    const auto table = QByteArray(1, 1) + QByteArray(16, 0);  // of a single code, for nothing
-    QByteArray dimensions(4, 0);
-    qToBigEndian(quint16(size.height()), dimensions.data());
-    qToBigEndian(quint16(size.width()), dimensions.data() + 2);
-    auto jpeg = hex("ffd8") + segment(0xDB, QByteArray(1, 0) + QByteArray(64, 1)) +
-                segment(progressive ? 0xC2 : 0xC0, hex("08") + dimensions + hex("03 011100 021100 031100")) +
-                segment(0xC4, hex("00") + table) + segment(0xC4, hex("10") + table);
-    for (int i = 0; i < scans; ++i) {
-        const QByteArray component(1, char(1 + i % 3));
-        jpeg += segment(0xDA, hex("01") + component + hex(progressive ? "00 000000" : "00 003f00"));
-        jpeg += QByteArray(28, 0);
-    }
-    return jpeg + hex("ffd9");
 }
 
 TEST(Jpeg, IsDecodedUnlessItHasThousandsOfScans)
@@ -406,18 +363,22 @@ TEST_F(Recording, ClipsTakeNoMoreTimeAndMemoryThanThoseOfRealCameras)
     const auto huge = film(1, {4096, 4096}, 1, "-refs 16 -preset ultrafast -pix_fmt yuv444p10le");
     ffmpeg("-f h264 -i - -c copy " + clip("mp4"), bodiesOf(huge));
     ffmpeg("-i " + clip("mp4") + " -c copy " + clip("ts"));
-    // The noise makes room for the other picture.
+    // The noise makes room for another picture.
     ffmpeg("-f lavfi -i color=gray:size=4096x2160,noise=alls=60 -frames 1 -c:v mjpeg -q:v 2 " + clip("avi"));
-    auto scans = platform::readFile(clip("avi")).value();
-    const auto hostile = jpegOfScans(25000, true);
-    scans.replace(scans.indexOf("\xFF\xD8"), hostile.size(), hostile);
-    platform::writeFile(documents.path("scans.avi"), scans);
+    const auto real = platform::readFile(clip("avi")).value();
+    const auto spoil = [&](const QString& name, const QByteArray& hostile) {
+        const auto spoilt = QByteArray(real).replace(real.indexOf("\xFF\xD8"), hostile.size(), hostile);
+        platform::writeFile(documents.path(name), spoilt);
+    };
+    spoil("scans.avi", jpegOfScans(25000, true));
+    spoil("headers.avi", jpegOfScans(1, true, {4096, 2160}, 50000));
 
     EXPECT_EQ(stepsOf(*VideoFrameExtractor::open(clip("avi"))), 1);
     const Memory memory;
     QElapsedTimer time;
     time.start();
-    for (const auto& path : {clip("mp4"), clip("ts"), documents.path("scans.avi")}) {
+    for (const auto& path : {clip("mp4"), clip("ts"), documents.path("scans.avi"),
+                             documents.path("headers.avi")}) {
         const auto video = VideoFrameExtractor::open(path);
         EXPECT_EQ(video ? stepsOf(*video) : 0, 0) << path.toStdString();
     }

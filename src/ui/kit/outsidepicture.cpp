@@ -1,0 +1,182 @@
+#include "ui/kit/outsidepicture.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QtEndian>
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <array>
+
+namespace ui {
+namespace {
+
+constexpr qint64 mostPixels = 4096 * 4096;
+
+// A PNG picture
+
+constexpr qint64 mostUnpacked = 12 * mostPixels;  // bytes; the largest picture has two thirds of them
+constexpr int mostPacked = 1032;                  // bytes in one
+
+template <class Take>
+void eachChunk(QByteArrayView png, Take take)
+{
+    constexpr int around = 12;  // its length and name, and a sum behind it
+    for (auto rest = png.sliced(std::min<qsizetype>(8, png.size())); rest.size() >= around;) {
+        const auto chunk =
+            rest.first(std::min<qint64>(rest.size(), qint64(qFromBigEndian<quint32>(rest.data())) + around));
+        take(chunk.sliced(4, 4), chunk);
+        rest = rest.sliced(chunk.size());
+    }
+}
+
+// The decoder unpacks texts, and data beyond the last row, to any length. The first are left out.
+QByteArray withoutTexts(const QByteArray& png)
+{
+    QByteArray drawn = png.first(8);
+    eachChunk(png, [&](QByteArrayView name, QByteArrayView chunk) {
+        const bool isCritical = name[0] >= 'A' && name[0] <= 'Z';
+        if (isCritical || name == "tRNS")
+            drawn += chunk;
+    });
+    return drawn;
+}
+
+bool unpacksToAPicture(const QByteArray& png)
+{
+    if (png.size() * mostPacked <= mostUnpacked)
+        return true;
+    z_stream stream{};
+    inflateInit(&stream);
+    std::array<uchar, 1 << 15> nowhere;
+    eachChunk(png, [&](QByteArrayView name, QByteArrayView chunk) {
+        if (name != "IDAT")
+            return;
+        stream.next_in = reinterpret_cast<uchar*>(const_cast<char*>(chunk.data())) + 8;
+        stream.avail_in = uInt(chunk.size() - 12);
+        do {
+            stream.next_out = nowhere.data();
+            stream.avail_out = uInt(nowhere.size());
+        } while (inflate(&stream, Z_NO_FLUSH) == Z_OK && stream.avail_out == 0 &&
+                 qint64(stream.total_out) <= mostUnpacked);
+    });
+    inflateEnd(&stream);
+    return qint64(stream.total_out) <= mostUnpacked;
+}
+
+// A GIF picture
+
+// Each code of its data stands for a row of pixels, up to 4096 of them, and a decoder works through all, also
+// beyond the picture's end.
+qint64 pixelsOf(const QByteArray& codes, int colorBits)
+{
+    constexpr int most = 4096, widest = 12;
+    const int clear = 1 << colorBits;
+    std::array<int, most> lengths;
+    lengths.fill(1);
+    int next = clear + 2, width = colorBits + 1, last = 0, held = 0;
+    quint32 bits = 0;
+    qint64 pixels = 0;
+    for (const char byte : codes) {
+        bits |= quint32(uchar(byte)) << held;
+        for (held += 8; held >= width;) {
+            const int code = int(bits & ((1u << width) - 1));
+            bits >>= width;
+            held -= width;
+            if (code == clear + 1)
+                return pixels;
+            if (code == clear) {
+                next = clear + 2, width = colorBits + 1, last = 0;
+                continue;
+            }
+            const int length = code < next ? lengths[size_t(code)] : last + 1;
+            if (last && next < most)
+                lengths[size_t(next++)] = last + 1;
+            if (next == 1 << width && width < widest)
+                ++width;
+            pixels += length;
+            last = length;
+        }
+    }
+    return pixels;
+}
+
+// Nothing when it has none that a screen could show.
+QByteArray firstFrame(const QByteArray& gif)
+{
+    qsizetype at = 0;
+    const auto take = [&](qsizetype count) {
+        const auto part = gif.mid(at, count);
+        at += count;
+        return part;
+    };
+    const auto takeColors = [&](char flags) { return flags & 0x80 ? take(6 << (flags & 7)) : QByteArray(); };
+    const auto takeBlocks = [&] {
+        std::pair<QByteArray, QByteArray> blocks;  // as they stand, and what they hold
+        for (auto length = take(1); !length.isEmpty(); length = take(1)) {
+            const auto block = take(uchar(length[0]));
+            blocks.first += length + block;
+            blocks.second += block;
+            if (length[0] == 0)
+                break;
+        }
+        return blocks;
+    };
+    auto frame = take(13);
+    if (frame.size() == 13)
+        frame += takeColors(frame[10]);
+    auto kind = take(1);
+    for (; kind == "!"; kind = take(1)) {
+        const auto label = take(1);
+        const auto [blocks, content] = takeBlocks();
+        if (label == "\xF9" && content.size() == 4)  // says which colour is clear
+            frame += kind + label + blocks;
+    }
+    const auto place = take(9);
+    if (kind != "," || place.size() < 9)
+        return {};
+    frame += kind + place + takeColors(place[8]);
+    const auto colorBits = take(1);
+    const auto [blocks, codes] = takeBlocks();
+    const bool isReal = !colorBits.isEmpty() && colorBits[0] > 0 && colorBits[0] <= 8 &&
+                        pixelsOf(codes, colorBits[0]) <= mostPixels;
+    return isReal ? frame + colorBits + blocks + ';' : QByteArray();
+}
+
+}  // namespace
+
+QImage readOutsidePicture(const QByteArray& bytes, const std::function<QSize(QSize)>& fit)
+{
+    const char* format = nullptr;
+    QByteArray drawn;
+    if (bytes.startsWith("\xFF\xD8")) {
+        format = "jpeg";
+        if (isUsualJpeg(bytes))
+            drawn = bytes;
+    } else if (bytes.startsWith("\x89PNG\r\n\x1A\n")) {
+        format = "png";
+        if (const auto plain = withoutTexts(bytes); unpacksToAPicture(plain))
+            drawn = plain;
+    } else if (bytes.startsWith("GIF8")) {
+        format = "gif";
+        drawn = firstFrame(bytes);
+    }
+    if (drawn.isEmpty())
+        return {};
+    QBuffer buffer(&drawn);
+    QImageReader reader(&buffer, format);
+    reader.setAutoDetectImageFormat(false);
+    reader.setAutoTransform(true);
+    const QSize size = reader.size();
+    if (size.isEmpty() || qint64(size.width()) * size.height() > mostPixels)
+        return {};
+    const QSize fitting = fit(size);
+    if (fitting.isEmpty())
+        return {};
+    if (fitting != size)
+        reader.setScaledSize(fitting);
+    return reader.read();
+}
+
+}  // namespace ui

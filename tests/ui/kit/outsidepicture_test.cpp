@@ -1,0 +1,59 @@
+#include "ui/kit/outsidepicture.h"
+#include "support/ffmpeg.h"
+#include "support/hostilepictures.h"
+
+#include <QElapsedTimer>
+
+#include <gtest/gtest.h>
+
+using namespace testing_support;
+
+namespace {
+
+QImage read(const QByteArray& bytes)
+{
+    return ui::readOutsidePicture(bytes, [](QSize size) { return size; });
+}
+
+}  // namespace
+
+TEST(OutsidePicture, IsReadAsItIs)
+{
+    const QString drawn = "-f lavfi -i testsrc2=size=320x240 -frames 1 ";
+    const auto expected = read(ffmpeg(drawn + "-f image2pipe -c:v png -"));
+    ASSERT_EQ(expected.size(), QSize(320, 240));
+    const auto gif = ffmpeg(drawn + "-f gif -"), jpeg = ffmpeg(drawn + "-f mjpeg -");
+    EXPECT_EQ(read(gif), QImage::fromData(gif));
+    EXPECT_EQ(read(jpeg), QImage::fromData(jpeg));
+    EXPECT_EQ(ui::readOutsidePicture(jpeg, [](QSize size) { return QSize(size.width() / 3, 80); }).size(),
+              QSize(106, 80));
+
+    QList<std::pair<QByteArray, QByteArray>> texts;
+    const auto packed = qCompress(QByteArray(7900000, 'a'), 9).mid(4);
+    for (int i = 0; i < 100; ++i)
+        texts += {"zTXt", "text" + QByteArray::number(i) + QByteArray(2, 0) + packed};
+    const Memory memory;
+    EXPECT_EQ(read(pngWith(texts)), read(pngWith({}))) << "without its texts";
+    EXPECT_LT(memory.grown(), 40);
+}
+
+TEST(OutsidePicture, IsNoneThatWouldEatUpThePhone)
+{
+    const std::pair<const char*, QByteArray> cases[]{
+        {"scans", jpegOfScans(25000, true)},
+        {"too large", jpegOfScans(3, true, {4200, 4200})},
+        {"data behind the last row", pngWith({}, 250)},
+        {"long rows", gifOfLongRows(700000)},
+        {"a drawing", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\"/>"},
+        {"cut", pngWith({}).left(60)},
+        {"no colours", gifOfLongRows(0).left(14)},
+        {"nothing", ""}};
+    const Memory memory;
+    for (const auto& [what, bytes] : cases) {
+        QElapsedTimer time;
+        time.start();
+        EXPECT_TRUE(read(bytes).isNull()) << what;
+        EXPECT_LT(time.elapsed(), 2000) << what;
+    }
+    EXPECT_LT(memory.grown(), 40);
+}
