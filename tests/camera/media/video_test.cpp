@@ -363,6 +363,7 @@ TEST_F(Recording, ClipsTakeNoMoreTimeAndMemoryThanThoseOfRealCameras)
     const auto huge = film(1, {4096, 4096}, 1, "-refs 16 -preset ultrafast -pix_fmt yuv444p10le");
     ffmpeg("-f h264 -i - -c copy " + clip("mp4"), bodiesOf(huge));
     ffmpeg("-i " + clip("mp4") + " -c copy " + clip("ts"));
+    ffmpeg("-f lavfi -i testsrc2=size=640x360 -frames 1 -c:v png " + documents.path("png.avi"));
     // The noise makes room for another picture.
     ffmpeg("-f lavfi -i color=gray:size=4096x2160,noise=alls=60 -frames 1 -c:v mjpeg -q:v 2 " + clip("avi"));
     const auto real = platform::readFile(clip("avi")).value();
@@ -377,7 +378,7 @@ TEST_F(Recording, ClipsTakeNoMoreTimeAndMemoryThanThoseOfRealCameras)
     const Memory memory;
     QElapsedTimer time;
     time.start();
-    for (const auto& path : {clip("mp4"), clip("ts"), documents.path("scans.avi"),
+    for (const auto& path : {clip("mp4"), clip("ts"), documents.path("png.avi"), documents.path("scans.avi"),
                              documents.path("headers.avi")}) {
         const auto video = VideoFrameExtractor::open(path);
         EXPECT_EQ(video ? stepsOf(*video) : 0, 0) << path.toStdString();

@@ -176,7 +176,9 @@ public:
         if (best < 0)
             return "Cannot find a video stream in the input file";
         stream_ = opened->streams[best];
-        const auto* codec = avcodec_find_decoder(stream_->codecpar->codec_id);
+        const auto kind = stream_->codecpar->codec_id;
+        const bool isOfCameras = kind == AV_CODEC_ID_H264 || kind == AV_CODEC_ID_MJPEG;
+        const auto* codec = isOfCameras ? avcodec_find_decoder(kind) : nullptr;
         if (!codec)
             return "Unsupported codec!";
         if (!decoder_.open(*codec, stream_->codecpar))
