@@ -17,6 +17,7 @@ using namespace std::chrono_literals;
 
 constexpr int keepAlive = 60;
 constexpr auto patience = 15s;  // with a broker that doesn't answer
+constexpr int mostPayload = 64 << 10;
 
 QByteArray newClientId()
 {
@@ -74,6 +75,8 @@ KR_NotifySession::KR_NotifySession(
     LIBMOSQUITTO(mosquitto_message_callback_set)
     (client_.get(), [](mosquitto*, void* session, const mosquitto_message* message) {
         auto* self = static_cast<KR_NotifySession*>(session);
+        if (message->payloadlen > mostPayload)  // no report is so long, and reading it would stop the pages
+            return;
         const QByteArray payload(static_cast<const char*>(message->payload), message->payloadlen);
         platform::post(self, [=, topic = QString::fromUtf8(message->topic)] {
             const auto received = self->received_;  // which may end the session

@@ -194,8 +194,11 @@ TEST_F(NotifyChannelTest, HearsOfChangesThroughLossesOfTheBroker)
     subscribe({"other"}, false);
     eventsAre({7});
     publish("hub", "{}");
-    for (const auto* payload : {"[1]", "no json", "{\"type\":2}"})
+    const QByteArray longest = "{\"type\":3}" + QByteArray((64 << 10) - 10, ' ');
+    for (const auto& payload : {QByteArray("[1]"), QByteArray("no json"), longest + ' ', longest})
         publish("other", payload);
+    hears({"|3||"});
+    publish("other", "{\"type\":2}");
     hears({"|2||"});
     subscribe({"other"}, true);
     eventsAre({0, 1, 7});
