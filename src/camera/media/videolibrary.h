@@ -15,6 +15,17 @@ inline bool isCameraSize(QSize size)
     return qint64(size.width()) * size.height() <= mostPixels;
 }
 
+// Each frame header of a JPEG picture makes room for all its pixels, and each scan is a pass over them.
+// Cameras need one of both, or some ten; such bytes elsewhere are rare.
+inline bool isCameraJpeg(QByteArrayView bytes)
+{
+    int found = 0;
+    for (auto at = bytes.indexOf('\xFF'); at >= 0 && at + 1 < bytes.size();
+         at = bytes.indexOf('\xFF', at + 1))
+        found += QByteArrayView("\xC0\xC1\xC2\xC3\xF7\xDA").contains(bytes[at + 1]);
+    return found <= 64;
+}
+
 // Something that gives one picture after the other, and keeps the last.
 class Pictures {
 public:

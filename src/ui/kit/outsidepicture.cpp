@@ -14,6 +14,25 @@ namespace {
 
 constexpr qint64 mostPixels = 4096 * 4096;
 
+// A JPEG picture
+
+// Each scan is a pass over all pixels; real pictures have one, or some ten.
+constexpr int mostScans = 64;
+
+int scansOf(QByteArrayView jpeg)
+{
+    int scans = 0;
+    for (auto at = jpeg.indexOf('\xFF', 2); at >= 0 && at + 3 < jpeg.size(); at = jpeg.indexOf('\xFF', at)) {
+        const int marker = uchar(jpeg[at + 1]);
+        if (marker == 0xD9)  // the end, behind which anything may stand
+            break;
+        const bool isAlone = marker <= 1 || (marker >= 0xD0 && marker <= 0xD7) || marker == 0xFF;
+        scans += marker == 0xDA;
+        at += isAlone ? 1 : 2 + std::max<int>(2, qFromBigEndian<quint16>(jpeg.data() + at + 2));
+    }
+    return scans;
+}
+
 // A PNG picture
 
 constexpr qint64 mostUnpacked = 12 * mostPixels;  // bytes; the largest picture has two thirds of them
@@ -152,7 +171,7 @@ QImage readOutsidePicture(const QByteArray& bytes, const std::function<QSize(QSi
     QByteArray drawn;
     if (bytes.startsWith("\xFF\xD8")) {
         format = "jpeg";
-        if (isUsualJpeg(bytes))
+        if (scansOf(bytes) <= mostScans)
             drawn = bytes;
     } else if (bytes.startsWith("\x89PNG\r\n\x1A\n")) {
         format = "png";

@@ -383,7 +383,7 @@ TEST_F(Renewing, ShowsAMergeWhoseAnswerWasLost)
     press("续费");
     EXPECT_TRUE(toasted("网络请求失败"));
     tapBack();
-    EXPECT_TRUE(shows("还剩60天"));
+    EXPECT_TRUE(reads("还剩60天"));
 }
 
 TEST_F(Renewing, PaysForAnExpiredService)

@@ -3,6 +3,7 @@
 #include "support/hostilepictures.h"
 
 #include <QElapsedTimer>
+#include <QRandomGenerator>
 
 #include <gtest/gtest.h>
 
@@ -27,6 +28,8 @@ TEST(OutsidePicture, IsReadAsItIs)
     EXPECT_EQ(read(jpeg), QImage::fromData(jpeg));
     EXPECT_EQ(ui::readOutsidePicture(jpeg, [](QSize size) { return QSize(size.width() / 3, 80); }).size(),
               QSize(106, 80));
+
+    EXPECT_EQ(read(jpeg + QByteArray("\xFF\xDA").repeated(100)), QImage::fromData(jpeg)) << "with its film";
 
     QList<std::pair<QByteArray, QByteArray>> texts;
     const auto packed = qCompress(QByteArray(7900000, 'a'), 9).mid(4);
@@ -56,4 +59,19 @@ TEST(OutsidePicture, IsNoneThatWouldEatUpThePhone)
         EXPECT_LT(time.elapsed(), 2000) << what;
     }
     EXPECT_LT(memory.grown(), 40);
+}
+
+TEST(OutsidePicture, MayBeCutAndDamaged)
+{
+    QRandomGenerator random(1);
+    for (const QString format : {"gif", "mjpeg", "image2pipe -c:v png"}) {
+        const auto whole = ffmpeg("-f lavfi -i testsrc2=size=64x48 -frames 1 -f " + format + " -");
+        for (int round = 0; round < 200; ++round) {
+            auto bytes = whole.left(round % 2 ? whole.size() : random.bounded(whole.size()));
+            for (int i = 0; i < round % 5 && !bytes.isEmpty(); ++i)
+                bytes[random.bounded(bytes.size())] = char(random.generate());
+            const auto picture = read(bytes);
+            EXPECT_TRUE(picture.isNull() || picture.width() <= 65535);
+        }
+    }
 }

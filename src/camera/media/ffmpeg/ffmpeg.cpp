@@ -1,6 +1,5 @@
 #include "camera/media/videolibrary.h"
 #include "platform/modules.h"
-#include "ui/kit/outsidepicture.h"
 
 #include <QFile>
 
@@ -55,8 +54,7 @@ public:
 
     bool send(const AVPacket* packet)
     {
-        if (packet && context_->codec_id == AV_CODEC_ID_MJPEG &&
-            !ui::isUsualJpeg({packet->data, packet->size}))
+        if (packet && context_->codec_id == AV_CODEC_ID_MJPEG && !isCameraJpeg({packet->data, packet->size}))
             return false;
         return avcodec_send_packet(context_.get(), packet) == 0;
     }
