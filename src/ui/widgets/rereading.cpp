@@ -99,7 +99,8 @@ void Rereading::readSoon()
 void Rereading::check()
 {
     // What it waits for here is told, except for the last.
-    if (!isDue_ || !page_.isShown() || isAsleep_ || !hasNetwork_)
+    const bool isUnderWay = isAsked_ && isAskedSinceDue_;  // the page has begun one itself
+    if (!isDue_ || isUnderWay || !page_.isShown() || isAsleep_ || !hasNetwork_)
         return;
     platform::cancel(soon_);
     if (!mayRead()) {

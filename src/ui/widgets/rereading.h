@@ -41,6 +41,11 @@ public:
 
     // Something may have changed: reads as soon as that may be.
     void readSoon();
+    void readNow()  // where nothing stands against it
+    {
+        readSoon();
+        check();
+    }
     // To be held by the completion of a write. Nothing is read meanwhile, and what was asked for before its
     // end is asked for again.
     std::shared_ptr<const void> write();

@@ -178,6 +178,16 @@ TEST_F(RereadingTest, WaitsForOpenRowsAndForWrites)
     write.reset();
     screen.wait(1min);
     EXPECT_EQ(readings(), 0) << "a write alone misses nothing";
+
+    sleep();
+    EXPECT_EQ(readings(), 1);
+    EXPECT_TRUE(page->rereading.mayDraw());
+    row.showButtons();
+    EXPECT_FALSE(page->rereading.mayDraw()) << "the row would close under the finger";
+    page->rereading.ended(false);
+    row.hideButtons();
+    screen.wait(2s);
+    EXPECT_EQ(readings(), 1);
 }
 
 // An answer that was on its way when the phone fell asleep doesn't know what came after.
