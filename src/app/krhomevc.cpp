@@ -328,9 +328,11 @@ void KRHomeVC::showCurrentMode()
 
 void KRHomeVC::callMode(const model::KRMode& mode)
 {
-    screens::callMode(*this, mode, [modeId = mode.modeId](bool ok) {
+    screens::callMode(*this, mode, [this, modeId = mode.modeId](bool ok) {
         if (ok)
             store().modeCalledForUser.set(modeId, store().userName());
+        else
+            loadModes();  // it may be gone
     });
 }
 

@@ -15,27 +15,47 @@ const Rule_With_Mode* RuleList::ruleWithId(int ruleId) const
 
 void RuleList::load(Ended done)
 {
+    read(std::move(done), false, {});
+}
+
+void RuleList::loadQuietly(std::function<bool()> mayDraw, Ended done)
+{
+    read(std::move(done), true, mayDraw);
+}
+
+void RuleList::read(Ended done, bool isQuiet, const std::function<bool()>& mayDraw)
+{
     if (done)
         waiting_ += std::move(done);
     isLoading_ = true;
     loader_(
-        [this, life = life(), number = ++loads_](const std::optional<Rules>& rules, const Answer& answer) {
+        [=, this, life = life(), number = ++loads_](const std::optional<Rules>& rules, const Answer& answer) {
             if (life.expired() || number != loads_)
                 return;
             isLoading_ = false;
-            // What was read while the page is open is newer than any stored reply.
-            if (rules && (!answer.isStored || !hasRead_))
-                rules_ = *rules;
-            hasRead_ |= rules.has_value();
-            state_ = !rules ? Failed : answer.isStored ? Stored : Loaded;
-            const bool ok = state_ == Loaded;
+            const bool isTaken = !mayDraw || mayDraw();
             const auto waiting = std::exchange(waiting_, {});
-            tell();
+            if (isTaken && take(rules, answer))
+                tell();
+            const bool ok = rules && !answer.isStored;
             for (const auto& ended : waiting)
-                ended(ok);
-            if (!ok)
+                ended(ok && isTaken);
+            if (!ok && (!isQuiet || cloud::ZuvoError::endsLogin(answer.json)))
                 say(freshOnly(answer));
         });
+}
+
+bool RuleList::take(const std::optional<Rules>& rules, const Answer& answer)
+{
+    const auto state = !rules ? Failed : answer.isStored ? Stored : Loaded;
+    bool isNews = std::exchange(state_, state) != state;
+    // What was read while the page is open is newer than any stored reply.
+    if (rules && (state == Loaded || !hasRead_)) {
+        isNews |= rules_ != *rules;
+        rules_ = *rules;
+    }
+    hasRead_ |= rules.has_value();
+    return isNews;
 }
 
 void RuleList::toggle(int ruleId, Ended done)
@@ -76,8 +96,10 @@ void RuleList::change(int ruleId, Ended done, const std::function<void(Rule_With
             busy_ -= ruleId;
             if (const auto* listed = ruleWithId(ruleId); listed && ok)
                 apply(listed - rules_.constData());
-            if (isLoading_ || (!ok && !isRefused(answer)))
-                load();  // the answer on its way may be from before; one that was lost tells nothing
+            if (!ok && readAgain)
+                readAgain();
+            else if (isLoading_ || (!ok && !isRefused(answer)))
+                loadQuietly();  // what is on its way may be from before
             tell();
             done(ok);
         }

@@ -27,13 +27,20 @@ public:
     bool isBusy() const { return !busy_.isEmpty(); }
 
     void load(Ended done = {});
+    // The same without a word of a failure. What has come is only taken if it may be drawn then.
+    void loadQuietly(std::function<bool()> mayDraw = {}, Ended done = {});
     // These two fail at once for a rule that is busy or isn't listed.
     void toggle(int ruleId, Ended done = {});
     void remove(int ruleId, Ended done = {});
 
     std::function<void()> changed;
+    // After a write that has failed: the rule may be gone. Without this the list is only read again when the
+    // answer has left open what was done.
+    std::function<void()> readAgain;
 
 private:
+    void read(Ended done, bool isQuiet, const std::function<bool()>& mayDraw);
+    bool take(const std::optional<Rules>& rules, const cloud::Answer& answer);  // whether it is news
     void change(int ruleId, Ended done, const std::function<void(cloud::Rule_With_Mode, Finished)>& ask,
                 std::function<void(qsizetype row)> apply);
     void tell() const;

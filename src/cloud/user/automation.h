@@ -44,6 +44,7 @@ struct Mode_Content_Rule_Property {
     {
         return {{"enable", &Mode_Content_Rule_Property::enable}};
     }
+    friend bool operator==(const Mode_Content_Rule_Property&, const Mode_Content_Rule_Property&) = default;
     QString description() const;
 };
 
@@ -126,6 +127,7 @@ struct Rule_Content_Mode {
         using Mode = Rule_Content_Mode;
         return {{"mode_id", &Mode::mode_id}, {"desc", &Mode::desc}};
     }
+    friend bool operator==(const Rule_Content_Mode&, const Rule_Content_Mode&) = default;
     QString description() const;
 };
 
@@ -159,6 +161,7 @@ struct Rule_With_Mode {
                 {"property", &Rule::property},
                 {"modes", &Rule::modes}};
     }
+    friend bool operator==(const Rule_With_Mode&, const Rule_With_Mode&) = default;
     QString description() const;
 };
 

@@ -13,8 +13,13 @@ using linkage::Booking;
 using BookingCell = ui::AirCleanerTimeTableViewCell;
 
 BookingListView::BookingListView(const QRectF& frame, ui::Controller& page, const QString& epId,
-                                 linkage::BookingKind kind, MakeEditor makeEditor)
-    : View(frame), page_(page), makeEditor_(std::move(makeEditor)), list_(epId, std::move(kind))
+                                 linkage::BookingKind kind, MakeEditor makeEditor,
+                                 screens::RuleReading::AtReturn atReturn)
+    : View(frame),
+      page_(page),
+      makeEditor_(std::move(makeEditor)),
+      list_(epId, std::move(kind)),
+      reading_(page, list_, atReturn)
 {
     table_ = add<ui::TableView>();
     table_->setHidden(true);
@@ -96,6 +101,7 @@ void BookingListView::openEditor(int ruleId)
     const auto editor = makeEditor_(ruleId);
     editor->refresh(page_.whileAlive([this](int) { edited(); }));
     page_.pushPage(editor);
+    reading_.readSoon();  // at the return: the editor may have found the booking gone
 }
 
 }  // namespace devices

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devices/base/bookingeditor.h"
+#include "screens/rulereading.h"
 
 namespace devices {
 
@@ -12,13 +13,14 @@ public:
 
     // It stands in the page's view.
     BookingListView(const QRectF& frame, ui::Controller& page, const QString& epId, linkage::BookingKind kind,
-                    MakeEditor makeEditor);
+                    MakeEditor makeEditor,
+                    screens::RuleReading::AtReturn atReturn = ui::Rereading::ReadsWhenDue);
 
     ui::TableView& tableView() { return *table_; }
     // The page gives it its picture and place. It is hidden until a load has ended.
     ui::ImageView& emptyPicture() { return *empty_; }
 
-    void ruleList(linkage::RuleList::Ended done = {}) { list_.load(std::move(done)); }
+    void ruleList(linkage::RuleList::Ended done = {}) { reading_.load(std::move(done)); }
     void addBooking();  // opens the editor, or says why not
     // After the editor may have changed something. It loads again, unless this is replaced.
     platform::Task edited{};
@@ -40,6 +42,7 @@ private:
     ui::Controller& page_;
     MakeEditor makeEditor_;
     linkage::BookingList list_;
+    screens::RuleReading reading_;
     QList<linkage::Booking> bookings_;
     std::shared_ptr<ui::TableView> table_;
     std::shared_ptr<ui::ImageView> empty_;

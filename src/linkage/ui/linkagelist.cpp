@@ -56,7 +56,7 @@ void SLLinkageListVC::viewDidLoad()
 
 void SLLinkageListVC::ruleList()
 {
-    linkages_.load(Waiting(*view()).untilAnswered());
+    reading_.load(Waiting(*view()).untilAnswered());
 }
 
 std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const IndexPath& path)

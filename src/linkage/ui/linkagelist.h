@@ -2,6 +2,7 @@
 
 #include "linkage/rulelist.h"
 #include "linkage/ui/swipelist.h"
+#include "screens/rulereading.h"
 
 namespace linkage {
 
@@ -55,6 +56,7 @@ private:
 
     bool diy_;
     RuleList linkages_;
+    screens::RuleReading reading_{*this, linkages_, ui::Rereading::PageReads};
 };
 
 }  // namespace linkage

@@ -21,6 +21,11 @@ const model::ZDUserDefault& store()
     return model::ZDUserDefault::sharedDefault();
 }
 
+bool looksEqual(const KRMode& a, const KRMode& b)
+{
+    return a == b && a.desc == b.desc;
+}
+
 QString groundWhileCurrent(const KRMode& mode)
 {
     static constexpr std::pair<const char*, const char*> words[] = {
@@ -64,6 +69,7 @@ void KRModeListVC::viewDidLoad()
     called_ = store().modeCalledForUser.observe(
         [this] { platform::after(this, 500ms, [this] { tableView().reloadData(); }); });
     setUpList("情景模式", Add);
+    rereading_.isBusy = [this] { return !deleting_.isEmpty() || !wantedModeID_.isEmpty(); };
     PrepareGuid::showModeGuid();
     currentModeID_ = store().modeCalledForUser(store().userName());
 }
@@ -81,23 +87,27 @@ void KRModeListVC::storeCurrent() const
 
 void KRModeListVC::update()
 {
-    load(hasLoaded_ ? Waiting() : Waiting(*view()));
+    load(TellsFailure, hasLoaded_ ? Waiting() : Waiting(*view()));
 }
 
-void KRModeListVC::load(const Waiting& waiting)
+void KRModeListVC::load(Manner manner, const Waiting& waiting)
 {
-    const auto take = [this](const std::optional<home::Modes>& modes, const cloud::Answer& answer) {
+    const auto take = [=, this](const std::optional<home::Modes>& modes, const cloud::Answer& answer) {
+        if (manner == Quietly && !rereading_.mayDraw())
+            return;
+        const bool isCurrent = modes && !answer.isStored;
         // What was read while the page is open is newer than any stored reply.
-        if (modes && !(answer.isStored && hasLoaded_)) {
+        if (modes && (isCurrent || !hasLoaded_) && !std::ranges::equal(modes_, *modes, looksEqual)) {
             modes_ = *modes;
-            hasLoaded_ = true;
             tableView().reloadData();
         }
-        if (!modes || answer.isStored)
+        hasLoaded_ |= modes.has_value();
+        if (!isCurrent && (manner == TellsFailure || cloud::ZuvoError::endsLogin(answer.json)))
             say(freshOnly(answer));
-        ReadingNotice::update(tableView(), modes && !answer.isStored, [this] { load(Waiting(*view())); });
+        ReadingNotice::update(tableView(), isCurrent, [this] { load(TellsFailure, Waiting(*view())); });
+        rereading_.ended(isCurrent);
     };
-    home::KRDataCache::sharedInstance().modesNamed(waiting.until(guard(loading_.next(), take)));
+    home::KRDataCache::sharedInstance().modesNamed(waiting.until(guard(rereading_.next(), take)));
 }
 
 std::shared_ptr<TableViewCell> KRModeListVC::cellForRow(TableView&, const IndexPath& path)
@@ -124,6 +134,8 @@ void KRModeListVC::didSelectRow(TableView& table, const IndexPath& path)
             currentModeID_ = modeId;
         if (ok && !isShown())
             storeCurrent();
+        if (!ok)
+            rereading_.readNow();  // it may be gone
         tableView().reloadData();
     });
 }
@@ -149,8 +161,7 @@ void KRModeListVC::remove(const KRMode& mode)
         } else {
             say(answer);
         }
-        if (!isRefused(answer))  // where only the reply was lost, it is gone too
-            update();
+        rereading_.readNow();  // it may be gone all the same
     };
     userSDK().del_scene(userToken(), mode.modeId, guard(done));
 }

@@ -4,6 +4,7 @@
 #include "model/mode.h"
 #include "platform/registration.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/rereading.h"
 
 #include <QSet>
 
@@ -38,7 +39,8 @@ public:
 
 private:
     void update() override;
-    void load(const ui::Waiting& waiting);
+    enum Manner { TellsFailure, Quietly };
+    void load(Manner manner, const ui::Waiting& waiting = {});
     void modify(ui::Button& button);
     void deleteTapped(int row) override;
     void remove(const model::KRMode& mode);
@@ -48,7 +50,7 @@ private:
     QString currentModeID_;
     QString wantedModeID_;  // looks current until the cloud has answered
     QSet<QString> deleting_;
-    platform::Newest loading_;
+    ui::Rereading rereading_{*this, [this] { load(Quietly); }, ui::Rereading::PageReads};
     platform::Registration called_;
     bool hasLoaded_ = false;
 };

@@ -36,11 +36,15 @@ SwipeButton SwipeListVC::deleteButton()
 
 void SwipeListVC::swipeWillChange(SwipeCell& row, bool open)
 {
-    if (!open)
-        return;
-    for (const auto& other : tableView().visibleCells())
-        if (other.get() != &row)
-            static_cast<SwipeCell&>(*other).hideButtons();
+    if (open)
+        closeRows(&row);
+}
+
+void SwipeListVC::closeRows(const SwipeCell* except)
+{
+    for (const auto& row : tableView().visibleCells())
+        if (row.get() != except)
+            static_cast<SwipeCell&>(*row).hideButtons();
 }
 
 void SwipeListVC::swipeButtonTapped(SwipeCell& row, int)
@@ -49,9 +53,12 @@ void SwipeListVC::swipeButtonTapped(SwipeCell& row, int)
         deleteTapped(path->row);
 }
 
-void SwipeListVC::askToDelete(const QString& question, platform::Task confirmed)
+void SwipeListVC::askToDelete(const QString& question, const platform::Task& confirmed)
 {
-    screens::askWhether(question, whileAlive(std::move(confirmed)));
+    screens::askWhether(question, whileAlive([=, this] {
+                            closeRows();  // while one is open, nothing is read
+                            confirmed();
+                        }));
 }
 
 }  // namespace linkage

@@ -40,7 +40,10 @@ protected:
 
     virtual void deleteTapped(int row) = 0;
     // The list may change while the question stands: name the record by its id.
-    void askToDelete(const QString& question, platform::Task confirmed);
+    void askToDelete(const QString& question, const platform::Task& confirmed);
+
+private:
+    void closeRows(const ui::SwipeCell* except = nullptr);
 };
 
 }  // namespace linkage

@@ -175,6 +175,29 @@ TEST_F(Bookings, SixAreListedAndARowGoesOnlyWhenTheCloudHasDeletedIt)
     EXPECT_EQ(pageName(), "KPLTimeVC");
 }
 
+TEST_F(Bookings, OneThatIsGoneIsNoLongerListedOnceItIsTouched)
+{
+    const auto goneElsewhere = [this](int ruleId) {
+        deleteRuleWithId(ruleId, {});
+        settle();
+    };
+    const int switched = bookSeven();
+    const int opened = book(kpl, {.tag = tags::on, .name = "timing", .time = CronTime::at(8, 30, everyDay)});
+    openDevice(kpl);
+    goneElsewhere(switched);
+    const auto rows = all<Row>();
+    tap((*std::ranges::find(rows, "07:05", [](Row* row) { return row->timeHourLb().text(); }))->switchBtn());
+    EXPECT_TRUE(toasted("记录不存在"));
+    EXPECT_TRUE(sees([&] { return !shows("07:05"); }) && shows("08:30"));
+
+    goneElsewhere(opened);
+    touch("08:30");
+    EXPECT_TRUE(toasted("记录不存在"));
+    tapBack();
+    touch("确定");
+    EXPECT_TRUE(sees([&] { return !table().emptyPicture().isHidden(); }) && !shows("08:30"));
+}
+
 TEST_F(Bookings, AFailedLoadIsNotAnEmptyList)
 {
     bookSeven();

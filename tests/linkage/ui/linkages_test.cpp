@@ -143,6 +143,17 @@ TEST_F(Linkages, KeepTheirRowsAndSwitchesThroughBadTimes)
     EXPECT_TRUE(sees([&] { return all<SLLinkageListCell>().first()->powerButton().isEnabled(); }));
 }
 
+TEST_F(Linkages, LeaveTheListWhenTheyAreGone)
+{
+    openList();
+    findRules(describedAs({"开门亮灯"}),
+              [](const auto& rules, const cloud::Answer&) { deleteRules(rules.value()); });
+    settle();
+    tap(power("开门亮灯"));
+    EXPECT_TRUE(toasted("记录不存在"));
+    EXPECT_TRUE(sees([&] { return !shows("开门亮灯"); }) && shows("离家布防"));
+}
+
 // The editor
 
 TEST_F(Linkages, AreMadeThroughTheBoughtService)

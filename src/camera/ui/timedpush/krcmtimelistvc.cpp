@@ -7,9 +7,11 @@
 namespace camera {
 
 KRCMTimeListView::KRCMTimeListView(const QRectF& frame, ui::Controller& page, const devices::Device& device)
-    : BookingListView(frame, page, device->epId(),
-                      {.actions = {{linkage::tags::push, {}}}, .limit = 5, .noun = "定时推送"},
-                      [device](int ruleId) { return std::make_shared<KRCMTimeVC>(device, ruleId); })
+    : BookingListView(
+          frame, page, device->epId(),
+          {.actions = {{linkage::tags::push, {}}}, .limit = 5, .noun = "定时推送"},
+          [device](int ruleId) { return std::make_shared<KRCMTimeVC>(device, ruleId); },
+          ui::Rereading::PageReads)
 {
     setBackgroundColor(ui::look::formGround);
     setGrowsWithParent(true);
