@@ -1,5 +1,6 @@
 #include "app/settingscheck.h"
 
+#include "platform/files.h"
 #include "platform/settings.h"
 
 #include <QJsonArray>
@@ -10,7 +11,7 @@
 namespace app {
 namespace {
 
-enum Kind { Text, Address, Hex, Number, Port, Flag, Texts, BitOrder };
+enum Kind { Text, Address, SafeAddress, Hex, Number, Port, Flag, Certificates, BitOrder };
 enum Need { Fatal, Wanted, Optional };
 
 struct Row {
@@ -24,11 +25,11 @@ constexpr Row rows[] = {
     {"developer.secret", Text, Fatal},
     {"cloud.user", Address, Fatal},
     {"cloud.data", Address, Fatal},
-    {"cloud.mall", Address},
+    {"cloud.mall", SafeAddress},
     {"cloud.help", Address, Optional},
     {"mqtt.host", Text},
     {"mqtt.port", Port},
-    {"certificates", Texts, Optional},
+    {"certificates", Certificates, Optional},
     {"hub.password", Text},
     {"hub.accessPointPassword", Text},
     {"module.user", Text},
@@ -86,6 +87,19 @@ bool isBitOrder(const QJsonArray& order)
     return bits == QList<int>{0, 1, 2, 3, 4, 5, 6, 7};
 }
 
+QString missedByCertificates(const QJsonValue& names)
+{
+    if (!names.isArray())
+        return QStringLiteral("a list of files");
+    for (int i = 0; i < names.toArray().size(); ++i) {
+        const auto file = platform::settingPath(QStringLiteral("certificates.%1").arg(i));
+        if (!platform::readFile(file).value_or(QByteArray()).contains("-----END CERTIFICATE-----"))
+            return QStringLiteral("a list of files with certificates (PEM): %1 can't be read or has none")
+                .arg(file);
+    }
+    return {};
+}
+
 // What a value should be, or nothing when it is that.
 QString missed(const QJsonValue& value, Kind kind)
 {
@@ -94,10 +108,12 @@ QString missed(const QJsonValue& value, Kind kind)
     switch (kind) {
         case Text:
             return unless(value.isString(), "a text");
-        case Address: {
+        case Address:
+        case SafeAddress: {
             const QUrl url(text, QUrl::StrictMode);
-            const bool isWeb = url.scheme() == u"https" || url.scheme() == u"http";
-            return unless(url.isValid() && isWeb && !url.host().isEmpty(), "an address (https://…)");
+            const bool isWeb = url.scheme() == u"https" || (url.scheme() == u"http" && kind == Address);
+            return unless(url.isValid() && isWeb && !url.host().isEmpty(),
+                          kind == Address ? "an address (https://…)" : "an HTTPS address (https://…)");
         }
         case Hex:
             return unless(!text.isEmpty() && isHex(text), "a text of hexadecimal digits");
@@ -107,11 +123,8 @@ QString missed(const QJsonValue& value, Kind kind)
             return unless(value.toInt() > 0 && value.toInt() < 65536, "a port number");
         case Flag:
             return unless(value.isBool(), "true or false");
-        case Texts: {
-            const auto list = value.toArray();
-            const bool holdsTexts = std::ranges::all_of(list, [](const auto& one) { return one.isString(); });
-            return unless(value.isArray() && holdsTexts, "a list of texts");
-        }
+        case Certificates:
+            return missedByCertificates(value);
         case BitOrder:
             return unless(isBitOrder(value.toArray()), "a list of the numbers 0 to 7");
     }

@@ -2,7 +2,9 @@
 
 #include "platform/settings.h"
 
+#include <QFile>
 #include <QJsonArray>
+#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
@@ -12,6 +14,12 @@ TEST(SettingsCheck, NamesWhatIsMissingOrOfTheWrongKind)
         const auto faults = app::checkSettings();
         return (faults.fatal.join('|') + '/' + faults.others.join('|')).toStdString();
     };
+    const QTemporaryDir folder;
+    QFile certificate(folder.filePath("own.pem"));
+    ASSERT_TRUE(certificate.open(QFile::WriteOnly));
+    certificate.write("-----END CERTIFICATE-----");
+    certificate.close();
+    platform::changeSetting("certificates", QJsonArray{certificate.fileName()});
     ASSERT_EQ(found(), "/");
     const struct {
         const char* key;
@@ -20,6 +28,11 @@ TEST(SettingsCheck, NamesWhatIsMissingOrOfTheWrongKind)
     } cases[] = {
         {"developer.secret", "", "the setting \"developer.secret\" is missing/"},
         {"cloud.data", "10.77.0.2", "the setting \"cloud.data\" must be an address (https://…)/"},
+        {"cloud.mall", "http://10.77.0.2/mall",
+         "/the setting \"cloud.mall\" must be an HTTPS address (https://…)"},
+        {"certificates", QJsonArray{certificate.fileName(), "/gone.pem"},
+         "/the setting \"certificates\" must be a list of files with certificates (PEM): /gone.pem can't be "
+         "read or has none"},
         {"mqtt.port", "11883", "/the setting \"mqtt.port\" must be a port number"},
         {"deviceKeys.camera", "8x",
          "/the setting \"deviceKeys.camera\" must be a text of hexadecimal digits"},
@@ -34,4 +47,5 @@ TEST(SettingsCheck, NamesWhatIsMissingOrOfTheWrongKind)
         EXPECT_EQ(found(), fault) << key;
         platform::changeSetting(key, usual);
     }
+    platform::loadSettings();
 }
