@@ -59,8 +59,10 @@ struct Box {
     int answers = 1;  // how often that comes
     Wifi told = {};
     int timesTold = 0;
+    bool isAway = false;
 
     bool hasJoined() const { return !hub.address.isEmpty(); }
+    bool isListening() const { return !hasJoined() && !isAway; }
 };
 
 // Hubs and devices as they come from the shop. Those on Wi-Fi join when they have been told its right name
@@ -80,6 +82,10 @@ public:
         control.onLater("unbox", std::bind_front(&Boxes::unbox, this));
         control.onLater("box", std::bind_front(&Boxes::describeBox, this));
         control.onLater("switchOn", std::bind_front(&Boxes::switchOn, this));
+        control.on("emptyHome", [this](const QJsonObject& call) {
+            emptyHome(call["empty"].toBool(true));
+            return true;
+        });
         control.on("joinHub", std::bind_front(&Boxes::joinHub, this));
         control.on("air", [this](const QJsonObject&) {
             antenna().listen();
@@ -102,6 +108,20 @@ private:
         if (network_.room() <= std::ranges::count(boxes_, false, &Box::hasJoined))
             return answer.fault("The home network has no room for it");
         answer(description(open(*kind, call)));
+    }
+
+    // With what was unboxed before.
+    void emptyHome(bool isEmpty)
+    {
+        for (const auto& lan : network_.hubs)
+            lan->hub().online = !isEmpty;
+        for (auto& box : boxes_)
+            box.isAway = isEmpty;
+        auto& waiting = waiting_.all;
+        auto& from = isEmpty ? waiting : endPointsAway_;
+        auto& to = isEmpty ? endPointsAway_ : waiting;
+        to.insert(to.end(), from.begin(), from.end());
+        from.clear();
     }
 
     QJsonObject unboxEndPoint(QJsonObject call)
@@ -191,7 +211,7 @@ private:
     QString joinHub(const QJsonObject& call)
     {
         const auto* box = boxOf(call);
-        if (!call.contains("hub") && (!box || box->way != Way::AccessPoint || box->hasJoined()))
+        if (!call.contains("hub") && (!box || box->way != Way::AccessPoint || !box->isListening()))
             box = &open(kinds[0], {});
         const QString name =
             box && box->way == Way::AccessPoint ? box->accessPoint : "RuruRed_" + call["hub"].toString();
@@ -225,7 +245,7 @@ private:
     void tellAll(Way way, const std::optional<Wifi>& wifi)
     {
         for (auto& box : boxes_)
-            if (wifi && box.way == way && !box.hasJoined())
+            if (wifi && box.way == way && box.isListening())
                 tell(box, *wifi);
     }
 
@@ -262,7 +282,7 @@ private:
                 continue;
             ++air_.handOvers;
             for (auto& box : boxes_)
-                if (!box.hasJoined() && (box.way == Way::HandOver || hasPhone(box)))
+                if (box.isListening() && (box.way == Way::HandOver || hasPhone(box)))
                     takeHandOver(box, *told, datagram.senderAddress());
         }
     }
@@ -288,6 +308,7 @@ private:
     PhoneLine& phone_;
     Cameras& cameras_;
     std::list<Box> boxes_;
+    std::vector<QJsonObject> endPointsAway_;
     int endPointsMade_ = 0;
 
     QUdpSocket handOver_;

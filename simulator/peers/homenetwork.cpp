@@ -24,11 +24,6 @@ HomeNetwork::HomeNetwork(Simulator& home) : home_(home)
             wifi.name = platform::textOf(call["name"]);
         return QJsonObject{{"name", wifi.name}, {"password", wifi.password}};
     });
-    home.control().on("emptyHome", [this, furnished = hubs.size()](const QJsonObject& call) {
-        for (size_t i = 0; i < furnished; ++i)
-            hubs[i]->hub().online = !call["empty"].toBool(true);
-        return true;
-    });
     home.control().on("join", [this](const QJsonObject& call) {
         const auto name = call.contains("name") ? platform::textOf(call["name"]) : wifi.name;
         home_.shared<PhoneLine>().set("wifi", {{"name", name}});

@@ -71,4 +71,10 @@ TEST_F(Unboxing, ANewUserBindsWhatHasJoinedAndAHubTakesOnlyEndPointsInReach)
     for (int i = 0; i < 33; ++i)
         home.call("unbox", {{"kind", "endPoint"}});
     EXPECT_EQ(home.call("box")["endPoints"], 32);
+
+    // The next household finds none of it.
+    for (const bool isEmpty : {true, false}) {
+        home.call("emptyHome", {{"empty", isEmpty}});
+        EXPECT_NE(loadAll().value()[0]->online, isEmpty);
+    }
 }
