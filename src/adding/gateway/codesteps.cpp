@@ -135,7 +135,7 @@ void SNInPutVC::viewDidLoad()
     SNInPutView& page = stepView();
     page.fakeNavigationBar().setRightTitle("下一步").onTap(this, &SNInPutVC::nextStep);
     input_sn_ = page.addRoundedField({.frame = {20, 83, 280, 45},
-                                      .placeholder = "  输入设备序列号",
+                                      .placeholder = "输入设备序列号",
                                       .keyboard = KeyboardKind::Ascii,
                                       .padding = 15});
     auto& btn_QRScann =

@@ -73,7 +73,7 @@ void EPConfigVC::viewDidLoad()
     page.addLine({20, 100, 280, 1}, look::rule);
     page.addLabel({.frame = {20, 120, 100, 30}, .text = "自定义设备名称", .size = 13});
     devNameField_ =
-        page.addRoundedField({.frame = {20, 150, 280, 35}, .placeholder = "  输入设备名称", .padding = 8});
+        page.addRoundedField({.frame = {20, 150, 280, 35}, .placeholder = "输入设备名称", .padding = 8});
     screens::keepNameLimit(*devNameField_);
     page.addLabel({.frame = {20, 195, 100, 35}, .text = "该设备从属主机", .size = 13});
     zuvoBgButton_ = page.addButton(

@@ -23,7 +23,7 @@ EPEditView::EPEditView(const QRectF& frame) : KRFakeNavigationView(frame)
     addLine({20, 100, 280, 0.5}, look::pale);
     addLabel({.frame = {20, 112, 280, 24}, .text = "自定义设备名称", .size = 13});
     name_ = addField({.frame = {20, 140, 280, 40},
-                      .placeholder = "  输入设备名称",
+                      .placeholder = "输入设备名称",
                       .clears = true,
                       .fill = look::formGround,
                       .radius = 5,

@@ -278,7 +278,7 @@ TEST_F(HubList, GivesADeviceThatIsItsOwnHubOneName)
     swipe(listed(own)->devices[0]->alias());
     EXPECT_EQ(swipeButtons().size(), 1);
     tapSwipeButton(editButton);
-    fill("  输入设备名称", "台灯");
+    fill("输入设备名称", "台灯");
     tap("更新");
     ASSERT_TRUE(arrivesAt("MyZuvoVC"));
     EXPECT_EQ(texts().count("台灯"), 2);
@@ -411,7 +411,7 @@ TEST_F(HubEditing, RenamesAndDeletesEndPoints)
     swipe("客厅开关");
     picture("hub edit swiped");
     tap("修改");
-    fill("  输入设备名称", "大灯");
+    fill("输入设备名称", "大灯");
     tap("更新");
     ASSERT_TRUE(arrivesAt("MyZuvoEditVC"));
     askToDelete("大灯");
