@@ -180,16 +180,23 @@ bool SetText::cutLast(const TextStyle& style, double width)
     whole.endLayout();
     const double room = std::max(0.0, width - textSize(QString(ellipsis), style.font).width());
     const double natural = line.naturalTextWidth();
-    const auto at = [&](double x) { return int(line.xToCursor(x, QTextLine::CursorOnCharacter)); };
+    // QTextLine::xToCursor() is lost among joined characters of several fonts.
+    const auto at = [&](double x) {
+        int position = start;
+        for (int next = start; next < end && line.cursorToX(next) <= x; next = whole.nextCursorPosition(next))
+            position = next;
+        return position;
+    };
+    const auto after = [&](double x) { return whole.nextCursorPosition(at(x)); };
     int from = start;
     int to = int(end);
     if (style.lineBreak == LineBreak::Tail || more)
         from = natural <= room ? int(end) : at(room);
     else if (style.lineBreak == LineBreak::Head)
-        to = std::min(int(end), at(natural - room) + 1);
+        to = after(natural - room);
     else {
         from = at(room / 2);
-        to = std::min(int(end), at(natural - room / 2) + 1);
+        to = after(natural - room / 2);
     }
     layout_->setText(text.left(from) + ellipsis + text.mid(to, end - to));
     layout_->setFormats(withoutCharacters(style.ranges, from, to - from));

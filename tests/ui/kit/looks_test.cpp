@@ -34,6 +34,20 @@ TEST(Label, CutsWhatDoesNotFitWhereItIsTold)
     }
 }
 
+TEST(Label, CutsBetweenJoinedCharacters)
+{
+    const QString family = QStringLiteral("👨‍👩‍👧‍👦");
+    for (const auto lineBreak : {LineBreak::Tail, LineBreak::Head, LineBreak::Middle}) {
+        Label label(QRectF(0, 0, 78, 18), "客厅" + family + family + family + "的灯");
+        label.setFont(font(12));
+        label.setLineBreak(lineBreak);
+        const auto& set = label.setting();
+        EXPECT_TRUE(set.isCut());
+        EXPECT_LE(set.size().width(), 79);
+        EXPECT_EQ(set.shownText().remove(family).remove("客厅").remove("的灯"), "…");
+    }
+}
+
 TEST(Label, ShrinksBeforeItCutsAndNoFurtherThanAllowed)
 {
     Label label(QRectF(0, 0, 100, 20), QStringLiteral("一二三四五六七八"));
