@@ -39,6 +39,8 @@ public:
             button->titleLabel().setFont(font(17));
             button->titleLabel().setShrinksToFit();
             button->on(Event::UpInside, this, [this, index] { answer(index); });
+            if (panel_->subviews().size() > 1)
+                button->addLine({0, 0, 320, 0.5}, look::pressed);
         }
     }
 
@@ -48,9 +50,9 @@ public:
         double y = 0;
         for (const auto& row : rows) {
             if (row == rows.back() && rows.size() > 1)
-                y += gap - 0.5;
+                y += gap;
             row->setFrame(0, y, width(), rowHeight);
-            y += rowHeight + 0.5;  // what is below shows as a thin line
+            y += rowHeight;
         }
         panel_->setFrame(0, height() - y, width(), y);
     }

@@ -15,7 +15,37 @@ QTransform onWholePixels(const QTransform& world, QPointF corner, double density
     return world * QTransform::fromTranslate(by.x(), by.y());
 }
 
+// What stands next to it there would cover the pixel of a line at the other side.
+bool isInFirstHalf(const View& view)
+{
+    const auto* above = view.superview();
+    return above && (view.width() > view.height() ? view.center().y() < above->height() / 2
+                                                  : view.center().x() < above->width() / 2);
+}
+
+// From where to where a line goes, in pixels.
+std::pair<double, double> wholePixel(double from, double to, LineAt at)
+{
+    constexpr double rounding = 1e-6;
+    if (to - from >= 1 - rounding)
+        return {from, to};
+    const double first = at == LineAt::End ? std::floor(to + rounding) - 1 : std::ceil(from - rounding);
+    return {first, first + 1};
+}
+
 }  // namespace
+
+void fillRect(QPainter& painter, const QRectF& rect, const QBrush& brush, LineAt at)
+{
+    const auto pixels = painter.deviceTransform();
+    const bool isThin = std::min(rect.width(), rect.height()) <= 1 && !rect.isEmpty();
+    if (!isThin || pixels.type() > QTransform::TxScale)
+        return painter.fillRect(rect, brush);
+    const QRectF place = pixels.mapRect(rect);
+    const auto [left, right] = wholePixel(place.left(), place.right(), at);
+    const auto [top, bottom] = wholePixel(place.top(), place.bottom(), at);
+    painter.fillRect(pixels.inverted().mapRect(QRectF(QPointF(left, top), QPointF(right, bottom))), brush);
+}
 
 void Painting::paintTree(View& view, const QTransform& world, const QRectF& clip)
 {
@@ -135,7 +165,7 @@ void Painting::paintBackground(const View& view, const QRectF& bounds)
             painter_.setBrush(brush);
             painter_.drawRoundedRect(bounds, view.cornerRadius_, view.cornerRadius_);
         } else {
-            painter_.fillRect(bounds, brush);
+            fillRect(painter_, bounds, brush, isInFirstHalf(view) ? LineAt::Begin : LineAt::End);
         }
     };
     if (colored)

@@ -6,6 +6,11 @@ namespace ui {
 
 class View;
 
+// Fills a rectangle. A line of less than a pixel gets a whole one: at its end, for one that ends a row, or at
+// its beginning.
+enum class LineAt { Begin, End };
+void fillRect(QPainter& painter, const QRectF& rect, const QBrush& brush, LineAt at = LineAt::End);
+
 // Draws a tree of views. Used by Window and View::snapshot().
 class Painting {
 public:

@@ -3,6 +3,7 @@
 #include "ui/kit/control.h"
 #include "ui/kit/font.h"
 #include "ui/kit/look.h"
+#include "ui/kit/paint.h"
 #include "ui/kit/tableview.h"
 
 namespace ui {
@@ -231,9 +232,9 @@ void TableViewCell::paintOver(QPainter& painter)
 {
     if (separator_.alpha() > 0 && separator_.isValid()) {
         const double x = shownBounds().x();  // the line stays when the row slides
-        painter.fillRect(
-            QRectF(x + separatorLeft_, height() - 0.5, width() - separatorLeft_ - separatorRight_, 0.5),
-            separator_);
+        fillRect(painter,
+                 QRectF(x + separatorLeft_, height() - 0.5, width() - separatorLeft_ - separatorRight_, 0.5),
+                 separator_);
     }
     if (accessoryView_ || accessory_ == Accessory::None)
         return;

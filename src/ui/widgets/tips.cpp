@@ -3,6 +3,7 @@
 #include "ui/kit/colors.h"
 #include "ui/kit/font.h"
 #include "ui/kit/look.h"
+#include "ui/kit/paint.h"
 
 namespace ui {
 namespace {
@@ -107,9 +108,9 @@ void KRPopoverView::paint(QPainter& painter)
     painter.setPen(Qt::NoPen);
     painter.setBrush(rgb(0x333333, 0.9));
     painter.drawPath(bubble.united(arrow));
-    painter.setBrush(rgb(0xFFFFFF, 0.15));
     for (size_t i = 1; i < items_.size(); ++i)
-        painter.drawRect(QRectF(12, pointer + double(i) * rowHeight, width() - 24, 0.5));
+        fillRect(painter, QRectF(12, pointer + double(i) * rowHeight, width() - 24, 0.5),
+                 rgb(0xFFFFFF, 0.15));
 }
 
 }  // namespace ui

@@ -2,6 +2,7 @@
 #include "ui/kit/button.h"
 #include "ui/kit/colors.h"
 #include "ui/kit/font.h"
+#include "ui/kit/forms.h"
 
 #include <gtest/gtest.h>
 
@@ -153,6 +154,27 @@ TEST(Image, IsDrawnOnceForItsSizeAndTheMemoryForThatIsBounded)
         Image(std::make_shared<Counting>()).draw(painter, QRectF(0, 0, 900, 900));
     Image(drawing).draw(painter, QRectF(0, 0, 10, 10));
     EXPECT_EQ(drawing->count, 2);
+}
+
+// At the scale of the first window.
+TEST(View, DrawsNoLineThinnerThanAPixel)
+{
+    View page(QRectF(0, 0, 100, 200));
+    page.setBackgroundColor(Qt::white);
+    for (int i = 0; i < 10; ++i) {
+        const auto row = page.addView({.frame = {0, 17.3 * i, 100, 17.3}, .fill = Qt::white});
+        row->addLine({0, 16.8, 100, 0.5}, Qt::black);
+        row->addLine({0, i == 0 ? 0.0 : 6.3, 100, 0.5}, Qt::red);
+    }
+    const auto picture = page.snapshot(1.125);
+    int black = 0, red = 0;
+    for (int y = 0; y < picture.height(); ++y) {
+        const QColor color = picture.pixelColor(50, y);
+        black += color.red() < 10;
+        red += color.red() > 245 && color.green() < 10;
+    }
+    EXPECT_EQ(black, 10);
+    EXPECT_EQ(red, 10);
 }
 
 TEST(Image, StretchesFromItsMiddle)
