@@ -22,6 +22,17 @@ QString nameOf(int status)
     return names.value(status, "P2PStatusUnknown");
 }
 
+// With which a channel ends its connecting.
+bool isFailure(int status)
+{
+    return status != connecting && status != initialising && status != online && status != disconnected;
+}
+
+bool mayPass(int failure)
+{
+    return failure == notOnline || failure == connectTimedOut || failure == connectFailed;
+}
+
 // Those that may still cruise although nobody watches: the next session with one of them stops it, too.
 QSet<QString> leftCruising;
 
@@ -42,6 +53,7 @@ CameraSession::CameraSession()
     channels_.owner = this;
     background_ = platform::observe(platform::phonenotice::didEnterBackground, [this](const auto&) {
         isInBackground_ = true;
+        failure_.reset();
         stopCamera();
     });
     foreground_ = platform::observe(platform::phonenotice::willEnterForeground, [this](const auto&) {
@@ -78,6 +90,7 @@ bool CameraSession::canCarry(const WifiSettings& wifi) const
 void CameraSession::open()
 {
     isOpen_ = !cameraID_.isEmpty();
+    failure_.reset();
     ConnectToCamera();
 }
 
@@ -106,14 +119,10 @@ void CameraSession::ConnectToCamera()
 
 void CameraSession::stopCamera()
 {
+    platform::cancel(again_);
     checking_.drop();
     channels_.StopAll();
     setStatus(disconnected);
-}
-
-bool CameraSession::hasGivenUp() const
-{
-    return status_ != connecting && status_ != initialising && status_ != online && status_ != disconnected;
 }
 
 void CameraSession::P2PStatus(Did, StatusType type, int status)
@@ -129,6 +138,12 @@ void CameraSession::setStatus(int status)
     if (std::exchange(status_, status) == status)
         return;
     platform::cancel(carried_);
+    if (isOnline())
+        failure_.reset();
+    else if (isFailure(status) && !failure_)
+        failure_ = status;
+    if (mayPass(status) && mayPass(*failure_))
+        again_ = platform::after(this, 15s, [this] { ConnectToCamera(); });
     if (isOnline())
         leftCruising.contains(cameraID_) ? sendCruiseStops() : endParting();
     tell(isOnline() ? &SessionFollower::cameraDidGoOnline : &SessionFollower::cameraIsOffline);

@@ -40,7 +40,8 @@ public:
 };
 
 // The one connection to a camera, which all its pages share. While it is open it ends when the application
-// goes into the background, and begins anew when that comes back.
+// goes into the background, and begins anew when that comes back. A camera that can't be reached is tried
+// again every 15 seconds; one that refuses the login isn't.
 class CameraSession : public platform::Owner,
                       public ChannelListener,
                       public std::enable_shared_from_this<CameraSession> {
@@ -57,7 +58,9 @@ public:
     void reconnect() { ConnectToCamera(); }  // over a new link, while it is open
     bool isOpen() const { return isOpen_; }
     bool isOnline() const { return status_ == online; }
-    bool hasGivenUp() const;  // until the next return to the foreground
+    // The camera can't be reached, or refuses the login. It holds through all further tries, until the camera
+    // is back or the application returns to the foreground.
+    bool hasGivenUp() const { return failure_.has_value(); }
     CP2PChannelManagement& channels() { return channels_; }
 
     bool startCruise(Cruise cruise);
@@ -85,8 +88,9 @@ private:
     std::vector<platform::Delegate<SessionFollower>> followers_;
     platform::Registration background_, foreground_;
     platform::Newest checking_;
-    platform::TimerId carried_ = 0, parting_ = 0;
+    platform::TimerId carried_ = 0, parting_ = 0, again_ = 0;
     int status_ = disconnected;
+    std::optional<int> failure_;  // the status with which the connecting first ended without the camera
     bool isOpen_ = false;
     bool hasCruised_ = false;
     bool isInBackground_ = false;

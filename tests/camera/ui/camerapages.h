@@ -48,6 +48,31 @@ protected:
     {
         return sees([] { return pageName() == "CMLiveVC" && page<camera::CMLiveVC>().isLive(); });
     }
+    // It loses its power or its network, or has them again.
+    void setCamera(bool online) { home.call("setOnline", {{"accessId", accessId}, {"online", online}}); }
+    // Passes a long time, in which the peers can follow. Answers whether anything was done apart, such as the
+    // search for a camera.
+    bool worksWithin(platform::Ms time)
+    {
+        bool works = false;
+        for (const auto end = platform::now() + time; platform::now() < end;) {
+            until([&] {
+                wait(100ms);
+                works = works || camera::threadsApart() > 0;
+                return platform::now() >= end;
+            });
+        }
+        return works;
+    }
+    void loseCamera(platform::Ms time)
+    {
+        setCamera(false);
+        worksWithin(time);
+        forgetRequests();
+        setCamera(true);
+    }
+    // The next try begins within 15 seconds.
+    bool seesAfterATry(const std::function<bool()>& condition) { return sees(condition) || sees(condition); }
     void toBackground() { platform::notify(platform::phonenotice::didEnterBackground); }
     void toForeground() { platform::notify(platform::phonenotice::willEnterForeground); }
 
@@ -69,6 +94,11 @@ protected:
             return false;
         });
         return found;
+    }
+    void forgetRequests()
+    {
+        home.call("cameraRequests");
+        requests_.clear();
     }
     // The cloud says no, or this.
     void refuse(const QString& path, int times = 1,

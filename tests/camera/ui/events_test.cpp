@@ -255,6 +255,45 @@ TEST_F(Events, OfferNoLiveViewOfACameraThatIsNotReached)
     EXPECT_TRUE(sees([&] { return steer()["sessions"] == 0; }));
 }
 
+TEST_F(Events, OfferTheLiveViewAgainHoweverLongTheCameraWasAway)
+{
+    auto& main = openCamera();
+    for (const auto time : {10s, 40s, 150s}) {
+        SCOPED_TRACE(time.count());
+        loseCamera(time);
+        EXPECT_TRUE(time < 13s || !main.online());
+        EXPECT_TRUE(seesAfterATry([&] { return main.online(); }));
+    }
+    goLive();
+}
+
+TEST_F(Events, LookForALostCameraOnlyWhileItsPageIsOpenAndThePhoneAwake)
+{
+    openCamera();
+    setCamera(false);
+    worksWithin(20s);
+    EXPECT_TRUE(worksWithin(20s));
+    toBackground();
+    EXPECT_TRUE(until([] { return threadsApart() == 0; }));
+    EXPECT_FALSE(worksWithin(1min));
+    toForeground();
+    worksWithin(20s);
+    EXPECT_TRUE(worksWithin(20s));
+    tapBack();
+    EXPECT_TRUE(until([] { return threadsApart() == 0; }));
+    EXPECT_FALSE(worksWithin(1min));
+
+    setCamera(true);
+    steer({{"password", "another"}});
+    change(door, 1, {{"sign", did + "/admin/wrong"}});
+    forgetRequests();
+    auto& main = openDevice<CMEventListVC>(door);
+    EXPECT_TRUE(cameraGets("check_user") && cameraGets("get_status") && sees([&] { return !main.online(); }));
+    setCamera(false);
+    worksWithin(20s);
+    EXPECT_FALSE(worksWithin(1min)) << "after a wrong login";
+}
+
 TEST_F(Events, ConnectNothingForAPageThatWasLeft)
 {
     startAtHome();

@@ -276,6 +276,18 @@ TEST_F(Live, SaysWhenItIsNotLiveAndComesBack)
     EXPECT_TRUE(toasted("当前无网络连接哦"));
 }
 
+TEST_F(Live, ComesBackHoweverLongTheCameraWasAway)
+{
+    open();
+    for (const auto time : {10s, 40s, 150s}) {
+        SCOPED_TRACE(time.count());
+        loseCamera(time);
+        EXPECT_TRUE(time < 13s || shows("无法连接摄像头"));
+        EXPECT_TRUE(seesAfterATry([] { return page<CMLiveVC>().isLive(); }));
+        EXPECT_FALSE(shows("连接已断开"));
+    }
+}
+
 TEST_F(Live, NoticesAFrozenPictureAndFetchesTheStreamAgain)
 {
     auto& view = open();

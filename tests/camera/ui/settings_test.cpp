@@ -208,6 +208,23 @@ TEST_F(Settings, UpgradeTheFirmware)
     EXPECT_TRUE(shows("2.4.10"));
 }
 
+TEST_F(Settings, FindTheCameraAgainAfterAnUpgradeAndAChangeOfWifi)
+{
+    const auto isAwayFor = [&](int restart, platform::Ms time) {
+        EXPECT_TRUE(sees([&] { return steer()["restarts"] == restart; }));
+        loseCamera(time);
+        EXPECT_TRUE(seesAfterATry([&] { return cameraGets("get_params"); }));
+    };
+    home.call("join", {{"name", "邻居"}});
+    open();
+    startUpgrade({{"busy", true}});
+    isAwayFor(1, 150s);
+    steer({{"busy", false}});
+    EXPECT_TRUE(toasted("固件更新完成"));
+    giveWifi("secret99");
+    isAwayFor(2, 40s);
+}
+
 TEST_F(Settings, AreLockedUntilAnUpgradeEnds)
 {
     home.call("cameraFirmware", {{"version", ""}});
