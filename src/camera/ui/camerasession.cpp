@@ -2,7 +2,6 @@
 
 #include "camera/channel/cgi.h"
 #include "camera/p2p/p2p.h"
-#include "cloud/data/error.h"
 #include "platform/log.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
@@ -62,19 +61,16 @@ CameraSession::CameraSession()
     });
 }
 
-void CameraSession::readCredentials(const home::EPDevice& device, platform::Task done)
+void CameraSession::readCredentials(const home::EPDevice& device, cloud::Done done)
 {
     const auto take = [this, done](const cloud::Answer& answer) {
-        const auto value = answer.object();
-        const auto parts = value.value_or(QJsonObject()).value("sign").toString().split('/');
+        const auto parts = answer.object().value_or(QJsonObject()).value("sign").toString().split('/');
         if (parts.size() > 2) {
             cameraID_ = parts[0];
             cameraUser_ = parts[1];
             cameraPwd_ = parts[2];
         }
-        done();
-        if (!value)
-            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        done(answer);
     };
     device.lastDataFromDP(signPoint, platform::guard(this, take), false);
 }

@@ -48,8 +48,8 @@ class CameraSession : public platform::Owner,
 public:
     CameraSession();
 
-    // From the cloud. A failure is told to the user; a malformed answer leaves the camera without an id.
-    void readCredentials(const home::EPDevice& device, platform::Task done);
+    // From the cloud. A malformed answer leaves the camera without an id.
+    void readCredentials(const home::EPDevice& device, cloud::Done done);
     const QString& cameraID() const { return cameraID_; }
     bool canCarry(const WifiSettings& wifi) const;  // in a request, beside the login
 
@@ -58,6 +58,7 @@ public:
     void reconnect() { ConnectToCamera(); }  // over a new link, while it is open
     bool isOpen() const { return isOpen_; }
     bool isOnline() const { return status_ == online; }
+    bool isComing() const { return isOpen_ && !isInBackground_ && !isOnline() && !hasGivenUp(); }
     // The camera can't be reached, or refuses the login. It holds through all further tries, until the camera
     // is back or the application returns to the foreground.
     bool hasGivenUp() const { return failure_.has_value(); }

@@ -51,6 +51,11 @@ QDateTime CMRecord::date() const
     return QDateTime::fromString(time, "yyyy-MM-dd HH:mm:ss");
 }
 
+bool CMRecord::isSameInCloud(const CMRecord& other) const
+{
+    return time == other.time && source == other.source && type == other.type;
+}
+
 QString halfDayText(const QDateTime& time)
 {
     const int hour = time.time().hour();

@@ -28,6 +28,7 @@ struct CMRecord : model::STModel<CMRecord> {
     bool isVideo() const { return type == "video"; }
     bool isImage() const { return type == "image"; }
     QDateTime date() const;  // invalid for a time in another form
+    bool isSameInCloud(const CMRecord& other) const;
 };
 using CMRecords = std::vector<CMRecord>;
 

@@ -294,6 +294,31 @@ TEST_F(Events, LookForALostCameraOnlyWhileItsPageIsOpenAndThePhoneAwake)
     EXPECT_FALSE(worksWithin(1min)) << "after a wrong login";
 }
 
+TEST_F(Events, ConnectTheCameraOnceItsLoginCanBeRead)
+{
+    startAtHome();
+    const std::function<void()> ends[]{[&] {
+                                           home.setGate("https");
+                                           setReachability(platform::Reachability::WiFi);
+                                       },
+                                       [] {}};
+    for (const auto& end : ends) {  // the phone has no network, or the cloud refuses the first reading
+        if (&end == ends) {
+            home.setGate("https", {.refuse = true});
+            setReachability(platform::Reachability::None);
+        } else {
+            refuse("/get_last", 4);
+        }
+        auto& main = openDevice<CMEventListVC>(door);
+        EXPECT_FALSE(main.online());
+        end();
+        toasts();
+        EXPECT_TRUE(sees([&] { return main.online() && records().size() == 5; }));
+        EXPECT_TRUE(toasts().isEmpty() && !shows("加载失败"));
+        tapBack();
+    }
+}
+
 TEST_F(Events, ConnectNothingForAPageThatWasLeft)
 {
     startAtHome();

@@ -2,6 +2,7 @@
 
 #include "camera/ui/live/cmlivevc.h"
 #include "camera/ui/settings/krcamsettingvc.h"
+#include "cloud/data/error.h"
 #include "home/datacache.h"
 #include "platform/log.h"
 #include "platform/notifications.h"
@@ -48,14 +49,13 @@ void CMEventListVC::viewDidLoad()
     if (KRCAMSettingVC::upgrading(*device(), session_))
         settingVC();  // is this page's from now on
     versionNew_ = platform::observe(cameraVersionNew, [this](const auto&) { cameraVersion(); });
-    const bool networkIsOK = screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0;
-    session_->readCredentials(*device(), guard([this, networkIsOK] {
-        if (!navigationController())
-            return;
-        refreshLocalData();
+    session_->readCredentials(*device(), guard(readingLogin_.next(), [this](const cloud::Answer& answer) {
+        takeLogin(answer);
         getTFCardInfo();
-        if (networkIsOK)
-            session_->open();
+        if (answer.object())
+            return;
+        cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        readingLogin_.readSoon();
     }));
     platform::after(this, 100ms, [this] { refreshRemoteData(); });
     platform::after(this, 4s, [this] { cameraVersion(); });
@@ -76,6 +76,25 @@ void CMEventListVC::viewDidDisappear(bool animated)
         return;
     platform::cancelAll(this);
     session_->close();
+}
+
+// The page may have been opened when there was no network, or when the cloud had no time.
+void CMEventListVC::connectCamera()
+{
+    if (session_->isOpen())
+        return readingLogin_.ended(true);
+    session_->readCredentials(
+        *device(), guard(readingLogin_.next(), [this](const cloud::Answer& answer) { takeLogin(answer); }));
+}
+
+void CMEventListVC::takeLogin(const cloud::Answer& answer)
+{
+    if (!navigationController())
+        return;
+    readingLogin_.ended(answer.isAccepted());
+    refreshLocalData();
+    if (screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0)
+        session_->open();
 }
 
 std::shared_ptr<ui::Controller> CMEventListVC::makeSettingVC()

@@ -6,6 +6,7 @@
 #include "devices/base/krdevicevc.h"
 #include "screens/autolive.h"
 #include "ui/kit/refresh.h"
+#include "ui/widgets/rereading.h"
 
 namespace camera {
 
@@ -46,7 +47,11 @@ public:
     void didEndDecelerating(ui::ScrollView&) override { hideTimeTipView(); }
 
 private:
+    enum Drawing { All, OnlyNews };
+
     bool deviceShouldChectStatus() override { return false; }
+    void connectCamera();
+    void takeLogin(const cloud::Answer& answer);
     std::shared_ptr<ui::Controller> makeSettingVC() override;
     void getTFCardInfo();
     void updateDpCmd(const QJsonObject& value, int dpId) override;
@@ -60,10 +65,12 @@ private:
 
     void refreshLocalData();
     void refreshRemoteData();
+    void refreshQuietly();
+    void readRemote(std::function<void(const QStringList& failed)> done);
     void loadEnable() { loading_ = false; }
     void takeRemote(int dpId, const CMRecords& records);
     void takeStoredPaths();
-    void showRecords();
+    void showRecords(Drawing drawing = All);
     void hideTimeTipSoon();
     void hideTimeTipView() { deviceView().timeTipView->setHidden(true); }
     void playWithPath(const CMRecord& record);
@@ -86,7 +93,8 @@ private:
     std::optional<bool> knowsRemote_;  // the same, once there was one
     std::shared_ptr<ui::RefreshHeader> refreshHeader_;
     RecordDownloads downloads_{*this};
-    platform::Newest refreshing_;
+    ui::Rereading reading_{*this, [this] { refreshQuietly(); }};
+    ui::Rereading readingLogin_{*this, [this] { connectCamera(); }};
     bool loading_ = false;  // a refresh has just begun, and no second one does
     platform::TimerId timeTip_ = 0;
 };

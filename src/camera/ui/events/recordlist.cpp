@@ -16,9 +16,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-bool isSameInCloud(const CMRecord& one, const CMRecord& other)
+bool looksTheSame(const CMRecord& one, const CMRecord& other)
 {
-    return one.time == other.time && one.source == other.source && one.type == other.type;
+    return one.isSameInCloud(other) && one.localUrl == other.localUrl;
 }
 
 // "STEM_IPCAM_2016-05-01_08:30:00.jpg"
@@ -69,20 +69,32 @@ void CMEventListVC::refreshRemoteData()
     if (std::exchange(loading_, true))
         return platform::post(this, [this] { refreshHeader_->endRefreshing(); });
     platform::after(this, 2s, [this] { loadEnable(); });
+    readRemote(ui::Waiting(*view()).until([this](const QStringList& failed) {
+        showRecords();
+        if (failed.isEmpty())
+            return;
+        loadEnable();
+        ui::makeToast(*view(), (failed.size() == 1 ? failed.first() : "云端记录") + "获取失败");
+    }));
+}
 
+void CMEventListVC::refreshQuietly()
+{
+    readRemote([this](const QStringList&) { showRecords(OnlyNews); });
+}
+
+// The caller hears which kinds couldn't be had, and shows the rest.
+void CMEventListVC::readRemote(std::function<void(const QStringList& failed)> done)
+{
     const auto failed = std::make_shared<QStringList>();
-    const auto allAnswered = [this, failed] {
+    const auto answered = platform::gather(2, [=, this] {
         refreshHeader_->endRefreshing();
         knowsRemote_ = failed->isEmpty();
-        if (!*knowsRemote_)
-            loadEnable();
+        reading_.ended(*knowsRemote_);
         takeStoredPaths();
-        showRecords();
-        if (!failed->isEmpty())
-            ui::makeToast(*view(), (failed->size() == 1 ? failed->first() : "云端记录") + "获取失败");
-    };
-    const auto answered = platform::gather(2, ui::Waiting(*view()).until(allAnswered));
-    const auto round = refreshing_.next();
+        done(*failed);
+    });
+    const auto round = reading_.next();
     for (const int dpId : {videosPoint, picturesPoint}) {
         listRecentRecords(
             *device(), dpId,
@@ -107,19 +119,21 @@ void CMEventListVC::takeRemote(int dpId, const CMRecords& records)
 void CMEventListVC::takeStoredPaths()
 {
     const auto stored = CMRecord::recordsWithEp(device()->epId());
-    if (!stored)
-        return ui::makeToast(*view(), "本地记录读取失败");
+    if (!stored) {
+        knowsLocal_ = false;
+        return;
+    }
     for (auto& record : remoteList_) {
         const auto match =
-            std::find_if(stored->rbegin(), stored->rend(), std::bind_front(isSameInCloud, record));
+            std::find_if(stored->rbegin(), stored->rend(), std::bind_front(&CMRecord::isSameInCloud, record));
         record.localUrl = match == stored->rend() ? QString() : match->localUrl;
         record.sampleUrl = match == stored->rend() ? QString() : match->sampleUrl;
     }
 }
 
-void CMEventListVC::showRecords()
+void CMEventListVC::showRecords(Drawing drawing)
 {
-    dataSource_ = remoteList_;
+    const auto shown = std::exchange(dataSource_, remoteList_);
     dataSource_.insert(dataSource_.end(), localList_.begin(), localList_.end());
     std::ranges::stable_sort(dataSource_, std::greater(), &CMRecord::time);
     deviceView().noData(dataSource_.empty());
@@ -128,7 +142,8 @@ void CMEventListVC::showRecords()
         refreshLocalData();
         refreshRemoteData();
     });
-    deviceView().tableView->reloadData();
+    if (drawing == All || !std::ranges::equal(shown, dataSource_, looksTheSame))
+        deviceView().tableView->reloadData();
 }
 
 // The rows: the head, then the records
@@ -214,7 +229,7 @@ void CMEventListVC::downloadWithIndexPath(const ui::IndexPath& path)
 void CMEventListVC::didDownload(const CMRecord& record)
 {
     downloads_.store(record);
-    std::ranges::replace_if(remoteList_, std::bind_front(isSameInCloud, record), record);
+    std::ranges::replace_if(remoteList_, std::bind_front(&CMRecord::isSameInCloud, record), record);
     showRecords();
 }
 

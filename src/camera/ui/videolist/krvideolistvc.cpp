@@ -30,18 +30,21 @@ void KRVideoListVC::didSelectAtIndex(ui::KRSegment&, int index)
 
 // The two lists
 
-void KRVideoListVC::getCloudList()
+void KRVideoListVC::getCloudList(Manner manner)
 {
-    listRecentRecords(
-        *device(), videosPoint,
-        guard(loading_.next(), [this](const std::optional<CMRecords>& clips, const auto& answer) {
-            knowsCloud_ = clips && !answer.isStored;
-            if (!*knowsCloud_)
-                ui::makeToast(*view(), "历史记录获取失败");
-            if (clips)
-                cloudList_ = *clips;
+    const auto take = [=, this](const std::optional<CMRecords>& clips, const auto& answer) {
+        const bool isCurrent = clips && !answer.isStored;
+        reading_.ended(isCurrent);
+        if (manner == Aloud && !isCurrent)
+            ui::makeToast(*view(), "历史记录获取失败");
+        const bool isNew =
+            clips && !std::ranges::equal(*clips, cloudList_, std::mem_fn(&CMRecord::isSameInCloud));
+        if (isNew)
+            cloudList_ = *clips;
+        if (std::exchange(knowsCloud_, isCurrent) != isCurrent || isNew)
             showList();
-        }));
+    };
+    listRecentRecords(*device(), videosPoint, guard(reading_.next(), take));
 }
 
 void KRVideoListVC::icloud()

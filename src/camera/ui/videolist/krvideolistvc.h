@@ -3,6 +3,7 @@
 #include "camera/ui/cmrecord.h"
 #include "camera/ui/videolist/krvideolistview.h"
 #include "devices/base/krdevicevc.h"
+#include "ui/widgets/rereading.h"
 
 namespace camera {
 
@@ -30,7 +31,8 @@ public:
 private:
     bool deviceShouldChectStatus() override { return false; }
     const CMRecords& currentDataSource() const { return local_ ? localList_ : cloudList_; }
-    void getCloudList();
+    enum Manner { Aloud, Quietly };
+    void getCloudList(Manner manner = Aloud);
     void icloud();
     void getLocalList();
     void showList();
@@ -46,7 +48,7 @@ private:
     bool local_ = false;
     bool knowsLocal_ = true;          // whether the last reading gave what is there now
     std::optional<bool> knowsCloud_;  // the same, once there was one
-    platform::Newest loading_;
+    ui::Rereading reading_{*this, [this] { getCloudList(Quietly); }};
 };
 
 }  // namespace camera
