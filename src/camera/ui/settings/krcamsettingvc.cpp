@@ -41,7 +41,7 @@ void KRCAMSettingVC::viewDidLoad()
 void KRCAMSettingVC::viewWillAppear(bool animated)
 {
     KRDevSettingVC::viewWillAppear(animated);
-    getTFCardInfo();
+    readingCard_.readSoon();
     getMotionAlarmStatus();
     session_->checkFirmware();
     localMediaSize();
@@ -103,8 +103,11 @@ void KRCAMSettingVC::timeInfo()
 void KRCAMSettingVC::getTFCardInfo()
 {
     CardStatus::read(*device(), guard(readingCard_.next(), [this](const cloud::Answer& answer) {
+        const auto shown = card_.tfCapacity;
         card_.takeAnswer(answer, CardStatus::Wording::Short);
-        reloadTableView();
+        readingCard_.ended(answer.isAccepted() && !answer.isStored);
+        if (card_.tfCapacity != shown)
+            reloadTableView();
     }));
 }
 
@@ -123,13 +126,12 @@ void KRCAMSettingVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath
 // After a gap in which nothing was told.
 void KRCAMSettingVC::didSubscribeNotify()
 {
-    if (isShown())
-        getTFCardInfo();
+    readingCard_.readSoon();
     if (upgraded_ != Upgrade::None)
-        updateDp(upgradePoint);
+        updateDp(upgradePoint, false);
 }
 
-void KRCAMSettingVC::updateDp(int dpId)
+void KRCAMSettingVC::updateDp(int dpId, bool tellsFailure)
 {
     const auto take = [this, dpId](const cloud::Answer& answer) {
         const auto value = answer.object();
@@ -139,7 +141,7 @@ void KRCAMSettingVC::updateDp(int dpId)
         if (value && !answer.isStored && !isDoubtful)
             updateDpCmd(*value, dpId);
     };
-    device()->lastDataFromDP(dpId, guard(take));
+    device()->lastDataFromDP(dpId, guard(take), tellsFailure);
 }
 
 void KRCAMSettingVC::updateDpCmd(const QJsonObject& value, int dpId)
@@ -154,7 +156,8 @@ void KRCAMSettingVC::updateDpCmd(const QJsonObject& value, int dpId)
 void KRCAMSettingVC::takeCard(const QJsonObject& value)
 {
     const bool wasFormatting = card_.tfCardStatus == CardStatus::Formatting;
-    readingCard_.drop();
+    readingCard_.next();  // an answer that is on its way is an older one
+    readingCard_.ended(true);
     card_.take(value);
     if (!value.contains("tf_status"))
         return;

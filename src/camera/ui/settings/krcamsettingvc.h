@@ -4,6 +4,7 @@
 #include "camera/ui/cardstatus.h"
 #include "devices/base/krdevsettingvc.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/rereading.h"
 
 namespace camera {
 
@@ -53,7 +54,7 @@ private:
     void sayCardIsNotReady();
     void timeInfo();
     void getTFCardInfo();
-    void updateDp(int dpId);
+    void updateDp(int dpId, bool tellsFailure = true);
     void updateDpCmd(const QJsonObject& value, int dpId);
     void takeCard(const QJsonObject& value);
 
@@ -77,7 +78,7 @@ private:
 
     SharedSession session_;
     CardStatus card_;
-    platform::Newest readingCard_;
+    ui::Rereading readingCard_{*this, [this] { getTFCardInfo(); }};
     platform::TimerId formatLock_ = 0;
 
     enum class HandOver { None, Scanning, Sent };
