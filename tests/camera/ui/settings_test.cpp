@@ -429,6 +429,66 @@ TEST_F(Settings, ListAndPlayTheCardsFiles)
     EXPECT_TRUE(toasted("摄像头未连接") && pageName() == "SDCardFilelistVC");
 }
 
+TEST_F(Settings, PlayTheCardsFilesAgainAfterASpoiltFrame)
+{
+    open();
+    tapRow("TF卡记录");
+    ASSERT_TRUE(sees([] { return page<SDCardFilelistVC>().fileArray().size() == 10; }));
+    wait(1s);
+    home.call("cameraSends", {{"channel", 4}, {"hex", QString(QByteArray(64, '\xEE').toHex())}});
+    const auto& file = *pageView<SDCardFilelistView>().tableview->cellForRow({0, 0});
+    screen.tap(file);
+    EXPECT_TRUE(toasted("无法播放该文件"));
+    wait(500ms);
+    screen.tap(file);  // the link is being made anew
+    EXPECT_TRUE(sees([&] { return !pageView<PlayView>().player().isHidden(); }));
+    EXPECT_TRUE(toasts().isEmpty());
+}
+
+TEST_F(Settings, ListTheCardsFilesWhenTheCameraIsBack)
+{
+    startAtHome();
+    setTime(home, "2016-05-01T08:00");
+    open();
+    steer({{"deaf", true}});
+    tapRow("TF卡记录");
+    EXPECT_TRUE(cameraGets("get_record_file"));
+    const auto& list = page<SDCardFilelistVC>();
+    const auto files = [&] {
+        QJsonArray names;
+        for (const auto& file : list.fileArray())
+            names += file.fileName;
+        return names;
+    };
+    const auto showsFirst = [&](int count) {
+        auto all = steer()["files"].toArray();
+        while (all.size() > count)
+            all.removeLast();
+        return sees([&] { return files() == all; });
+    };
+    const auto begin = platform::now();
+    home.call("cameraCloses");
+    steer({{"deaf", false}});
+    EXPECT_TRUE(showsFirst(10));
+    EXPECT_LT(platform::now() - begin, 20s);
+    wait(500ms);
+    auto& table = *pageView<SDCardFilelistView>().tableview;
+    table.setContentOffset(table.maximumOffset());
+    tap("加载下一页");
+    EXPECT_TRUE(showsFirst(20));
+
+    wait(500ms);
+    const auto place = table.contentOffset();
+    toasts();
+    toBackground();
+    setTime(home, "2016-05-02T08:00");
+    steer({{"files", 18}});
+    toForeground();
+    EXPECT_TRUE(showsFirst(20));
+    EXPECT_EQ(files().size(), 18);
+    EXPECT_TRUE(table.contentOffset() == place && toasts().isEmpty() && !shows("重试"));
+}
+
 TEST(CardFiles, AreNamedByKindAndTime)
 {
     for (const auto& [name, title, detail] :

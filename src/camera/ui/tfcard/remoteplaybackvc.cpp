@@ -1,5 +1,6 @@
 #include "camera/ui/tfcard/remoteplaybackvc.h"
 
+#include "camera/ui/tfcard/sdcardfilelistvc.h"
 #include "ui/kit/toast.h"
 
 namespace camera {
@@ -39,12 +40,26 @@ void RemotePlaybackVC::startPlay()
 {
     auto& channels = session_->channels();
     playbackView().player().setHidden(true);
-    openTimer();
     channels.SetPlaybackDelegate(session_->cameraID(), this);
     isStreaming_ = channels.StartPlayback(session_->cameraID(), fileName_, 0);
+    awaitsLink_ = !isStreaming_ && session_->isComing();
     hasPicture_ = isCut_ = false;
-    if (!isStreaming_)
+    openTimer();
+    if (!isStreaming_ && !awaitsLink_)
         platform::post(this, [this] { giveUp(); });
+}
+
+void RemotePlaybackVC::cameraDidGoOnline()
+{
+    if (awaitsLink_)
+        startPlay();
+}
+
+void RemotePlaybackVC::cameraIsOffline()
+{
+    isCut_ = isStreaming_;
+    if (awaitsLink_ && session_->hasGivenUp())
+        giveUp();
 }
 
 // The still is the first picture; the second shows that there is more to play.
@@ -62,7 +77,7 @@ void RemotePlaybackVC::YUVNotify(const ui::YuvPicture& picture, quint32, Did)
 void RemotePlaybackVC::openTimer()
 {
     closeTimer();
-    yuvTimer_ = platform::after(this, 4s, [this] { giveUp(); });
+    yuvTimer_ = platform::after(this, awaitsLink_ ? 30s : 4s, [this] { giveUp(); });
 }
 
 void RemotePlaybackVC::giveUp()
@@ -73,7 +88,10 @@ void RemotePlaybackVC::giveUp()
         ui::makeToast("连接已断开，播放中止");
     else if (!hasPicture_)
         ui::makeToast(session_->isOnline() ? "无法播放该文件" : notConnected);
+    const bool isSpoilt = !isCut_ && !hasPicture_ && session_->isOnline() && SDCardFile{fileName_}.isVideo();
     StopPlayback();
+    if (isSpoilt)
+        session_->reconnect();
 }
 
 void RemotePlaybackVC::stopStream()

@@ -9,7 +9,8 @@ namespace camera {
 using RemotePlaybackView = PlayView;
 
 // Plays a file of the camera's card. It opens on the file's first picture, plays it from the start at a tap,
-// and closes when no picture has come for four seconds, as at the end.
+// and closes when no picture has come for four seconds, as at the end. A video that brings none at all has
+// the link made anew: after a spoilt frame no file of the card comes over the old one.
 class RemotePlaybackVC : public FullScreenPage, public ChannelListener, public SessionFollower {
 public:
     RemotePlaybackVC(SharedSession session, QString fileName);
@@ -18,7 +19,8 @@ public:
     void viewDidLoad() override;
     void viewWillDisappear(bool animated) override;
 
-    void cameraIsOffline() override { isCut_ = isStreaming_; }
+    void cameraDidGoOnline() override;
+    void cameraIsOffline() override;
     void YUVNotify(const ui::YuvPicture& picture, quint32 timestamp, Did did) override;
 
 private:
@@ -40,7 +42,8 @@ private:
     bool wantsStill_ = true;   // until the user has asked for more
     bool hasPicture_ = false;  // since the last start
     bool isStreaming_ = false;
-    bool isCut_ = false;  // the link dropped before the file's end
+    bool awaitsLink_ = false;  // which is being made
+    bool isCut_ = false;       // the link dropped before the file's end
     bool isClosed_ = false;
 };
 

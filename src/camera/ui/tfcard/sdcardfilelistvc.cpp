@@ -10,6 +10,7 @@
 
 namespace camera {
 
+using namespace std::chrono_literals;
 using ui::TableViewCell;
 
 namespace {
@@ -31,7 +32,7 @@ public:
 
 QString SDCardFile::title() const
 {
-    return fileName.contains("h264") ? "视频文件" : fileName.contains("jpg") ? "图片文件" : "未知格式";
+    return isVideo() ? "视频文件" : fileName.contains("jpg") ? "图片文件" : "未知格式";
 }
 
 QString SDCardFile::detail() const
@@ -69,48 +70,108 @@ void SDCardFilelistVC::viewDidLoad()
     page.fakeNavigationBar().leftButton().onTap(this, [this] { popPage(); });
     page.tableview->setDataSource(this);
     page.tableview->setDelegate(this);
+    session_->follow(this);
     getFilesFromPage(0);
 }
 
 void SDCardFilelistVC::viewDidDisappear(bool)
 {
+    isAwaited_ = false;
     loading_.end();
 }
 
-// Of a page without files the camera tells nothing.
+// For a user who waits for it.
 void SDCardFilelistVC::getFilesFromPage(int page)
 {
+    if (ask(page))
+        return await();
+    ui::makeToast(*view(), notConnected);
+    stopReading(notConnected);
+}
+
+bool SDCardFilelistVC::ask(int page)
+{
+    if (page == 0)
+        coming_.clear();
     askedPage_ = page;
     session_->channels().SetSDCardSearchDelegate(session_->cameraID(), this);
-    if (!session_->channels().GetRecordFilePage(session_->cameraID(), page, pageSize))
-        return notRead(notConnected);
+    return session_->channels().GetRecordFilePage(session_->cameraID(), page, pageSize);
+}
+
+// Of a page without files the camera tells nothing.
+void SDCardFilelistVC::await()
+{
     const auto timedOut = [this] {
+        const QString reason = fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件";
         listView().noDataView->setHidden(!fileArray_.empty());
-        notRead(fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件");
+        ui::makeToast(*view(), reason);
+        stopReading(reason);
     };
+    isAwaited_ = true;
     loading_ = ui::Waiting(*view(), {.seconds = 30, .timedOut = whileAlive(timedOut)});
 }
 
-void SDCardFilelistVC::notRead(const QString& reason)
+void SDCardFilelistVC::nextPage()
 {
-    ui::makeToast(*view(), reason);
+    wantedPage_ = pageIndex_ + 1;
+    platform::isWaiting(patience_) ? await() : getFilesFromPage(wantedPage_);  // it follows those being read
+}
+
+void SDCardFilelistVC::cameraDidGoOnline()
+{
+    isAwaited_ ? getFilesFromPage(0) : rereading_.readSoon();
+}
+
+void SDCardFilelistVC::readQuietly()
+{
+    if (!session_->isOnline())  // it is read when the camera is back
+        return;
+    rereading_.next();
+    platform::cancel(patience_);
+    patience_ = platform::after(this, 30s, [this] {
+        rereading_.ended(false);
+        stopReading("没有读取到文件");
+    });
+    ask(0);
+}
+
+void SDCardFilelistVC::stopReading(const QString& reason)
+{
+    isAwaited_ = false;
+    platform::cancel(patience_);
+    coming_ = fileArray_;
     ui::ReadingNotice::update(
-        *listView().tableview, false, [this] { getFilesFromPage(askedPage_); }, reason + "，点击重试");
+        *listView().tableview, false, [this] { getFilesFromPage(0); }, reason + "，点击重试");
 }
 
 void SDCardFilelistVC::SDCardRecordFileSearchResult(Did, const CardFile& file, const CardFileList& page,
                                                     bool bEnd)
 {
     pageEnd_ = page.recordCount - qint64(page.pageIndex) * page.pageSize < 1;
-    if (std::ranges::count(fileArray_, file.name, &SDCardFile::fileName) == 0)  // a late page may come twice
-        fileArray_.push_back({file.name, file.size / (1 << 20)});
+    if (std::ranges::count(coming_, file.name, &SDCardFile::fileName) == 0)  // a late page may come twice
+        coming_.push_back({file.name, file.size / (1 << 20)});
     if (!bEnd)
         return;
+    const bool hasMore = page.recordCount > qint64(askedPage_ + 1) * pageSize;
+    if (askedPage_ < wantedPage_ && (hasMore || isAwaited_) && ask(askedPage_ + 1))
+        return;
+    showFiles();
+}
+
+void SDCardFilelistVC::showFiles()
+{
+    const bool isNew = isAwaited_ || !std::ranges::equal(fileArray_, coming_, {}, &SDCardFile::fileName,
+                                                         &SDCardFile::fileName);
+    isAwaited_ = false;
     pageIndex_ = askedPage_;
+    fileArray_ = coming_;
     loading_.end();
+    platform::cancel(patience_);
+    rereading_.ended(true);
     listView().noDataView->setHidden(true);
     ui::ReadingNotice::update(*listView().tableview, true, {});
-    listView().tableview->reloadData();
+    if (isNew)
+        listView().tableview->reloadData();
 }
 
 // The rows: the files, then the way to the next page

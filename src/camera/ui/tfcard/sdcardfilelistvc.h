@@ -5,6 +5,7 @@
 #include "ui/kit/tableview.h"
 #include "ui/widgets/fakenavigationbar.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/rereading.h"
 
 namespace camera {
 
@@ -13,6 +14,7 @@ struct SDCardFile {
     QString fileName;
     int fileSize = 0;  // whole megabytes
 
+    bool isVideo() const { return fileName.contains("h264"); }
     QString title() const;
     QString detail() const;  // its time, or else its name
 };
@@ -27,9 +29,11 @@ public:
     void layoutSubviews() override;
 };
 
-// The files of a camera's card, page by page. A tap plays one.
+// The files of a camera's card, page by page. A tap plays one. When the link to the camera comes back, the
+// pages are read anew.
 class SDCardFilelistVC : public ui::Controller,
                          public ChannelListener,
+                         public SessionFollower,
                          public ui::TableDataSource,
                          public ui::TableDelegate {
 public:
@@ -41,6 +45,7 @@ public:
     void viewDidLoad() override;
     void viewDidDisappear(bool animated) override;
 
+    void cameraDidGoOnline() override;
     void SDCardRecordFileSearchResult(Did did, const CardFile& file, const CardFileList& page,
                                       bool bEnd) override;
     int numberOfRowsInSection(ui::TableView&, int) override
@@ -55,15 +60,24 @@ private:
 
     SDCardFilelistView& listView() { return static_cast<SDCardFilelistView&>(*view()); }
     void getFilesFromPage(int page);
-    void notRead(const QString& reason);
-    void nextPage() { getFilesFromPage(pageIndex_ + 1); }
+    bool ask(int page);
+    void await();
+    void readQuietly();
+    void stopReading(const QString& reason);
+    void showFiles();
+    void nextPage();
     void playTFRecord(const QString& fileName);
 
     SharedSession session_;
     std::vector<SDCardFile> fileArray_;
+    std::vector<SDCardFile>
+        coming_;  // the same until a page is asked for; shown with the last that is wanted
     ui::Waiting loading_;
-    int askedPage_ = 0;
-    int pageIndex_ = 0;  // of the last page that has come
+    bool isAwaited_ = false;  // by the user
+    ui::Rereading rereading_{*this, [this] { readQuietly(); }};
+    platform::TimerId patience_ = 0;  // with a quiet reading
+    int askedPage_ = 0, wantedPage_ = 0;
+    int pageIndex_ = 0;  // of the last page that is shown
     bool pageEnd_ = false;
 };
 
