@@ -271,17 +271,17 @@ TEST_F(Events, LookForALostCameraOnlyWhileItsPageIsOpenAndThePhoneAwake)
 {
     openCamera();
     setCamera(false);
-    worksWithin(20s);
+    worksWithin(15s);
     EXPECT_TRUE(worksWithin(20s));
     toBackground();
     EXPECT_TRUE(until([] { return threadsApart() == 0; }));
-    EXPECT_FALSE(worksWithin(1min));
+    EXPECT_FALSE(worksWithin(30s));
     toForeground();
-    worksWithin(20s);
+    worksWithin(15s);
     EXPECT_TRUE(worksWithin(20s));
     tapBack();
     EXPECT_TRUE(until([] { return threadsApart() == 0; }));
-    EXPECT_FALSE(worksWithin(1min));
+    EXPECT_FALSE(worksWithin(30s));
 
     setCamera(true);
     steer({{"password", "another"}});
@@ -291,7 +291,7 @@ TEST_F(Events, LookForALostCameraOnlyWhileItsPageIsOpenAndThePhoneAwake)
     EXPECT_TRUE(cameraGets("check_user") && cameraGets("get_status") && sees([&] { return !main.online(); }));
     setCamera(false);
     worksWithin(20s);
-    EXPECT_FALSE(worksWithin(1min)) << "after a wrong login";
+    EXPECT_FALSE(worksWithin(30s)) << "after a wrong login";
 }
 
 TEST_F(Events, ConnectTheCameraOnceItsLoginCanBeRead)

@@ -51,7 +51,6 @@ void CMEventListVC::viewDidLoad()
     versionNew_ = platform::observe(cameraVersionNew, [this](const auto&) { cameraVersion(); });
     session_->readCredentials(*device(), guard(readingLogin_.next(), [this](const cloud::Answer& answer) {
         takeLogin(answer);
-        getTFCardInfo();
         if (answer.object())
             return;
         cloud::ZuvoError::httpFailureWithInfo(answer.json);
@@ -93,6 +92,7 @@ void CMEventListVC::takeLogin(const cloud::Answer& answer)
         return;
     readingLogin_.ended(answer.isAccepted());
     refreshLocalData();
+    getTFCardInfo();
     if (screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0)
         session_->open();
 }

@@ -47,8 +47,6 @@ public:
     void didEndDecelerating(ui::ScrollView&) override { hideTimeTipView(); }
 
 private:
-    enum Drawing { All, OnlyNews };
-
     bool deviceShouldChectStatus() override { return false; }
     void connectCamera();
     void takeLogin(const cloud::Answer& answer);
@@ -70,7 +68,8 @@ private:
     void loadEnable() { loading_ = false; }
     void takeRemote(int dpId, const CMRecords& records);
     void takeStoredPaths();
-    void showRecords(Drawing drawing = All);
+    CMRecords newestFirst() const;
+    void showRecords();
     void hideTimeTipSoon();
     void hideTimeTipView() { deviceView().timeTipView->setHidden(true); }
     void playWithPath(const CMRecord& record);

@@ -80,7 +80,10 @@ void CMEventListVC::refreshRemoteData()
 
 void CMEventListVC::refreshQuietly()
 {
-    readRemote([this](const QStringList&) { showRecords(OnlyNews); });
+    readRemote([this, knewRemote = knowsRemote_](const QStringList&) {
+        if (knowsRemote_ != knewRemote || !std::ranges::equal(dataSource_, newestFirst(), looksTheSame))
+            showRecords();
+    });
 }
 
 // The caller hears which kinds couldn't be had, and shows the rest.
@@ -131,19 +134,24 @@ void CMEventListVC::takeStoredPaths()
     }
 }
 
-void CMEventListVC::showRecords(Drawing drawing)
+CMRecords CMEventListVC::newestFirst() const
 {
-    const auto shown = std::exchange(dataSource_, remoteList_);
-    dataSource_.insert(dataSource_.end(), localList_.begin(), localList_.end());
-    std::ranges::stable_sort(dataSource_, std::greater(), &CMRecord::time);
+    auto records = remoteList_;
+    records.insert(records.end(), localList_.begin(), localList_.end());
+    std::ranges::stable_sort(records, std::greater(), &CMRecord::time);
+    return records;
+}
+
+void CMEventListVC::showRecords()
+{
+    dataSource_ = newestFirst();
     deviceView().noData(dataSource_.empty());
     deviceView().noDataView->setHidden(!dataSource_.empty() || !knowsLocal_ || !knowsRemote_.value_or(false));
     ui::ReadingNotice::update(*deviceView().tableView, knowsLocal_ && knowsRemote_.value_or(true), [this] {
         refreshLocalData();
         refreshRemoteData();
     });
-    if (drawing == All || !std::ranges::equal(shown, dataSource_, looksTheSame))
-        deviceView().tableView->reloadData();
+    deviceView().tableView->reloadData();
 }
 
 // The rows: the head, then the records

@@ -71,6 +71,7 @@ void SDCardFilelistVC::viewDidLoad()
     page.tableview->setDataSource(this);
     page.tableview->setDelegate(this);
     session_->follow(this);
+    rereading_.isBusy = [this] { return isAwaited_; };
     getFilesFromPage(0);
 }
 
@@ -153,25 +154,26 @@ void SDCardFilelistVC::SDCardRecordFileSearchResult(Did, const CardFile& file, c
     if (!bEnd)
         return;
     const bool hasMore = page.recordCount > qint64(askedPage_ + 1) * pageSize;
-    if (askedPage_ < wantedPage_ && (hasMore || isAwaited_) && ask(askedPage_ + 1))
-        return;
-    showFiles();
+    if (askedPage_ >= wantedPage_ || !hasMore || !ask(askedPage_ + 1))
+        showFiles();
 }
 
 void SDCardFilelistVC::showFiles()
 {
-    const bool isNew = isAwaited_ || !std::ranges::equal(fileArray_, coming_, {}, &SDCardFile::fileName,
-                                                         &SDCardFile::fileName);
+    const bool isQuiet = platform::isWaiting(patience_) && !isAwaited_;
+    const bool isNew =
+        !std::ranges::equal(fileArray_, coming_, {}, &SDCardFile::fileName, &SDCardFile::fileName);
     isAwaited_ = false;
     pageIndex_ = askedPage_;
     fileArray_ = coming_;
     loading_.end();
     platform::cancel(patience_);
     rereading_.ended(true);
-    listView().noDataView->setHidden(true);
     ui::ReadingNotice::update(*listView().tableview, true, {});
-    if (isNew)
-        listView().tableview->reloadData();
+    if (isQuiet && !isNew)
+        return;
+    listView().noDataView->setHidden(true);
+    listView().tableview->reloadData();
 }
 
 // The rows: the files, then the way to the next page

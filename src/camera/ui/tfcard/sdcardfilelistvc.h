@@ -70,10 +70,9 @@ private:
 
     SharedSession session_;
     std::vector<SDCardFile> fileArray_;
-    std::vector<SDCardFile>
-        coming_;  // the same until a page is asked for; shown with the last that is wanted
+    std::vector<SDCardFile> coming_;  // the same, or what is shown once the last wanted page has come
     ui::Waiting loading_;
-    bool isAwaited_ = false;  // by the user
+    bool isAwaited_ = false;  // a page, by the user
     ui::Rereading rereading_{*this, [this] { readQuietly(); }};
     platform::TimerId patience_ = 0;  // with a quiet reading
     int askedPage_ = 0, wantedPage_ = 0;
