@@ -54,10 +54,14 @@ CronTime CronTime::at(int hour, int minute, const Week& week)
     return time;
 }
 
+// At the first whole minute that isn't earlier: the cloud knows no seconds, and needs some to hear of it.
 CronTime CronTime::countdown(int hours, int minutes)
 {
+    constexpr int minute = 60000;
     const int seconds = hours * 3600 + minutes * 60;
-    const auto end = todayDate().addSecs(seconds);
+    const auto begun = todayDate();
+    const int late = begun.time().msecsSinceStartOfDay() % minute;
+    const auto end = begun.addSecs(seconds).addMSecs(late > 0 ? minute - late : 0);
     CronTime time{.cronType = OncePoint,
                   .hour = end.time().hour(),
                   .minute = end.time().minute(),

@@ -68,8 +68,8 @@ TEST_F(Times, AnotherEvaluatorRunsThemWhenTheUserMeant)
     QList<Case> points{{CronTime::at(22, 31), {"2016-02-28T22:31"}},
                        {CronTime::at(22, 30), {"2016-02-29T22:30"}},
                        {CronTime::at(0, 0), {"2016-02-29T00:00"}},
-                       {CronTime::countdown(0, 1), {"2016-02-28T22:31"}},
-                       {CronTime::countdown(23, 59), {"2016-02-29T22:29"}}};
+                       {CronTime::countdown(0, 1), {"2016-02-28T22:32"}},
+                       {CronTime::countdown(23, 59), {"2016-02-29T22:30"}}};
     const QStringList names{"周一", "周二", "周三", "周四", "周五", "周六", "周日"};
     for (int days = 1; days < 128; ++days) {
         const QTime clock(days % 22, days * 7 % 60);
@@ -151,10 +151,22 @@ TEST_F(Times, HaveTheirTextsAndReadBack)
     }
     EXPECT_EQ(cronTimeDesc(CronTime::countdown(2, 0)),
               R"({"day":29,"delayTime":7200,"hourEnd":0,"hourSingle":0,"hourStart":0,"minuteEnd":0,)"
-              R"("minuteSingle":30,"minuteStart":0,"month":2,"type":1,"weeks":[],"year":2016})");
+              R"("minuteSingle":31,"minuteStart":0,"month":2,"type":1,"weeks":[],"year":2016})");
     EXPECT_FALSE(parseCronTimeDesc(QJsonArray{1}) || parseCronTimeDesc("{}"));
     EXPECT_EQ(weekData2Type({"周日", "周三"}), (Week{4, 1}));
     EXPECT_EQ(type2WeekData({0, 7, 8}), QStringList{"周六"});
+}
+
+TEST_F(Times, ACountDownEndsAtAWholeMinuteAndNeverEarly)
+{
+    const std::pair<const char*, const char*> cases[] = {{"2016-12-31T23:58:00", "2016年12月31日 23:59"},
+                                                         {"2016-12-31T23:58:01", "2017年1月1日 00:00"},
+                                                         {"2016-12-31T23:58:59.999", "2017年1月1日 00:00"}};
+    for (const auto& [begun, end] : cases) {
+        platform::setTimeOfDay(at(begun), platform::Hands::Stand);
+        const auto time = CronTime::countdown(0, 1);
+        EXPECT_EQ(dayText(time) + ' ' + timeDescForCronTime(time), end) << begun;
+    }
 }
 
 TEST_F(Times, DatesAreToldByTheirDistance)
