@@ -119,7 +119,14 @@ void CloudApi::on(const QString& path, Place place, Operation operation)
         if (!mishap.isEmpty())
             faults_.push_front({path, mishap, 1});
         const auto request = requestOf(asked, place);
-        const auto reply = answer(request, asked.query, operation);
+        note(request);
+        const auto answered = [=, this] { return answer(request, asked.query, operation); };
+        if (isLate(request)) {
+            faultOf(request);
+            held_.push_back({request.path, caller, answered});
+            return;
+        }
+        const auto reply = answered();
         if (mishapsInHundred_ > 0)
             seen_.append(platform::joined(seen_.takeAt(seen_.size() - 1).toObject(),
                                           {{"fault", mishap}, {"reply", platform::parseJson(reply.body)}}));
@@ -127,7 +134,7 @@ void CloudApi::on(const QString& path, Place place, Operation operation)
     });
 }
 
-CloudReply CloudApi::answer(const CloudRequest& request, const QByteArray& query, const Operation& operation)
+void CloudApi::note(const CloudRequest& request)
 {
     QJsonObject fields;
     for (auto field = request.fields.begin(); field != request.fields.end(); ++field)
@@ -135,7 +142,16 @@ CloudReply CloudApi::answer(const CloudRequest& request, const QByteArray& query
     seen_.append(QJsonObject{{"path", request.path}, {"fields", fields}});
     if (seen_.size() > requestsRemembered)
         seen_.removeFirst();
+}
 
+bool CloudApi::isLate(const CloudRequest& request) const
+{
+    const auto fault = std::ranges::find_if(faults_, [&](const Fault& one) { return one.spoils(request); });
+    return fault != faults_.end() && fault->what["late"].toBool();
+}
+
+CloudReply CloudApi::answer(const CloudRequest& request, const QByteArray& query, const Operation& operation)
+{
     for (const auto& fault : faults_)
         if (fault.spoils(request) && fault.what.contains("status"))
             return {fault.what["body"].toString().toUtf8(), "text/html; charset=utf-8",
@@ -170,7 +186,7 @@ void CloudApi::send(const CloudRequest& request, const WebCaller& caller, CloudR
         for (auto& byte : reply.body)
             byte ^= 0x55;
     if (fault["hold"].toBool())
-        held_.push_back({request.path, caller, reply});
+        held_.push_back({request.path, caller, [reply] { return reply; }});
     else if (fault["cut"].toBool())
         caller.answerHalf(reply);
     else if (fault.contains("delay"))
@@ -237,7 +253,7 @@ void CloudApi::setFault(QJsonObject call)
             ++waiting;
             continue;
         }
-        waiting->caller.answer(waiting->reply);
+        waiting->caller.answer(waiting->reply());
         waiting = held_.erase(waiting);
     }
 }
@@ -248,7 +264,8 @@ void CloudApi::addControls()
     // Spoils the answers of a path, like "/mode/mode_call", so many "times" or until it is called without a
     // fault. With "status" and "body" the request isn't carried out; otherwise it is, and its answer comes
     // after a "delay", is held ("hold") until the fault ends, is garbled ("garble"), or ends half-way
-    // ("cut"). With "accessId", "endPoint" or "point" only answers about these are spoilt.
+    // ("cut"). A "late" request is carried out only when the fault ends, so that others overtake it. With
+    // "accessId", "endPoint" or "point" only answers about these are spoilt.
     control.on("fault", [this](const QJsonObject& call) {
         setFault(call);
         return true;

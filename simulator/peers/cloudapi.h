@@ -77,9 +77,11 @@ private:
     struct Waiting {
         QString path;
         WebCaller caller;
-        CloudReply reply;
+        std::function<CloudReply()> reply;
     };
 
+    void note(const CloudRequest& request);
+    bool isLate(const CloudRequest& request) const;
     CloudReply answer(const CloudRequest& request, const QByteArray& query, const Operation& operation);
     void checkSignature(const QMap<QString, QString>& query) const;
     void send(const CloudRequest& request, const WebCaller& caller, CloudReply reply);

@@ -1,6 +1,7 @@
 #include "linkage/relocation.h"
 
 #include "linkage/account.h"
+#include "linkage/records.h"
 #include "linkage/rulemodemanager.h"
 #include "linkage/template.h"
 
@@ -8,112 +9,81 @@ namespace linkage {
 namespace {
 
 using cloud::Answer;
-
-// Answers whether the record named the device under another hub.
-bool replaceHub(QString& accessId, const QString& epId, const NewHubs& hubs)
-{
-    const auto now = hubs.value(epId.toLower());
-    if (now.isEmpty() || model::isSameId(accessId, now))
-        return false;
-    accessId = now;
-    return true;
-}
-
-bool replaceHub(QJsonObject& record, const char* accessIdKey, const char* epIdKey, const NewHubs& hubs)
-{
-    auto accessId = platform::textOf(record.value(QLatin1String(accessIdKey)));
-    if (!replaceHub(accessId, platform::textOf(record.value(QLatin1String(epIdKey))), hubs))
-        return false;
-    record[QLatin1String(accessIdKey)] = accessId;
-    return true;
-}
-
-bool move(cloud::Rule_Content& rule, const NewHubs& hubs)
-{
-    bool isChanged = false;
-    for (auto& condition : rule.condition) {
-        for (auto& arg : condition.args) {
-            if (auto point = platform::objectOf(arg.data); replaceHub(point, "access_id", "ep_id", hubs)) {
-                arg.data = point;
-                isChanged = true;
-            }
-        }
-    }
-    return isChanged;
-}
-
-// The entries that aren't of that form stay as they are.
-bool moveEpInfos(QJsonObject& extras, const NewHubs& hubs)
-{
-    auto entries = platform::textOf(extras.value("epinfos")).split(',');
-    bool isChanged = false;
-    for (auto& entry : entries) {
-        auto parts = entry.split('/');
-        if (parts.size() == 3 && replaceHub(parts[0], parts[1], hubs)) {
-            entry = parts.join('/');
-            isChanged = true;
-        }
-    }
-    if (isChanged)
-        extras["epinfos"] = entries.join(',');
-    return isChanged;
-}
-
-bool moveTimeInfo(QJsonObject& extras, const NewHubs& hubs)
-{
-    auto info = platform::objectOf(extras.value("timeInfo"));
-    const bool isChanged = replaceHub(info, "appId", "epId", hubs);
-    if (isChanged)
-        extras["timeInfo"] = platform::textOf(info);
-    return isChanged;
-}
-
-bool move(cloud::Mode_Content& mode, const NewHubs& hubs)
-{
-    bool isChanged = false;
-    for (auto& action : mode.actions)
-        isChanged |= replaceHub(action.dest.access_id, action.dest.ep_id, hubs);
-    for (auto& alert : mode.alerts) {
-        isChanged |= moveEpInfos(alert.extras, hubs);
-        isChanged |= moveTimeInfo(alert.extras, hubs);
-    }
-    return isChanged;
-}
+using cloud::Rule_Content_Mode;
+using Modes = QList<Rule_Content_Mode>;
 
 void moveRule(int ruleId, const NewHubs& hubs, const Ended& done)
 {
-    userSDK().rule_query(
-        userToken(), ruleId, [=](std::optional<cloud::Rule_Content> rule, const Answer& answer) {
-            if (!rule || answer.isStored)
-                return done(false);
-            if (!move(*rule, hubs))
-                return done(true);
+    const auto look = [=](const Looked& looked) {
+        const auto take = [=](std::optional<cloud::Rule_Content> rule, const Answer& answer) {
+            if (!rule || answer.isStored || !replaceHubs(*rule, hubs))
+                return looked(rule && !answer.isStored, {});
             if (rule->trigger_mode.isEmpty())
                 rule->trigger_mode = triggerModeOf(*rule);
             for (auto& mode : rule->modes)
                 if (mode.desc == hiddenModeDesc)
                     mode.desc.clear();  // as every rule names it
-            userSDK().update_rule(userToken(), ruleId, *rule,
-                                  [done](const Answer& written) { done(isConfirmed(written)); });
-        });
+            looked(true, [=](const cloud::Done& written) {
+                userSDK().update_rule(userToken(), ruleId, *rule, written);
+            });
+        };
+        userSDK().rule_query(userToken(), ruleId, take);
+    };
+    rewrite(Kind::Rule, ruleId, look, done);
 }
 
 // It keeps its name in the list, which needn't be that in its content.
-void moveMode(const cloud::Rule_Content_Mode& listed, const NewHubs& hubs, const Ended& done)
+void moveMode(const Rule_Content_Mode& listed, const NewHubs& hubs, const Ended& done)
 {
-    userSDK().query_mode(
-        userToken(), listed.mode_id, [=](std::optional<cloud::Mode_Content> mode, const Answer& answer) {
-            if (!mode || answer.isStored)
-                return done(false);
-            if (!move(*mode, hubs))
-                return done(true);
+    const auto look = [=](const Looked& looked) {
+        const auto take = [=](std::optional<cloud::Mode_Content> mode, const Answer& answer) {
+            if (!mode || answer.isStored || !replaceHubs(*mode, hubs))
+                return looked(mode && !answer.isStored, {});
             for (int place = 0; auto& alert : mode->alerts)
                 if (!answer.json["alerts"][place++]["sound"].isString())
                     alert.sound = soundOf(alert);
             const auto name = listed.desc.isEmpty() ? mode->desc : listed.desc;
-            userSDK().mode_modify(userToken(), name, listed.mode_id, *mode,
-                                  [done](const Answer& written) { done(isConfirmed(written)); });
-        });
+            looked(true, [=](const cloud::Done& written) {
+                userSDK().mode_modify(userToken(), name, listed.mode_id, *mode, written);
+            });
+        };
+        userSDK().query_mode(userToken(), listed.mode_id, take);
+    };
+    rewrite(Kind::Mode, listed.mode_id, look, done);
+}
+
+struct Records {
+    QList<int> ruleIds{};
+    Modes modes{};
+};
+
+// Those that the descriptions of the rules tie to these devices, and the others.
+std::pair<Records, Records> split(const Rules& rules, const Modes& modes, const NewHubs& hubs)
+{
+    std::pair<Records, Records> both;
+    QSet<int> its;
+    for (const auto& rule : rules) {
+        const auto description = Description::parse(rule.desc);
+        const bool isIts = description && hubs.contains(description->epId.toLower());
+        (isIts ? both.first : both.second).ruleIds += rule.rule_id;
+        for (const auto& mode : rule.modes)
+            if (isIts)
+                its += mode.mode_id;
+    }
+    for (const auto& mode : modes)
+        (its.contains(mode.mode_id) ? both.first : both.second).modes += mode;
+    return both;
+}
+
+void moveAll(const Records& records, const NewHubs& hubs, const Ended& done, bool ok = true)
+{
+    constexpr int atOnce = 4;
+    const auto moveModes = [=](bool areRulesMoved) {
+        const auto move = [hubs](const auto& mode, const Ended& next) { moveMode(mode, hubs, next); };
+        inTurn<Rule_Content_Mode>(records.modes, move, done, areRulesMoved, atOnce);
+    };
+    const auto move = [hubs](int id, const Ended& next) { moveRule(id, hubs, next); };
+    inTurn<int>(records.ruleIds, move, moveModes, ok, atOnce);
 }
 
 // A bought service, as far as its rule needs it.
@@ -185,24 +155,21 @@ void moveService(const Service& service, const NewHubs& hubs, const Ended& done)
 
 }  // namespace
 
+// What the description ties to such a device is dead without it, such as the notice of a smoke alarm: it
+// comes before all else, with its modes.
 void moveRules(const NewHubs& hubs, Ended done)
 {
-    findRules(anyRule(), [=](const std::optional<Rules>& rules, const Answer&) {
-        if (!rules)
-            return done(false);
-        QList<int> ruleIds;
-        for (const auto& rule : *rules)
-            ruleIds += rule.rule_id;
-        const auto moveModes = [=](bool areRulesMoved) {
+    whenBuilt([=] {
+        findRules(anyRule(), [=](const std::optional<Rules>& rules, const Answer&) {
+            if (!rules)
+                return done(false);
             userSDK().mode_list(userToken(), [=](const auto& modes, const Answer& answer) {
-                if (!modes || answer.isStored)
-                    return done(false);
-                const auto move = [hubs](const auto& mode, const Ended& next) { moveMode(mode, hubs, next); };
-                inTurn<cloud::Rule_Content_Mode>(*modes, move, done, areRulesMoved);
+                const bool areModesKnown = modes && !answer.isStored;
+                auto [its, others] = split(*rules, areModesKnown ? *modes : Modes(), hubs);
+                moveAll(its, hubs,
+                        [=, others = others](bool ok) { moveAll(others, hubs, done, ok && areModesKnown); });
             });
-        };
-        inTurn<int>(
-            ruleIds, [hubs](int id, const Ended& next) { moveRule(id, hubs, next); }, moveModes);
+        });
     });
 }
 

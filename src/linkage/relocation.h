@@ -1,16 +1,11 @@
 #pragma once
 
-#include <QMap>
-#include <QString>
+#include "linkage/newhubs.h"
 
 #include <functional>
 
-// A device that has moved to another hub is still named under the old one by the user's rules, modes and
-// services: they show as on, and are dead.
 namespace linkage {
 
-// The access id of the hub that a device has now, by the device's id in lower case.
-using NewHubs = QMap<QString, QString>;
 using Ended = std::function<void(bool ok)>;
 
 // These write back only what names such a device under another hub, each from a fresh read, and change
@@ -18,14 +13,36 @@ using Ended = std::function<void(bool ok)>;
 void moveRules(const NewHubs& hubs, Ended done);
 void moveServices(const NewHubs& hubs, Ended done);
 
-// One after the other. Ends well if all did.
+// Begins with one after the other, so many at a time. Ends well if all did.
 template <class Thing>
-void inTurn(QList<Thing> things, std::function<void(const Thing&, Ended)> work, Ended done, bool ok = true)
+void inTurn(const QList<Thing>& things, std::function<void(const Thing&, Ended)> work, const Ended& done,
+            bool ok = true, int atOnce = 1)
 {
-    if (things.isEmpty())
-        return done(ok);
-    const auto thing = things.takeFirst();
-    work(thing, [=](bool isDone) { inTurn(things, work, done, ok && isDone); });
+    struct Line {
+        QList<Thing> waiting;
+        std::function<void(const Thing&, Ended)> work;
+        Ended done;
+        bool ok;
+        int atWork = 0;
+
+        static void goOn(const std::shared_ptr<Line>& line)
+        {
+            if (line->waiting.isEmpty()) {
+                if (line->atWork == 0 && line->done)
+                    std::exchange(line->done, {})(line->ok);
+                return;
+            }
+            ++line->atWork;
+            line->work(line->waiting.takeFirst(), [line](bool isDone) {
+                --line->atWork;
+                line->ok &= isDone;
+                goOn(line);
+            });
+        }
+    };
+    const auto line = std::make_shared<Line>(Line{things, std::move(work), done, ok});
+    for (int i = 0; i < atOnce; ++i)
+        Line::goOn(line);
 }
 
 }  // namespace linkage

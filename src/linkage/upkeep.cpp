@@ -151,6 +151,8 @@ private:
         inRules.removeIf([this](const auto& entry) { return added_[entry.key()].isInRules; });
         if (hubs_.isEmpty())
             return switchOffTimers();
+        for (const auto& epId : hubs_.keys())
+            noteSeen(epId, added_[epId].hub, hubs_[epId]);
         // A rule that can't be read or written holds up no service.
         const auto rulesMoved = [this, self = shared_from_this()](bool areRulesMoved) {
             for (const auto& epId : hubs_.keys())
@@ -345,6 +347,7 @@ void beginUpkeep()
 
 void endPointAdded(const QString& epId, const QString& gwId)
 {
+    noteAdded(epId, gwId);
     addedEndPoints.setEntry({model::Login::atWork().user, epId.toLower()},
                             platform::toJson(Job{present(), gwId}));
     Upkeep::shared().goOn(firstPause);

@@ -1,6 +1,7 @@
 #include "linkage/writer.h"
 
 #include "linkage/account.h"
+#include "linkage/records.h"
 #include "platform/reset.h"
 
 namespace linkage {
@@ -163,9 +164,9 @@ private:
                 end(false, answer);
         };
         if (isNewMode_)
-            userSDK().build_mode(userToken(), draft_.mode, written);
+            buildMode(draft_.mode, written);
         else
-            userSDK().mode_modify(userToken(), hiddenModeDesc, draft_.modeId, draft_.mode, written);
+            updateMode(hiddenModeDesc, draft_.modeId, draft_.mode, written);
     }
 
     void writeRule()
@@ -187,9 +188,9 @@ private:
                 takeBack(answer);
         };
         if (draft_.ruleId == 0)
-            userSDK().build_rule(userToken(), draft_.source, draft_.rule, written);
+            buildRule(draft_.source, draft_.rule, written);
         else
-            userSDK().update_rule(userToken(), draft_.ruleId, draft_.rule, written);
+            updateRule(draft_.ruleId, draft_.rule, written);
     }
 
     // The reply was lost: a rule that runs the new mode can only be ours. Where no server has answered at

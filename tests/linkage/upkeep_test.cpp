@@ -71,6 +71,17 @@ struct Upkeep : RuleCloud {
                 count += request["path"].toString().endsWith(path);
         return count;
     }
+    // A linkage that watches it, switches it and names it in its push.
+    Draft useOfSocket(const QString& name)
+    {
+        auto point = *socket;
+        point.dpid = 6;
+        point.dpCommand = R"({"sw":true})";
+        return {.mode = {.actions = {actionOf(point)},
+                         .alerts = {{.message = name, .extras = epInfosExtras(&point)}}},
+                .rule = {.desc = name, .condition = {conditionOf(point)}, .trigger_mode = "ET"},
+                .source = sources::user};
+    }
     void furnish()
     {
         home::KRDeviceInfo sensor;
@@ -138,6 +149,97 @@ TEST_F(Upkeep, WhatNamesADeviceFollowsItToAnotherHub)
     EXPECT_EQ(writes(), changed) << "only those are written";
     pass(1h);
     EXPECT_EQ(writes(), 0);
+}
+
+TEST_F(Upkeep, APageThatIsOlderThanTheMoveSavesTheNewHub)
+{
+    const auto made = saved(useOfSocket("a"));
+    const auto old = draftOf(read(made.ruleId));
+    const auto hubNow = [&] {
+        EXPECT_TRUE(saved(old).ok);
+        const auto stored = read(made.ruleId);
+        const auto hub = stored.actions().value(0)->appId;
+        EXPECT_EQ(stored.conditions().value(0)->appId, hub);
+        EXPECT_EQ(parseEpInfos(stored.modes[made.modeId].alerts[0].extras["epinfos"].toString())[0].appId,
+                  hub);
+        return hub;
+    };
+    joins(otherHub);
+    EXPECT_EQ(hubNow(), hubAccessId) << "nobody has seen it there";
+    pass(3s);
+    EXPECT_EQ(hubNow(), otherHubAccessId);
+    loadAll();
+    EXPECT_EQ(hubNow(), otherHubAccessId);
+    pass(1h);
+    EXPECT_EQ(hubNow(), otherHubAccessId);
+
+    // Another phone has taken it back.
+    home.call("setOnline", {{"accessId", otherHubAccessId}, {"endPoint", socket->epId()}, {"online", false}});
+    loadAll();
+    EXPECT_EQ(hubNow(), hubAccessId);
+}
+
+TEST_F(Upkeep, WhatTheUserSavesDuringAMoveStays)
+{
+    auto draft = useOfSocket(noticeDesc(socket->epId(), 6));  // whose turn comes first
+    const auto made = saved(draft);
+    draft.ruleId = made.ruleId;
+    draft.modeId = made.modeId;
+    joins(otherHub);
+    pass(3s);
+    // To and fro. What has been read, or is being written, is from before the save.
+    const std::tuple<const char*, const char*, QString, QString> cases[] = {
+        {"/rule_query", "hold", hub, hubAccessId},
+        {"/query_mode", "hold", otherHub, otherHubAccessId},
+        {"/update_rule", "late", hub, hubAccessId},
+        {"/mode_modify", "late", otherHub, otherHubAccessId}};
+    for (const auto& [path, fault, gwId, accessId] : cases) {
+        SCOPED_TRACE(path);
+        endPointAdded(socket->epId(), gwId);
+        home.call("fault", {{"path", path}, {fault, true}, {"times", fault == QString("late") ? 1 : -1}});
+        timesAsked(path);
+        clock.move(3s);
+        EXPECT_TRUE(until([&, path = path] { return timesAsked(path) > 0; }));
+        draft.rule.condition[0].desc += "1";
+        draft.mode.actions[0].cmd += " ";
+        EXPECT_TRUE(saved(draft).ok) << "it doesn't wait";
+        home.call("fault", {{"path", path}});
+        pass(0s);
+        const auto stored = read(made.ruleId);
+        EXPECT_EQ(stored.rule.condition[0].desc, draft.rule.condition[0].desc);
+        EXPECT_EQ(stored.actions().value(0)->dpCommand, draft.mode.actions[0].cmd);
+        EXPECT_EQ(stored.actions().value(0)->appId, accessId);
+        EXPECT_EQ(stored.conditions().value(0)->appId, accessId);
+    }
+}
+
+TEST_F(Upkeep, WhatADeviceIsDeadWithoutMovesFirstAndFourAtATime)
+{
+    for (int i = 0; i < 6; ++i)
+        saved(useOfSocket(QString::number(i)));
+    book(*door, CronTime::at(7, 5, everyDay));
+    const int booking = book(*socket, CronTime::at(7, 5, everyDay));
+    joins(otherHub);
+    settle();
+    home.call("fault", {{"path", "/rule_query"}, {"hold", true}});
+    home.call("requests");
+    clock.move(3s);
+    const auto asked = [&] {
+        QStringList ids;
+        for (const QJsonValue request : home.call("requests").toArray())
+            if (request["path"].toString().endsWith("/rule_query"))
+                ids += request["fields"]["rule_id"].toString();
+        return ids;
+    };
+    QStringList first;
+    EXPECT_TRUE(until([&] { return !(first = asked()).isEmpty(); }));
+    EXPECT_EQ(first, QStringList{QString::number(booking)});
+    home.call("fault", {{"path", "/rule_query"}, {"hold", true}});
+    QStringList others;
+    EXPECT_TRUE(until([&] { return (others += asked()).size() == 4; }));
+    rules();
+    EXPECT_TRUE(asked().isEmpty());
+    home.call("fault", {{"path", "/rule_query"}});
 }
 
 TEST_F(Upkeep, WhatTheCloudKeepsToItselfIsSetAsItsMakerDoes)

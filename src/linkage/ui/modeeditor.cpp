@@ -2,6 +2,8 @@
 
 #include "home/datacache.h"
 #include "linkage/account.h"
+#include "linkage/newhubs.h"
+#include "linkage/records.h"
 #include "model/room.h"
 #include "model/text.h"
 #include "ui/kit/toast.h"
@@ -100,7 +102,8 @@ void KRModeModifyVC::readRecord(Finished done)
 void KRModeModifyVC::setModeActions(const cloud::Mode_Content& content)
 {
     modeContent_ = content;
-    auto actions = content.actions;
+    replaceHubs(modeContent_, movedDevices());
+    auto actions = modeContent_.actions;
     actions.removeIf([](const Mode_Content_Action& action) { return !cachedDevice(action.dest.ep_id); });
     devTable_->setActions(actions);
 }
@@ -110,8 +113,7 @@ void KRModeModifyVC::edit(const Device& device)
     if (!mayChange())
         return;
     const auto isIts = [device](const Mode_Content_Action& action) {
-        return model::isSameId(action.dest.ep_id, device->epId()) &&
-               model::isSameId(action.dest.access_id, device->appId);
+        return model::isSameId(action.dest.ep_id, device->epId());
     };
     Actions present;
     std::ranges::copy_if(devTable_->actions(), std::back_inserter(present), isIts);
@@ -144,7 +146,7 @@ void KRModeModifyVC::navRight()
         const auto done = [=, this](const Answer& answer) {
             saved(isConfirmed(answer) ? modeId : 0, answer);
         };
-        return userSDK().mode_modify(userToken(), content.desc, modeId, content, saving.until(guard(done)));
+        return updateMode(content.desc, modeId, content, saving.until(guard(done)));
     }
     view()->setUserInteractionEnabled(false);
     platform::after(this, 3s, [this] { touchEnabled(); });

@@ -2,6 +2,7 @@
 
 #include "home/datacache.h"
 #include "linkage/account.h"
+#include "linkage/records.h"
 #include "linkage/ui/rows.h"
 
 namespace linkage {
@@ -36,7 +37,7 @@ void NewMode::store(const Mode_Content& content, Stored done)
             return done(0, answer);
         if (*modeId == 0)
             return self->build(content, done);
-        userSDK().mode_modify(userToken(), content.desc, *modeId, content, [=](const Answer& rewritten) {
+        updateMode(content.desc, *modeId, content, [=](const Answer& rewritten) {
             if (!isConfirmed(rewritten) && !isRefused(rewritten))
                 self->lost_ += content;
             done(isConfirmed(rewritten) ? *modeId : 0, rewritten);
@@ -46,7 +47,7 @@ void NewMode::store(const Mode_Content& content, Stored done)
 
 void NewMode::build(const Mode_Content& content, const Stored& done)
 {
-    userSDK().build_mode(userToken(), content, [=, self = shared_from_this()](const Answer& answer) {
+    buildMode(content, [=, self = shared_from_this()](const Answer& answer) {
         const int modeId = isConfirmed(answer) ? int(platform::integerOf(answer.json["mode_id"])) : 0;
         if (modeId == 0 && !isRefused(answer))
             self->lost_ += content;

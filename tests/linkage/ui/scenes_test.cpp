@@ -3,6 +3,7 @@
 #include "linkage/ui/modeeditor.h"
 #include "linkage/ui/modelist.h"
 #include "model/room.h"
+#include "support/joining.h"
 
 using namespace linkage;
 
@@ -270,6 +271,37 @@ TEST_F(Scenes, KeepTheirNamesAndWhatTheEditorDoesNotShow)
     press("确定");
     expected.actions = {expected.actions[0], expected.actions[2]};
     EXPECT_EQ(json(mode(2)), json(expected));
+}
+
+TEST_F(Scenes, FollowADeviceToItsNewHub)
+{
+    const QString socket = "电视插座";
+    const int id = buildMode({.desc = "电视", .actions = {action(socket, 6, R"({"sw":true})")}});
+    const auto hubsNamed = [&] {
+        QStringList hubs;
+        for (const auto& one : mode(id).actions)
+            hubs += one.dest.access_id;
+        return hubs;
+    };
+    openList();
+    edit("电视");
+    for (const auto* gwId : {&hub, &otherHub})
+        hear(*gwId);
+    addToHub(home, *device(socket), otherHub);
+    wait(3s);
+    settle();
+    EXPECT_EQ(hubsNamed(), QStringList{otherHubAccessId});
+    press("确定");  // by a page that is older
+    EXPECT_EQ(hubsNamed(), QStringList{otherHubAccessId});
+
+    // Who looks at once finds it chosen, before the scene has followed.
+    linkage::endPointAdded(device(socket)->epId(), hub);
+    edit("电视");
+    press(socket);
+    EXPECT_TRUE(row<CDTableViewCell>("开关").select());
+    press("确定");
+    press("确定");
+    EXPECT_EQ(hubsNamed(), QStringList{hubAccessId});
 }
 
 TEST_F(Scenes, DropOnlyTheActionsOfEndPointsThatAreGone)
