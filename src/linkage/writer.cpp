@@ -45,18 +45,41 @@ struct Doubt {
     std::weak_ptr<const void> editor;
 };
 
-QList<Doubt>& doubts()
+// A rule that is off only until a save from this page ends well.
+struct Awaited {
+    int ruleId;
+    std::weak_ptr<const void> editor;
+};
+
+// What earlier saves have left for later ones.
+template <class Thing>
+QList<Thing>& left()
 {
-    static QList<Doubt> all = [] {
-        platform::atReset([] { doubts().clear(); });
-        return QList<Doubt>();
+    static QList<Thing> all = [] {
+        platform::atReset([] { left<Thing>().clear(); });
+        return QList<Thing>();
     }();
     return all;
 }
+constexpr auto doubts = left<Doubt>;
+constexpr auto awaited = left<Awaited>;
 
 void dropDoubt(int modeId)
 {
     doubts().removeIf([=](const Doubt& doubt) { return doubt.modeId == modeId; });
+}
+
+bool isSpent(const cloud::Rule_Content& rule)
+{
+    return std::ranges::any_of(conditionDevices(rule.condition), [](const auto& condition) {
+        const auto time = timeOf(*condition);
+        return time && time->runsOnce() && time->hasPassed();
+    });
+}
+
+Answer timeHasPassed()
+{
+    return Answer::failure(QStringLiteral("预约时间已过，请重新选择"));
 }
 
 // One writing, from the look at what is stored to the completion. Its requests keep it alive.
@@ -73,8 +96,11 @@ public:
     void start()
     {
         const auto doubt = earlierDoubt();
-        if (draft_.ruleId == 0 && !doubt)
-            return writeMode();
+        if (draft_.ruleId == 0 && !doubt) {
+            if (!hasPassed())
+                return writeMode();
+            return platform::post([self = shared_from_this()] { self->end(false, timeHasPassed()); });
+        }
         findRules(anyRule(), [=, self = shared_from_this()](const auto& rules, const Answer& answer) {
             if (!rules)
                 return self->end(false, answer);
@@ -85,10 +111,12 @@ public:
     }
 
 private:
-    bool isEditorOf(const Doubt& doubt) const
+    bool isEditorOf(const auto& earlier) const
     {
-        return !editor_.expired() && editor_.lock() == doubt.editor.lock();
+        return !editor_.expired() && editor_.lock() == earlier.editor.lock();
     }
+
+    bool hasPassed() const { return draft_.isTimeNew && isSpent(draft_.rule); }
 
     std::optional<Doubt> earlierDoubt() const
     {
@@ -123,33 +151,33 @@ private:
         for (const auto& other : rules)
             if (other.rule_id != draft_.ruleId)
                 formerModes_.removeIf([&](int id) { return names(other.modes, id); });
-        if (replaced != rules.end() && !replaced->property.enable && isSpentTimer(replaced->desc))
-            wake(*replaced);
-        else
-            writeMode();
+        if (replaced == rules.end())
+            return hasPassed() ? end(false, timeHasPassed()) : writeMode();
+        isOn_ = replaced->property.enable;
+        if (hasPassed())
+            return isNew_ ? refuseTime() : endWithoutSpent(timeHasPassed());
+        // The page's last save may have given it another mode, and deleted that.
+        if (!replaced->modes.isEmpty() && !names(replaced->modes, draft_.modeId)) {
+            draft_.rule.modes.removeIf([this](const auto& mode) { return mode.mode_id == draft_.modeId; });
+            draft_.modeId = 0;
+        }
+        // One that had its only run gets a new time, and so is wanted again.
+        isAwaited_ = !isOn_ && (isSpentTimer(replaced->desc) || isAwaited());
+        if (isAwaited_)
+            await();
+        writeMode();
     }
 
-    // A timer that had its only run gets a new time, and so is wanted again. It comes first: as long as the
-    // old time stands, nothing runs.
-    void wake(const Rule_With_Mode& spent)
+    void await()
     {
-        const cloud::Mode_Content_Rule rule{.rule_id = spent.rule_id, .desc = spent.desc, .property = {true}};
-        userSDK().rule_property_modify(userToken(), {rule},
-                                       [=, this, self = shared_from_this()](const Answer& answer) {
-                                           if (!isConfirmed(answer))
-                                               return end(false, answer);
-                                           woken_ = rule;
-                                           writeMode();
-                                       });
+        awaited().removeIf([](const Awaited& rule) { return rule.editor.expired(); });
+        awaited().append({draft_.ruleId, editor_});
     }
-
-    // Its new time was refused.
-    void putBackToSleep(const Answer& refusal)
+    bool isAwaited() const
     {
-        auto rule = *std::exchange(woken_, std::nullopt);
-        rule.property.enable = false;
-        userSDK().rule_property_modify(
-            userToken(), {rule}, [=, this, self = shared_from_this()](const auto&) { end(false, refusal); });
+        return std::ranges::any_of(awaited(), [this](const Awaited& rule) {
+            return rule.ruleId == draft_.ruleId && isEditorOf(rule);
+        });
     }
 
     void writeMode()
@@ -203,7 +231,7 @@ private:
             if (rules && !isUnanswered(lost))
                 return takeBack(lost);
             if (draft_.ruleId == 0)
-                doubts().append({draft_.modeId, userToken(), identity_, editor_});
+                remember();
             end(false, lost);
         });
     }
@@ -214,20 +242,82 @@ private:
         dropDoubt(draft_.modeId);
         formerModes_.removeIf([this](int id) { return names(draft_.rule.modes, id); });
         deleteModes(formerModes_);
+        finish(answer);
+    }
+
+    void finish(const Answer& answer)
+    {
+        if (hasPassed())
+            return refuseTime();
+        if (!isOn_ && isAwaited_)
+            return switchOn(answer);
+        awaited().removeIf([this](const Awaited& rule) { return rule.ruleId == draft_.ruleId; });
         end(true, answer);
     }
+
+    void refuseTime()
+    {
+        if (!isNew_)
+            return switchOff(timeHasPassed());
+        deleteRules({{.rule_id = draft_.ruleId, .modes = {{draft_.modeId, hiddenModeDesc}}}},
+                    [this, self = shared_from_this()](bool ok, const Answer&) {
+                        if (ok)
+                            return end(false, timeHasPassed());
+                        remember();
+                        switchOff(timeHasPassed());
+                    });
+    }
+
+    void switchOff(const Answer& failure)
+    {
+        if (!isOn_)
+            return end(false, failure);
+        await();
+        setOn(false, [=, this](const Answer&) { end(false, failure); });
+    }
+
+    void switchOn(const Answer& written)
+    {
+        setOn(true, [=, this](const Answer& answer) {
+            isOn_ = isConfirmed(answer);
+            isOn_ ? finish(written) : end(false, answer);
+        });
+    }
+
+    void setOn(bool on, const cloud::Done& done)
+    {
+        userSDK().rule_property_modify(
+            userToken(), {{draft_.ruleId, draft_.rule.desc, {on}}},
+            [done, self = shared_from_this()](const Answer& answer) { done(answer); });
+    }
+
+    // An earlier save, or this one, may have stored a time that has passed, though its answer was lost.
+    void endWithoutSpent(const Answer& failure)
+    {
+        userSDK().rule_query(userToken(), draft_.ruleId,
+                             [=, this, self = shared_from_this()](const auto& rule, const Answer& answer) {
+                                 if (rule && !answer.isStored && isSpent(*rule))
+                                     switchOff(failure);
+                                 else
+                                     end(false, failure);
+                             });
+    }
+
+    // A later save settles it.
+    void remember() { doubts().append({draft_.modeId, userToken(), identity_, editor_}); }
 
     void takeBack(const Answer& answer)
     {
         if (isNewMode_)
             deleteModes({draft_.modeId});
-        end(false, answer);
+        if (hasPassed() && !isNew_ && !isRefused(answer))
+            endWithoutSpent(answer);
+        else
+            end(false, answer);
     }
 
     void end(bool ok, const Answer& answer)
     {
-        if (!ok && woken_ && isRefused(answer))
-            return putBackToSleep(answer);
         if (done_)
             done_({ok, draft_.ruleId, draft_.modeId, answer});
         if (!ok && draft_.isTipError)
@@ -239,8 +329,9 @@ private:
     QJsonArray identity_;
     std::weak_ptr<const void> editor_;
     QList<int> formerModes_;
-    std::optional<cloud::Mode_Content_Rule> woken_;
+    const bool isNew_ = draft_.ruleId == 0;
     bool isNewMode_ = false;
+    bool isOn_ = true, isAwaited_ = false;  // the rule, as far as that is known
 };
 
 }  // namespace
@@ -278,6 +369,7 @@ void SLLinkagePublic::createLinkageWithActionArray(const Devices& actions, const
         draft.mode.actions += actionOf(*device);
     for (const auto& device : conditions)
         draft.rule.condition += conditionOf(*device, IdCase::Upper);
+    draft.isTimeNew = !isSpent(draft.rule);  // the pages have looked, but it may pass on the way
     if (options.isShowAlert) {
         const auto first = actions.value(0);
         const auto* camera = first && first->epType == QLatin1String(liveCameraType) ? first.get() : nullptr;

@@ -23,6 +23,10 @@ struct Draft {
     // takes the place of what may have been stored. The same rule is known again without it.
     const platform::Owner* editor = nullptr;
     bool isTipError = false;  // the user is told why it failed
+    // The user has just chosen when it runs. A single run that has passed when the answer comes is a failure,
+    // since it would come in a year: nothing new stays, and what was changed is switched off until this page
+    // saves it with another time.
+    bool isTimeNew = false;
 };
 
 // As it is stored, to be changed and saved: one hidden mode with all its actions, and the user's scenes.

@@ -169,6 +169,58 @@ TEST_F(Bookings, OneThatHasRunIsSwitchedOnByANewTime)
     EXPECT_FALSE(list.at(0).enabled);
 }
 
+TEST_F(Bookings, OneWhoseTimePassesWhileItIsSavedDoesNotWaitForNextYear)
+{
+    const platform::Owner editor;
+    const auto saveSlowly = [&](BookingDraft booking, const QString& path) {
+        setTime(home, "2016-05-03T07:58");
+        booking.time = CronTime::at(7, 59);
+        booking.editor = &editor;
+        home.call("fault", {{"path", path}, {"hold", true}});
+        timesAsked(path);
+        std::optional<Saved> end;
+        saveBooking(*socket, booking, [&](const Saved& saved) { end = saved; });
+        EXPECT_TRUE(until([&] { return timesAsked(path) > 0; }));
+        passTime(home, 1min);
+        home.call("fault", {{"path", path}});
+        EXPECT_TRUE(until([&] { return end.has_value(); }) && !end->ok);
+        EXPECT_EQ(toasts(), QStringList{"预约时间已过，请重新选择"});
+    };
+    const int modes = modeCount();
+    for (const auto* path : {"/build_mode", "/build_rule"}) {
+        saveSlowly(switching(true, {}), path);
+        ASSERT_TRUE(load());
+        EXPECT_TRUE(list.isEmpty() && modeCount() == modes) << path;
+    }
+    // One that can't be taken back is off, and the next save takes its place.
+    refuse("/del_rule_list");
+    saveSlowly(switching(true, {}), "/build_rule");
+    ASSERT_TRUE(load());
+    ASSERT_EQ(list.size(), 1);
+    EXPECT_FALSE(list.at(0).enabled);
+    auto booking = switching(true, CronTime::at(9, 0));
+    booking.editor = &editor;
+    EXPECT_TRUE(book(booking).ok);
+    ASSERT_TRUE(load());
+    ASSERT_EQ(list.size(), 1);
+    EXPECT_TRUE(list.at(0).enabled);
+
+    // With another command it gets a mode of its own, and the editor still knows the former one.
+    booking.ruleId = list.at(0).ruleId;
+    const int modeId = list.at(0).modeId;
+    auto other = booking;
+    other.command = R"({"sw":false})";
+    saveSlowly(other, "/update_rule");
+    ASSERT_TRUE(load());
+    EXPECT_FALSE(list.at(0).enabled);
+    booking.modeId = modeId;
+    EXPECT_TRUE(book(booking).ok);
+    ASSERT_TRUE(load());
+    EXPECT_EQ(row(0), "09:00 上午 2016年5月3日 打开(单次)");
+    EXPECT_TRUE(list.at(0).enabled);
+    EXPECT_EQ(modeCount(), modes + 1);
+}
+
 TEST_F(Bookings, AreReadAgainWhenAnAnswerWasLost)
 {
     const int ruleId = book(switching(true, CronTime::at(9, 0))).ruleId;

@@ -95,9 +95,10 @@ void BookingEditor::rightButtonClick()
     booking->modeId = stored_ ? modeToRewrite(*stored_, booking->command) : 0;
     booking->editor = this;
     hasWritten_ = true;
+    // Who has left meanwhile may see in the list what was taken back since.
     const auto answered = [this](const Saved& saved) {
-        if (saved.ok)
-            finish(saved.ruleId);
+        if (saved.ok || !navigationController())
+            finish(saved.ok ? saved.ruleId : 0);
     };
     saveBooking(*device_, *booking, request_.begin(*view()).until(guard(answered)));
 }

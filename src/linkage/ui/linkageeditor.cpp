@@ -34,6 +34,7 @@ void SLLinkageDetailVC::readRecord(Finished done)
                         draft_ = draftOf(*stored);
                         titleField().setText(stored->rule.desc);
                         SLLinkagePublic::groupDp(stored->conditions(), conditions_);
+                        storedTime_ = recordsOf(conditions_, home::timeEpId);
                         SLLinkagePublic::groupDp(stored->actions(), actions_);
                         isAlert_ = std::ranges::any_of(stored->hiddenModeIds(), [&](int id) {
                             return !stored->modes[id].alerts.value(0).message.isEmpty();
@@ -191,10 +192,15 @@ void SLLinkageDetailVC::saveClick()
     for (const auto& record : devicesOf(conditions_))
         draft.rule.condition += conditionOf(*record);
 
-    const auto answered = [this](const Saved& saved) {
+    // Whoever chooses a time gets a new record of it.
+    const auto time = recordsOf(conditions_, home::timeEpId);
+    draft.isTimeNew = time != storedTime_;
+
+    const auto answered = [this, time](const Saved& saved) {
         tellIfLeft();
         if (!saved.ok)
             return;
+        storedTime_ = time;
         // A page that is covered by now stays open, and its next save changes this linkage.
         draft_.ruleId = saved.ruleId;
         draft_.modeId = saved.modeId;

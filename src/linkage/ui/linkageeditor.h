@@ -51,6 +51,7 @@ private:
 
     Draft draft_;  // as the cloud has it
     Groups conditions_, actions_;
+    Devices storedTime_;  // among the conditions, while no other has been chosen
     std::shared_ptr<SLLinkageDetailHeaderView> conditionHeader_, actionHeader_;
     bool isAlert_ = false;
     CommandChoice choice_{*this};

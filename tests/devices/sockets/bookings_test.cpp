@@ -279,6 +279,24 @@ TEST_F(Bookings, OneWhoseReplyWasLostIsListedWhenTheUserGivesUp)
     EXPECT_TRUE(reads("打开(单次)"));
 }
 
+TEST_F(Bookings, OneWhoseTimeHasPassedBeforeTheAnswerIsNotListed)
+{
+    openDevice(kpl);
+    add();
+    addMinutes(1);
+    home.call("fault", {{"path", "/build_rule"}, {"hold", true}});
+    timesAsked("/build_rule");
+    tap("完成");
+    EXPECT_TRUE(until([&] { return timesAsked("/build_rule") > 0; }));
+    tapBack();
+    tap("确定");
+    EXPECT_TRUE(sees([&] { return shows("07:59"); }));
+    passTime(home, 1min);
+    home.call("fault", {{"path", "/build_rule"}});
+    EXPECT_TRUE(sees([&] { return !table().emptyPicture().isHidden(); }) && !shows("07:59"));
+    EXPECT_TRUE(toasted("预约时间已过，请重新选择"));
+}
+
 TEST_F(Bookings, OneWhoseDeletionWasNotAnsweredIsGoneWhenTheUserGivesUp)
 {
     bookSeven();

@@ -3,6 +3,7 @@
 #include "linkage/ui/chooser.h"
 #include "linkage/ui/linkageeditor.h"
 #include "linkage/ui/linkagelist.h"
+#include "screens/timeviews.h"
 #include "support/timeofday.h"
 
 using namespace linkage;
@@ -238,6 +239,50 @@ TEST_F(Linkages, RunAtTheirTimes)
     EXPECT_EQ(valueOf("客厅开关", 3), QJsonValue(off));
     passTime(home, 24h);
     EXPECT_TRUE(becomes("客厅开关", 3, on));
+}
+
+TEST_F(Linkages, AreNotSavedForATimeThatHasPassed)
+{
+    setTime(home, "2016-05-03T07:50");
+    const auto chooseLater = [&](int minutes) {
+        for (int minute = 0; minute < minutes; ++minute) {
+            screen.tap(QPointF(190, pageView<screens::SLLinkageTimeView>().pickerView().center().y() + 40));
+            wait(1s);
+        }
+        press("完成");
+    };
+    openNew();
+    fill("自定义名称", "早起");
+    press(addConditions);
+    press("时间条件");
+    chooseLater(1);
+    press("确定");
+    passTime(home, 1min);
+    press("保存");
+    EXPECT_TRUE(toasted("预约时间已过，请重新选择"));
+    EXPECT_TRUE(rules("早起").isEmpty());
+    press("07:51");
+    chooseLater(1);
+    press("保存");
+    EXPECT_TRUE(rules("早起").value(0).property.enable);
+
+    press("早起");
+    press("07:52");
+    chooseLater(1);
+    hold("/update_rule");
+    tap("保存");
+    ASSERT_TRUE(until([&] { return timesAsked("/update_rule") > 0; }));
+    passTime(home, 2min);
+    mend("/update_rule");
+    EXPECT_TRUE(toasted("预约时间已过，请重新选择"));
+    EXPECT_FALSE(rules("早起").value(0).property.enable);
+    press("07:53");
+    chooseLater(2);
+    press("保存");
+    EXPECT_TRUE(rules("早起").value(0).property.enable);
+
+    passTime(home, 5min);
+    expectUnchangedBySaving("早起");
 }
 
 TEST_F(Linkages, NeedADeviceBesideAPeriod)
