@@ -12,10 +12,13 @@ using cloud::Answer;
 using cloud::Rule_Content_Mode;
 using Modes = QList<Rule_Content_Mode>;
 
-void moveRule(int ruleId, const NewHubs& hubs, const Ended& done)
+// Tells which modes the rule runs: its list needn't.
+void moveRule(int ruleId, const NewHubs& hubs, const std::shared_ptr<QSet<int>>& modeIds, const Ended& done)
 {
     const auto look = [=](const Looked& looked) {
         const auto take = [=](std::optional<cloud::Rule_Content> rule, const Answer& answer) {
+            for (const auto& mode : rule ? rule->modes : Modes())
+                *modeIds += mode.mode_id;
             if (!rule || answer.isStored || !replaceHubs(*rule, hubs))
                 return looked(rule && !answer.isStored, {});
             if (rule->trigger_mode.isEmpty())
@@ -52,38 +55,25 @@ void moveMode(const Rule_Content_Mode& listed, const NewHubs& hubs, const Ended&
     rewrite(Kind::Mode, listed.mode_id, look, done);
 }
 
-struct Records {
-    QList<int> ruleIds{};
-    Modes modes{};
-};
-
-// Those that the descriptions of the rules tie to these devices, and the others.
-std::pair<Records, Records> split(const Rules& rules, const Modes& modes, const NewHubs& hubs)
-{
-    std::pair<Records, Records> both;
-    QSet<int> its;
-    for (const auto& rule : rules) {
-        const auto description = Description::parse(rule.desc);
-        const bool isIts = description && hubs.contains(description->epId.toLower());
-        (isIts ? both.first : both.second).ruleIds += rule.rule_id;
-        for (const auto& mode : rule.modes)
-            if (isIts)
-                its += mode.mode_id;
-    }
-    for (const auto& mode : modes)
-        (its.contains(mode.mode_id) ? both.first : both.second).modes += mode;
-    return both;
-}
-
-void moveAll(const Records& records, const NewHubs& hubs, const Ended& done, bool ok = true)
+// These rules with their modes, then the others. Of the modes that are given, the last rules take all.
+void moveAll(QList<QList<int>> ruleIds, const Modes& modes, const NewHubs& hubs, const Ended& done,
+             bool ok = true)
 {
     constexpr int atOnce = 4;
+    if (ruleIds.isEmpty())
+        return done(ok);
+    const auto these = ruleIds.takeFirst();
+    const auto modeIds = std::make_shared<QSet<int>>();
     const auto moveModes = [=](bool areRulesMoved) {
+        Modes theirs, others;
+        for (const auto& mode : modes)
+            (ruleIds.isEmpty() || modeIds->contains(mode.mode_id) ? theirs : others) += mode;
         const auto move = [hubs](const auto& mode, const Ended& next) { moveMode(mode, hubs, next); };
-        inTurn<Rule_Content_Mode>(records.modes, move, done, areRulesMoved, atOnce);
+        const auto goOn = [=](bool areMoved) { moveAll(ruleIds, others, hubs, done, areMoved); };
+        inTurn<Rule_Content_Mode>(theirs, move, goOn, areRulesMoved, atOnce);
     };
-    const auto move = [hubs](int id, const Ended& next) { moveRule(id, hubs, next); };
-    inTurn<int>(records.ruleIds, move, moveModes, ok, atOnce);
+    const auto move = [=](int id, const Ended& next) { moveRule(id, hubs, modeIds, next); };
+    inTurn<int>(these, move, moveModes, ok, atOnce);
 }
 
 // A bought service, as far as its rule needs it.
@@ -156,18 +146,21 @@ void moveService(const Service& service, const NewHubs& hubs, const Ended& done)
 }  // namespace
 
 // What the description ties to such a device is dead without it, such as the notice of a smoke alarm: it
-// comes before all else, with its modes.
+// comes before all else.
 void moveRules(const NewHubs& hubs, Ended done)
 {
     whenBuilt([=] {
         findRules(anyRule(), [=](const std::optional<Rules>& rules, const Answer&) {
             if (!rules)
                 return done(false);
+            QList<int> its, others;
+            for (const auto& rule : *rules) {
+                const auto tied = Description::parse(rule.desc);
+                (tied && hubs.contains(tied->epId.toLower()) ? its : others) += rule.rule_id;
+            }
             userSDK().mode_list(userToken(), [=](const auto& modes, const Answer& answer) {
                 const bool areModesKnown = modes && !answer.isStored;
-                auto [its, others] = split(*rules, areModesKnown ? *modes : Modes(), hubs);
-                moveAll(its, hubs,
-                        [=, others = others](bool ok) { moveAll(others, hubs, done, ok && areModesKnown); });
+                moveAll({its, others}, areModesKnown ? *modes : Modes(), hubs, done, areModesKnown);
             });
         });
     });

@@ -259,6 +259,7 @@ private:
     {
         if (!isNew_)
             return switchOff(timeHasPassed());
+        dropDoubt(draft_.modeId);
         deleteRules({{.rule_id = draft_.ruleId, .modes = {{draft_.modeId, hiddenModeDesc}}}},
                     [this, self = shared_from_this()](bool ok, const Answer&) {
                         if (ok)
