@@ -2,7 +2,9 @@
 
 #include "adding/steps/configstep.h"
 #include "cloud/data/error.h"
+#include "model/userdefault.h"
 #include "platform/notifications.h"
+#include "platform/reset.h"
 #include "screens/hubvisit.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/window.h"
@@ -13,6 +15,20 @@ namespace {
 using namespace ui;
 
 const QColor ruleColor = rgb(0xD2D2D2);
+
+// The hubs that the user has turned down since the login, in lower case.
+QSet<QString>& turnedDown()
+{
+    static QSet<QString> hubs;
+    static QString login = [] {
+        platform::atReset([] { hubs.clear(); });
+        return QString();
+    }();
+    const auto present = model::ZDUserDefault::sharedDefault().userToken();
+    if (std::exchange(login, present) != present)
+        hubs.clear();
+    return hubs;
+}
 
 }  // namespace
 
@@ -119,6 +135,13 @@ void HubSheet::bind(const std::shared_ptr<Broadcast>& hub, const Gateway& gatewa
 
 // The popup of found hubs
 
+void ZuvoGateWayView::offer(View& homePage, const home::Broadcasts& data)
+{
+    const bool isNew = std::ranges::any_of(
+        data, [](const auto& hub) { return !turnedDown().contains(hub->gwId.toLower()); });
+    showInView(homePage, isNew ? data : home::Broadcasts());
+}
+
 void ZuvoGateWayView::showInView(View& host, const home::Broadcasts& data, platform::Task finishBlock)
 {
     if (const auto shown = existInView(host))
@@ -190,10 +213,17 @@ void ZuvoGateWayView::ended(Result result, const std::shared_ptr<Broadcast>& hub
     postNotify(result == Result::Bound, result == Result::Cancelled ? bcArray() : home::Broadcasts{hub});
 }
 
+void ZuvoGateWayView::closeButtonClick()
+{
+    for (const auto& hub : bcArray())
+        turnedDown() += hub->gwId.toLower();
+    HubSheet::closeButtonClick();
+}
+
 void ZuvoGateWayView::ignoreButtonClick()
 {
     postNotify(false, bcArray());
-    closeView();
+    closeButtonClick();
 }
 
 void ZuvoGateWayView::postNotify(bool added, const home::Broadcasts& hubs)

@@ -72,6 +72,9 @@ inline constexpr auto addGateway = "addGateway";
 // Offers the hubs that are on the home network but not in the account, for as long as there are any.
 class ZuvoGateWayView : public HubSheet {
 public:
+    // On the home page, which they cover again and again: hubs that the user has turned down since the login
+    // are offered only beside a further one.
+    static void offer(ui::View& homePage, const home::Broadcasts& data);
     // Opens it, or gives the open one a new list.
     static void showInView(ui::View& host, const home::Broadcasts& data, platform::Task finishBlock = {});
     static void showViewWithData(const home::Broadcasts& data, platform::Task finishBlock = {});
@@ -84,6 +87,7 @@ public:
 
     explicit ZuvoGateWayView(const QRectF& frame);
 
+    void closeView() override { HubSheet::closeButtonClick(); }  // turns nothing down
     void layoutSubviews() override;
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
 
@@ -92,6 +96,7 @@ private:
     void setBcArray(const home::Broadcasts& hubs) override;
     void reached(const Gateway& gateway) override { sendTimeZone(gateway.gwId); }
     void ended(Result result, const std::shared_ptr<Broadcast>& hub) override;
+    void closeButtonClick() override;
     void ignoreButtonClick();
     void postNotify(bool added, const home::Broadcasts& hubs);
 

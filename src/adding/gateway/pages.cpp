@@ -19,7 +19,8 @@ void registerGatewayPages()
     ui::registerPagesWith<QString, OneKeyWaitingVC>();
     home::KRCommonHandle::sharedClient().setPopup([](ui::View& host, home::Broadcasts offers) {
         offers.removeIf([](const auto& hub) { return isJustBound(hub->gwId); });
-        ZuvoGateWayView::showInView(host, offers);
+        const bool isHomePage = &host == home::KRCommonHandle::sharedClient().rootView().get();
+        isHomePage ? ZuvoGateWayView::offer(host, offers) : ZuvoGateWayView::showInView(host, offers);
     });
 }
 

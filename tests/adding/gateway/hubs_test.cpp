@@ -94,6 +94,45 @@ TEST_F(FoundHubs, AreOfferedOnTheHomePageAndBoundByATap)
     EXPECT_FALSE(isOffering());
 }
 
+TEST_F(FoundHubs, ThatWereTurnedDownComeBackOnlyWithAFurtherOneOrAfterALogin)
+{
+    beAtHome();
+    offer({readyHub("阁楼主机")});
+    tap("暂不添加");
+    offer({});
+    EXPECT_FALSE(isOffering());
+    offer({readyHub("车库主机")});
+    EXPECT_TRUE(shows("添加 阁楼主机") && shows("添加 车库主机"));
+    screen.tap(QPointF(160, 200));
+    wait(500ms);
+    offer({});
+    EXPECT_FALSE(isOffering());
+
+    const auto third = readyHub("花园主机");
+    offer({third});
+    refuseBinding(R"({"error": "不行"})");
+    tap("添加 花园主机");
+    EXPECT_TRUE(toasted("不行"));
+    wait(500ms);
+    EXPECT_FALSE(isOffering());
+    offer({});
+    EXPECT_TRUE(isOffering()) << "it closed by itself";
+    tap("添加 花园主机");
+    EXPECT_TRUE(owns(third));
+    offer({});
+    EXPECT_FALSE(isOffering()) << "of those left none is new";
+
+    const auto& store = model::ZDUserDefault::sharedDefault();
+    const auto login = store.userToken();
+    home.call("endLogin", {{"expired", true}});
+    store.expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch()));
+    platform::notify(home::deviceAdded);
+    ASSERT_TRUE(sees([&] { return store.isLoggedIn() && store.userToken() != login; }));
+    ASSERT_TRUE(owns(third) && comes("KRMainVC"));
+    offer({});
+    EXPECT_TRUE(isOffering());
+}
+
 TEST_F(FoundHubs, FailuresAreSaidAndToldAndThePasswordIsAskedFor)
 {
     beAtHome();
