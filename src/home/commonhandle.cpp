@@ -2,6 +2,7 @@
 
 #include "cloud/data/notifychannel.h"
 #include "home/datacache.h"
+#include "home/ownhubs.h"
 #include "platform/display.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
@@ -58,9 +59,8 @@ Broadcasts KRCommonHandle::broadcastInfo()
 Broadcasts KRCommonHandle::gatewayFilter(const Broadcasts& heard)
 {
     Broadcasts others;
-    std::ranges::copy_if(heard, std::back_inserter(others), [](const auto& hub) {
-        return !KRDataCache::sharedInstance().zuvoWithGwId(hub->gwId);
-    });
+    std::ranges::copy_if(heard, std::back_inserter(others),
+                         [](const auto& hub) { return !ownHub(hub->gwId); });
     return others;
 }
 
@@ -72,10 +72,22 @@ void KRCommonHandle::broadCastInfo()
         if (!entry->life.expired() && std::ranges::find(listeners_, entry) != listeners_.end())
             entry->listener(heard);
     }
+    if (isAllowShow() && !otherVisibleView()) {
+        for (const auto& hub : heard)
+            identifyHub(hub->gwId, [this] { offerNewHubs(); });
+    }
+    offerNewHubs();
+}
+
+void KRCommonHandle::offerNewHubs()
+{
+    const auto heard = broadcastInfo();
     if (heard.isEmpty() || !isAllowShow())
         return;
     const auto otherView = otherVisibleView();
-    const auto offers = gatewayFilter(heard);
+    auto offers = gatewayFilter(heard);
+    if (!otherView)
+        offers.removeIf([](const auto& hub) { return mayBeOwnHub(hub->gwId); });
     platform::notify({.name = findBroadCast, .object = offers, .info = {}, .sender = this});
     if (const auto host = otherView ? otherView : rootView(); host && popup_)
         popup_(*host, offers);

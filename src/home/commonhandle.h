@@ -58,7 +58,8 @@ private:
     };
 
     KRCommonHandle();
-    void broadCastInfo();      // tells the listeners what was heard, and offers new hubs
+    void broadCastInfo();  // tells the listeners what was heard, and offers new hubs
+    void offerNewHubs();
     bool isAllowShow() const;  // the notice and the popup of new hubs
     std::shared_ptr<ui::View> otherVisibleView() const;
 

@@ -52,6 +52,13 @@ Found<List> duringLogin(Found<List> done)
     };
 }
 
+std::shared_ptr<ZuvoModel> hubWith(const Hubs& hubs, QString KRDevice::*field, const QString& id)
+{
+    const auto found =
+        std::ranges::find_if(hubs, [&](const auto& hub) { return isSameId((*hub).*field, id); });
+    return found == hubs.end() ? nullptr : *found;
+}
+
 }  // namespace
 
 KRDataCache& KRDataCache::sharedInstance()
@@ -281,9 +288,12 @@ Devices KRDataCache::getDeviceWithEpType(int epType) const
 
 std::shared_ptr<ZuvoModel> KRDataCache::zuvoWithGwId(const QString& gwId) const
 {
-    const auto hubs = gateway_list();
-    const auto found = std::ranges::find_if(hubs, [&](const auto& hub) { return isSameId(hub->gwId, gwId); });
-    return found == hubs.end() ? nullptr : *found;
+    return hubWith(gateway_list(), &ZuvoModel::gwId, gwId);
+}
+
+std::shared_ptr<ZuvoModel> KRDataCache::zuvoWithAppId(const QString& appId) const
+{
+    return hubWith(gateway_list(), &ZuvoModel::appId, appId);
 }
 
 }  // namespace home

@@ -49,6 +49,7 @@ public:
     std::shared_ptr<KRDeviceInfo> getDeviceWithEpId(const QString& epId) const;
     Devices getDeviceWithEpType(int epType) const;
     std::shared_ptr<ZuvoModel> zuvoWithGwId(const QString& gwId) const;
+    std::shared_ptr<ZuvoModel> zuvoWithAppId(const QString& appId) const;
     std::shared_ptr<ZuvoModel> zuvoWithDevice(const KRDevice& device) const
     {
         return zuvoWithGwId(device.gwId);

@@ -37,7 +37,7 @@ void CodeStep::bound(bool ok, const cloud::Answer& answer)
 {
     if (!ok) {
         const bool isKnown = platform::textOf(answer.json["error"]).contains("网关已经存在");
-        return makeToast(isKnown ? "该主机已在用户列表中,请勿重复添加" : "主机添加失败");
+        return makeToast(isKnown ? alreadyAdded() : "主机添加失败");
     }
     makeToast("主机添加成功");
     exit();

@@ -2,11 +2,11 @@
 
 #include "adding/steps/configstep.h"
 #include "cloud/data/error.h"
-#include "model/userdefault.h"
+#include "model/duringlogin.h"
 #include "platform/notifications.h"
-#include "platform/reset.h"
 #include "screens/hubvisit.h"
 #include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
 #include "ui/kit/window.h"
 
 namespace adding {
@@ -19,15 +19,8 @@ const QColor ruleColor = rgb(0xD2D2D2);
 // The hubs that the user has turned down since the login, in lower case.
 QSet<QString>& turnedDown()
 {
-    static QSet<QString> hubs;
-    static QString login = [] {
-        platform::atReset([] { hubs.clear(); });
-        return QString();
-    }();
-    const auto present = model::ZDUserDefault::sharedDefault().userToken();
-    if (std::exchange(login, present) != present)
-        hubs.clear();
-    return hubs;
+    static model::DuringLogin<QSet<QString>> hubs;
+    return *hubs;
 }
 
 }  // namespace
@@ -112,10 +105,19 @@ void HubSheet::didSelectRow(TableView& table, const IndexPath& path)
             return ended(outcome.cancelled ? Result::Cancelled : Result::Failed, hub);
         if (!isOpen_ || !window())
             return;
+        if (home::ownHub(hub->gwId))
+            return foundOwn(hub);
         reached(*outcome.gateway);
         outcome.connection->close();
         bind(hub, *outcome.gateway);
     });
+}
+
+void HubSheet::foundOwn(const std::shared_ptr<Broadcast>& hub)
+{
+    makeToast(alreadyAdded());
+    ended(Result::Bound, hub);
+    setBcArray(withoutHub(bcArray_, hub->gwId));
 }
 
 void HubSheet::bind(const std::shared_ptr<Broadcast>& hub, const Gateway& gateway)

@@ -55,6 +55,7 @@ protected:
     virtual void ended(Result, const std::shared_ptr<Broadcast>&) {}
 
 private:
+    void foundOwn(const std::shared_ptr<Broadcast>& hub);  // it had no id in the account until now
     void bind(const std::shared_ptr<Broadcast>& hub, const Gateway& gateway);
 
     std::shared_ptr<ui::Label> title_;

@@ -24,16 +24,6 @@ QHash<QString, platform::Ms>& lastBindings()
 
 }  // namespace
 
-void openNewHub(const QString& gwId, home::HubDone done)
-{
-    home::openHub(gwId, [done = std::move(done)](const home::HubAnswer& answer) {
-        if (!answer.ok || (answer.gateway && !answer.gateway->gwAppId.isEmpty()))
-            return done(answer);
-        answer.connection->close();
-        done({.ok = false, .event = event_connect_failed});
-    });
-}
-
 void sendTimeZone(const QString& gwId)
 {
     KovraConfigSDK::sharedConfigSDK().gatewayConfigTimeZoneWithGwId(
@@ -56,6 +46,11 @@ void tellHubAdded(const QString& gwId)
     const auto hub = std::make_shared<home::ZuvoModel>();
     hub->gwId = gwId;
     platform::notify(home::hubAdded, hub);
+}
+
+QString alreadyAdded(const QString& kind)
+{
+    return QStringLiteral("该%1已在用户列表中,请勿重复添加").arg(kind);
 }
 
 void showBindingError(const cloud::Answer& answer)

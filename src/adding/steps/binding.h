@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cloud/user/usersdk.h"
-#include "home/hubrequest.h"
+#include "home/ownhubs.h"
 #include "home/zuvomanager.h"
 
 // Taking a new hub, or a Wi-Fi device that is its own hub, into the user's account.
@@ -10,8 +10,7 @@ namespace adding {
 // Said when an overlay gives up waiting for a new hub, and when that can't be connected to.
 inline constexpr auto hubTimedOut = "连接网关超时", hubUnreached = "主机连接失败";
 
-// Like home::openHub(), but it goes well only with a record that has an access id to be bound.
-void openNewHub(const QString& gwId, home::HubDone done);
+using home::openNewHub;
 // Tells a hub that is open the phone's time zone; nobody waits for its answer.
 void sendTimeZone(const QString& gwId);
 
@@ -19,6 +18,8 @@ home::Broadcasts withoutHub(home::Broadcasts hubs, const QString& gwId);
 cloud::GatewayBinding bindingOf(const Gateway& gateway);
 // Tells the home page, with a model that has only this id.
 void tellHubAdded(const QString& gwId);
+// Said of one that is the user's already.
+QString alreadyAdded(const QString& kind = QStringLiteral("主机"));
 // Shows the cloud's own words for a failure.
 void showBindingError(const cloud::Answer& answer);
 

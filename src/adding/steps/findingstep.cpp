@@ -16,7 +16,16 @@ void FindingStep::viewDidAppear(bool)
 
 void FindingStep::startLoad()
 {
-    KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) { found(cameraGw(heard)); });
+    KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) {
+        const auto asked = std::make_shared<int>(0);
+        const auto told = whileAlive([=, this] {
+            if (--*asked == 0)
+                foundMore();
+        });
+        for (const auto& device : wantedAmong(heard))
+            *asked += home::identifyHub(device->gwId, told);
+        found(cameraGw(heard));
+    });
 }
 
 void FindingStep::viewWillDisappear(bool)
@@ -26,7 +35,20 @@ void FindingStep::viewWillDisappear(bool)
     connecting_ = false;
 }
 
+void FindingStep::foundMore()
+{
+    if (isOnTop())
+        found(cameraGw(KRCommonHandle::broadcastInfo()));
+}
+
 home::Broadcasts FindingStep::cameraGw(const home::Broadcasts& heard) const
+{
+    auto others = wantedAmong(heard);
+    others.removeIf([](const auto& other) { return home::mayBeOwnHub(other->gwId); });
+    return others;
+}
+
+home::Broadcasts FindingStep::wantedAmong(const home::Broadcasts& heard) const
 {
     auto others = KRCommonHandle::gatewayFilter(heard);
     others.removeIf([this](const auto& other) {
@@ -52,7 +74,7 @@ void FindingStep::connectToGw(const Broadcast& device, const QString& wrongPassw
                                 .texts = {{event_status_2, wrongPassword}}};
     const auto open = [gwId = device.gwId](home::HubDone done) {
         openNewHub(gwId, [=](const home::HubAnswer& opened) {
-            if (opened.ok)  // also when the page has been left meanwhile
+            if (opened.ok && !home::ownHub(gwId))  // also when the page has been left meanwhile
                 sendTimeZone(gwId);
             done(opened);
         });
@@ -63,8 +85,16 @@ void FindingStep::connectToGw(const Broadcast& device, const QString& wrongPassw
                           if (!outcome.ok)
                               return outcome.cancelled || outcome.isLate ? gaveUp() : fail();
                           outcome.connection->close();
-                          reached(device, outcome.gateway);
+                          home::ownHub(device.gwId) ? foundOwn(device) : reached(device, outcome.gateway);
                       }));
+}
+
+// It had no id in the account until now.
+void FindingStep::foundOwn(const Broadcast&)
+{
+    KRCommonHandle::sharedClient().unSetBlock(this);
+    startLoad();
+    foundMore();
 }
 
 void FindingStep::reached(const Broadcast& device, const std::shared_ptr<Gateway>& gateway)

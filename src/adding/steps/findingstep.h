@@ -30,9 +30,12 @@ protected:
     bool isConnecting() const { return connecting_ || binding_.isUnderWay(); }
     // A refused password is asked for, after that text; other failures lead to the failure step.
     void connectToGw(const Broadcast& device, const QString& wrongPassword = {});
-    virtual void gaveUp() {}  // the attempt ended without a result, and the step stays
+    virtual void gaveUp() {}                         // the attempt ended without a result, and the step stays
+    virtual void foundOwn(const Broadcast& device);  // that is the user's already: the step begins anew
 
 private:
+    home::Broadcasts wantedAmong(const home::Broadcasts& heard) const;
+    void foundMore();  // between two searches
     void reached(const Broadcast& device, const std::shared_ptr<Gateway>& gateway);
 
     Wanted wanted_;

@@ -1,6 +1,7 @@
 #include "adding/steps/gwlistvc.h"
 
 #include "home/commonhandle.h"
+#include "ui/kit/toast.h"
 #include "ui/widgets/geometry.h"
 
 namespace adding {
@@ -37,6 +38,14 @@ void FoundListStep::found(const home::Broadcasts& candidates)
 {
     gwArray_ = candidates;
     tableView_->reloadData();
+}
+
+void FoundListStep::foundOwn(const Broadcast& device)
+{
+    makeToast(alreadyAdded(devName()));
+    FindingStep::foundOwn(device);
+    if (gwArray_.isEmpty())
+        subStepPrevious();  // which goes on sending
 }
 
 void FoundListStep::searchAgain()

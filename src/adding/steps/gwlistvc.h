@@ -34,6 +34,7 @@ protected:
 
 private:
     void found(const home::Broadcasts& candidates) override;
+    void foundOwn(const Broadcast& device) override;
 
     std::shared_ptr<ui::TableView> tableView_;
     home::Broadcasts gwArray_;

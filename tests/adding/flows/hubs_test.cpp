@@ -196,6 +196,49 @@ TEST_F(AddingHubs, AHubOnAModuleIsBoundAtOnceAndMayBeNamed)
     expectNothingLeft();
 }
 
+TEST_F(AddingHubs, HubsThatTheUserHasAddedByTheirCodeAreNotTakenForTheNewOne)
+{
+    const auto addByCode = [&](const QString& name, const QString& password = {}) {
+        const auto id = unbox("readyHub", {{"alias", name}, {"password", password}});
+        const auto code = box(id)["code"].toString();
+        adding::Binding().send({code}, [](bool ok, const auto&) { EXPECT_TRUE(ok); });
+        EXPECT_TRUE(sees([&] { return home::KRDataCache::sharedInstance().zuvoWithAppId(code) != nullptr; }));
+        return id;
+    };
+    const auto expectGoesOn = [&](const QStringList& own) {
+        for (const auto& id : own)
+            EXPECT_TRUE(owns(id));
+        EXPECT_EQ(timesAsked("/gw/add_gw"), 0);
+        ASSERT_TRUE(comes("MTConfigVC"));
+        EXPECT_TRUE(isSending());
+        EXPECT_TRUE(shows("秒"));
+    };
+    goToModuleWaiting();
+    const QStringList open{addByCode("阁楼主机"), addByCode("车库主机")};
+    timesAsked("");
+    find(open);
+    expectGoesOn(open);
+    const auto locked = addByCode("花园主机", "secret99");
+    timesAsked("");
+    find({locked});
+    giveHubPassword("secret99");
+    expectGoesOn({locked});
+
+    const QStringList listed{addByCode("楼上主机", "secret99"), addByCode("楼下主机", "secret99")};
+    timesAsked("");
+    find(listed);
+    ASSERT_TRUE(comes("MTListVC"));
+    for (const auto* name : {"楼上主机", "楼下主机"}) {
+        tap(name);
+        giveHubPassword("secret99");
+        EXPECT_TRUE(toasted("已在用户列表中"));
+        wait(500ms);
+    }
+    expectGoesOn(listed);
+    find({unbox("moduleHub")});
+    ASSERT_TRUE(comes("MTSuccessVC"));
+}
+
 TEST_F(AddingHubs, AHubOnAModuleFailsAfterNinetySecondsOrWhenTheCloudRefuses)
 {
     goToModuleWaiting();

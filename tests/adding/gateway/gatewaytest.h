@@ -1,10 +1,31 @@
 #pragma once
 
 #include "adding/flows/stepstest.h"
+#include "adding/gateway/hubsheet.h"
 #include "model/userdefault.h"
 
 class GatewayTest : public StepsTest {
 protected:
+    void beAtHome()
+    {
+        startAtHome();
+        join();
+    }
+    // A new hub that is on the home network already.
+    QString readyHub(const QString& alias, const QString& password = {})
+    {
+        QJsonObject more{{"alias", alias}};
+        if (!password.isEmpty())
+            more["password"] = password;
+        return unbox("readyHub", more);
+    }
+    // The home page hears these, and offers those that aren't the user's.
+    void offer(const QStringList& ids)
+    {
+        find(ids);
+        wait(500ms);
+    }
+    bool isOffering() { return adding::ZuvoGateWayView::existInView(screen.window()) != nullptr; }
     static QString aliasOf(const QString& id)
     {
         return home::KRDataCache::sharedInstance().zuvoWithGwId(id)->alias();

@@ -14,24 +14,6 @@ using adding::ZuvoGateWayView;
 
 class FoundHubs : public GatewayTest {
 protected:
-    void beAtHome()
-    {
-        startAtHome();
-        join();
-    }
-    QString readyHub(const QString& alias, const QString& password = {})
-    {
-        QJsonObject more{{"alias", alias}};
-        if (!password.isEmpty())
-            more["password"] = password;
-        return unbox("readyHub", more);
-    }
-    void offer(const QStringList& ids)
-    {
-        find(ids);
-        wait(500ms);
-    }
-    bool isOffering() { return ZuvoGateWayView::existInView(screen.window()) != nullptr; }
     double panelHeight() { return all<adding::HubSheet>().first()->popUpBgView().height(); }
     void showAddPopup(platform::Task finish = {})
     {

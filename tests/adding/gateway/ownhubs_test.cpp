@@ -1,0 +1,134 @@
+#include "cloud/user/usersdk.h"
+#include "gatewaytest.h"
+#include "home/session.h"
+#include "support/answers.h"
+
+namespace {
+
+// Hubs that the user has added by their code, which doesn't tell their id.
+class HubsByCode : public GatewayTest {
+protected:
+    void addByCode(const QString& id)
+    {
+        const auto accessId = box(id)["code"].toString();
+        adding::Binding().send({accessId}, [](bool ok, const auto&) { EXPECT_TRUE(ok); });
+        ASSERT_TRUE(sees([&] { return cache().zuvoWithAppId(accessId) != nullptr; }));
+    }
+    // What the cloud says of that hub: its id and its name.
+    QString inCloud(const QString& id)
+    {
+        const auto hubs = testing_support::foundBy<QList<cloud::GatewayBinding>>([](auto done) {
+            cloud::ZuvoUserSDK::sharedUserSDK().search_gw(model::ZDUserDefault::sharedDefault().userToken(),
+                                                          done);
+        });
+        const auto hub = std::ranges::find(*hubs, box(id)["code"].toString(), &cloud::GatewayBinding::app_id);
+        return hub == hubs->end() ? "none" : hub->gw_id + ' ' + hub->gw_alias;
+    }
+    static home::KRDataCache& cache() { return home::KRDataCache::sharedInstance(); }
+};
+
+TEST_F(HubsByCode, AreKnownOnceTheyAreHeardAndAreHubsLikeTheOthers)
+{
+    beAtHome();
+    const auto first = readyHub("阁楼主机"), second = readyHub("车库主机"), other = readyHub("邻居主机");
+    addByCode(first);
+    addByCode(second);
+    toasts();
+    offer({first, second, other});
+    EXPECT_TRUE(owns(first) && owns(second));
+    EXPECT_EQ(inCloud(first), first + " 阁楼主机");
+    EXPECT_EQ(inCloud(second), second + " 车库主机");
+    EXPECT_TRUE(reads("添加 邻居主机"));
+    EXPECT_FALSE(shows("添加 阁楼主机") || shows("添加 车库主机"));
+    EXPECT_EQ(toasts(), QStringList());
+    EXPECT_EQ(box(first)["timeZone"], 0);
+    expectNothingLeft();
+    tap("暂不添加");
+    openPage("MyZuvoVC");
+    EXPECT_TRUE(reads("阁楼主机") && shows("车库主机"));
+}
+
+TEST_F(HubsByCode, AreLookedForAmongAllThatAnswerAndTheOthersAreOffered)
+{
+    beAtHome();
+    const auto own = readyHub("阁楼主机"), locked = readyHub("邻居主机", "secret99");
+    const auto silent = readyHub("车库主机");
+    addByCode(own);
+    for (const auto& id : {own, silent})
+        home.call("refuseRequests", {{"hub", id}, {"request", "hello"}, {"hold", true}});
+    offer({own, locked, silent});
+    EXPECT_TRUE(reads("添加 邻居主机"));
+    offer({});
+    EXPECT_FALSE(shows("添加 阁楼主机") || shows("添加 车库主机")) << "they may be the user's";
+    refuse(own, "hello", 0);
+    EXPECT_TRUE(owns(own));
+    wait(15s);
+    refuse(silent, "hello", 0);
+    offer({silent, locked});
+    EXPECT_TRUE(reads("添加 车库主机"));
+    EXPECT_FALSE(shows("添加 阁楼主机"));
+}
+
+TEST_F(HubsByCode, WaitForTheNextSearchWhenTheCloudRefusesTheIdOrTheUserHasLeft)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机");
+    addByCode(id);
+    home.call("fault", {{"path", "/gw/update_gw"}, {"status", 500}, {"body", "{}"}, {"times", 1}});
+    timesAsked("");
+    offer({id});
+    ASSERT_TRUE(isAsked("/gw/update_gw"));
+    settle();
+    EXPECT_FALSE(isOffering());
+    EXPECT_EQ(toasts(), QStringList());
+    EXPECT_EQ(inCloud(id), " ");
+
+    hold("/gw/search_gw");
+    offer({});
+    ASSERT_TRUE(isAsked("/gw/search_gw"));
+    home::endSession();
+    release("/gw/search_gw");
+    settle();
+    logIn();
+    EXPECT_EQ(inCloud(id), " ");
+}
+
+TEST_F(HubsByCode, KeepTheirIdWhenAnotherHubClaimsTheirAccessId)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机");
+    addByCode(id);
+    offer({id});
+    ASSERT_TRUE(owns(id));
+    addByCode(readyHub("车库主机"));
+    timesAsked("");
+    for (const auto& accessId : {box(id)["code"].toString(), hubAccessId})
+        offer({unbox("readyHub", {{"code", accessId}, {"alias", "冒充主机"}})});
+    ASSERT_TRUE(isAsked("/gw/update_gw")) << "for the other hub";
+    settle();
+    offer({});
+    settle();
+    EXPECT_EQ(timesAsked("/gw/update_gw"), 0);
+    EXPECT_EQ(inCloud(id), id + " 阁楼主机");
+    EXPECT_FALSE(shows("添加 冒充主机"));
+}
+
+TEST_F(HubsByCode, ThatHaveAPasswordOfTheirOwnAreKnownWhenTheUserTypesIt)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机", "secret99");
+    addByCode(id);
+    offer({id});
+    timesAsked("");
+    tap("添加 阁楼主机");
+    giveHubPassword("secret99");
+    EXPECT_TRUE(toasted("该主机已在用户列表中"));
+    EXPECT_TRUE(owns(id));
+    EXPECT_EQ(inCloud(id), id + " 阁楼主机");
+    EXPECT_EQ(timesAsked("/gw/add_gw"), 0);
+    wait(500ms);
+    EXPECT_FALSE(isOffering());
+    expectNothingLeft();
+}
+
+}  // namespace
