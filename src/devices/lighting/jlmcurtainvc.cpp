@@ -93,8 +93,8 @@ void JLMCurtainVC::updateDpCmd(const QJsonObject& command, int dpId)
         deviceView().setSpeed(numberIn(command, "speed"));
     } else if (dpId == openingPoint && command.contains("setloc")) {
         LOG("====================setloc:" + platform::textOf(command["setloc"]));
-        const int opening = numberIn(command, "setloc");
-        showOpening(opening == unknownTravel ? 0 : opening);
+        if (const int opening = numberIn(command, "setloc"); opening != unknownTravel)
+            showOpening(opening);
     }
 }
 

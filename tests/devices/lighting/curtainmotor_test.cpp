@@ -83,11 +83,14 @@ TEST_F(CurtainMotor, RunsStopsAndIsFollowed)
     EXPECT_TRUE(reads("开度 0 %"));
     picture("curtain motor closed");
 
-    for (const auto& [opening, shown] :
-         {std::pair{99, "开度100%"}, {1, "开度 0 %"}, {33, "开度 33 %"}, {101, "开度 0 %"}}) {
+    for (const auto& [opening, shown] : {std::pair{99, "开度100%"}, {1, "开度 0 %"}, {33, "开度 33 %"}}) {
         motor({{"opening", opening}});
         EXPECT_TRUE(reads(shown)) << opening;
     }
+    motor({{"opening", 101}});
+    settle();
+    wait(2s);
+    EXPECT_TRUE(shows("开度 33 %"));
     // A motor that doesn't know its travel brings the guide back.
     EXPECT_FALSE(shows("窗帘行程"));
     tapRight();
