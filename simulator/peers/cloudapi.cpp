@@ -121,10 +121,13 @@ void CloudApi::on(const QString& path, Place place, Operation operation)
         const auto request = requestOf(asked, place);
         note(request);
         const auto answered = [=, this] { return answer(request, asked.query, operation); };
-        if (isLate(request)) {
+        if (const auto late = latenessOf(request); late.isDouble()) {
             faultOf(request);
-            held_.push_back({request.path, caller, answered});
-            return;
+            return void(
+                platform::after(this, platform::Ms(late.toInt()), [=] { caller.answer(answered()); }));
+        } else if (late.toBool()) {
+            faultOf(request);
+            return held_.push_back({request.path, caller, answered});
         }
         const auto reply = answered();
         if (mishapsInHundred_ > 0)
@@ -144,10 +147,10 @@ void CloudApi::note(const CloudRequest& request)
         seen_.removeFirst();
 }
 
-bool CloudApi::isLate(const CloudRequest& request) const
+QJsonValue CloudApi::latenessOf(const CloudRequest& request) const
 {
     const auto fault = std::ranges::find_if(faults_, [&](const Fault& one) { return one.spoils(request); });
-    return fault != faults_.end() && fault->what["late"].toBool();
+    return fault == faults_.end() ? QJsonValue() : fault->what["late"];
 }
 
 CloudReply CloudApi::answer(const CloudRequest& request, const QByteArray& query, const Operation& operation)
@@ -264,8 +267,8 @@ void CloudApi::addControls()
     // Spoils the answers of a path, like "/mode/mode_call", so many "times" or until it is called without a
     // fault. With "status" and "body" the request isn't carried out; otherwise it is, and its answer comes
     // after a "delay", is held ("hold") until the fault ends, is garbled ("garble"), or ends half-way
-    // ("cut"). A "late" request is carried out only when the fault ends, so that others overtake it. With
-    // "accessId", "endPoint" or "point" only answers about these are spoilt.
+    // ("cut"). A "late" request is carried out only after that time, or (true) when the fault ends, so that
+    // others overtake it. With "accessId", "endPoint" or "point" only answers about these are spoilt.
     control.on("fault", [this](const QJsonObject& call) {
         setFault(call);
         return true;

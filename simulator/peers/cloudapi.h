@@ -81,7 +81,7 @@ private:
     };
 
     void note(const CloudRequest& request);
-    bool isLate(const CloudRequest& request) const;
+    QJsonValue latenessOf(const CloudRequest& request) const;
     CloudReply answer(const CloudRequest& request, const QByteArray& query, const Operation& operation);
     void checkSignature(const QMap<QString, QString>& query) const;
     void send(const CloudRequest& request, const WebCaller& caller, CloudReply reply);

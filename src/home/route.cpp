@@ -1,35 +1,48 @@
 #include "home/route.h"
 
-#include "cloud/data/datasdk.h"
 #include "cloud/data/udpackhandler.h"
 #include "home/commonhandle.h"
-#include "model/userdefault.h"
+#include "model/login.h"
 
 namespace home {
+namespace {
 
-void route(const KRDeviceInfo& device, cloud::Done done)
+void sendNow(const KRDeviceInfo& device, cloud::Done done)
 {
-    const auto token = model::ZDUserDefault::sharedDefault().userToken();
+    const auto token = model::Login::atWork().token;
     const auto hub = KRCommonHandle::localBroadcastWithGwId(device.gwId);
-    const auto end = [done = std::move(done)](cloud::Answer answer) {
-        answer.ok = answer.isAccepted();
-        if (done)
-            done(answer);
-    };
     if (hub && hub->gwAbility & takesCoap) {
         const cloud::WBUdpMsgHead head{token, device.appId, device.epId(), QString::number(device.dpid),
                                        device.dpCommand};
         return cloud::UdpACKHandler::sharedClient().sendMsg(
-            {.msgHead = head, .ip = hub->gwIp, .port = hub->gwCtlPort}, end);
+            {.msgHead = head, .ip = hub->gwIp, .port = hub->gwCtlPort}, std::move(done));
     }
-    cloud::Publish command;
+    // With an address it leaves at once. Else it waits until the cloud has described the data point, and the
+    // next command could overtake it.
+    cloud::Publish command{.url = KRCommonHandle::localUrlWithGwId(device.gwId)};
     if (const auto json = platform::parseJson(device.dpCommand); json.isObject())
         command.data = json.toObject();
-    if (hub)
-        command.url = KRCommonHandle::localUrlWithGwId(device.gwId);
     // Hubs don't ask who commands them at home, so the token stays away from the home network.
-    cloud::ZuvoDataSDK::sharedDataSDK().publishDatapointWithToken(hub ? QString() : token, device.appId,
-                                                                  device.epId(), device.dpid, command, end);
+    cloud::ZuvoDataSDK::sharedDataSDK().publishDatapointWithToken(
+        hub ? QString() : token, device.appId, device.epId(), device.dpid, command, std::move(done));
+}
+
+}  // namespace
+
+void route(const KRDeviceInfo& device, cloud::Done done, platform::Task leaves)
+{
+    const auto send = [given = device](cloud::Done answered) { sendNow(given, std::move(answered)); };
+    sendInTurn(device, device.dpid, send, std::move(done), std::move(leaves));
+}
+
+void routeByHttp(const EPDevice& device, int dpId, const cloud::Publish& command, cloud::Done done)
+{
+    const auto send = [=, to = device](const cloud::Done& answered) {
+        auto posted = command;
+        posted.url = KRCommonHandle::localUrlWithGwId(to.gwId);
+        cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(to.appId, to.epId(), dpId, posted, answered);
+    };
+    sendInTurn(device, dpId, send, std::move(done));
 }
 
 }  // namespace home

@@ -1,5 +1,6 @@
 #include "screens/callmode.h"
 
+#include "home/inturn.h"
 #include "linkage/account.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
@@ -18,8 +19,11 @@ void callMode(ui::Controller& page, const model::KRMode& mode, std::function<voi
         ui::makeToast(ok ? QStringLiteral("已切换到%1").arg(mode.name())
                          : QStringLiteral("情景模式切换失败"));
     };
-    linkage::userSDK().mode_call(linkage::userToken(), mode.modeId.toInt(),
-                                 ui::Waiting(*page.view()).until(page.guard(called)));
+    // A command from before may be for one of the scene's devices, and must not come after it.
+    const cloud::Done end = ui::Waiting(*page.view()).until(page.guard(called));
+    home::afterCommands([=, modeId = mode.modeId.toInt()] {
+        linkage::userSDK().mode_call(linkage::userToken(), modeId, end);
+    });
 }
 
 }  // namespace screens

@@ -1,5 +1,6 @@
 #include "home/route.h"
 
+#include "model/login.h"
 #include "support/signedinhome.h"
 
 using namespace home;
@@ -32,9 +33,28 @@ protected:
         device->dpCommand = command;
         return answerTo([&](cloud::Done done) { route(*device, done); }).ok;
     }
+    // Taps, as a page gives them: with one record, and without waiting.
+    void give(int dpId, bool on)
+    {
+        const auto device = cache.getDeviceWithEpId(wallSwitch);
+        device->dpid = dpId;
+        device->dpCommand = on ? R"({"sw":true})" : R"({"sw":false})";
+        route(*device, [=, this](const cloud::Answer& answer) {
+            answers += QString("%1 %2 %3").arg(dpId).arg(on ? "on" : "off", answer.ok ? "taken" : "failed");
+        });
+    }
+    // What the switch has done since the last question.
+    QStringList done()
+    {
+        QStringList done;
+        for (const auto& report : std::exchange(reports.heard, {}))
+            done += report.section('/', 2).remove(R"({"sw":)").remove('}');
+        return done;
+    }
     QJsonArray commandsOf(const QString& id) { return home.call("commands", {{"hub", id}}).toArray(); }
 
     Reports reports;
+    QStringList answers;
     const QString purifier = "00124b0000000101";  // behind the other hub
 };
 
@@ -83,4 +103,65 @@ TEST_F(RouteTest, TellsWhetherTheCommandWasTaken)
     });
     clock.move(2500ms);
     EXPECT_TRUE(until([&] { return isAnswered; }));
+}
+
+TEST_F(RouteTest, QuickTapsArriveInOrder)
+{
+    const auto comes = [&](int count) { return until([&] { return reports.heard.size() == count; }); };
+    home.call("fault", {{"path", "/datapoint/publish"}, {"late", 300}, {"times", 1}});
+    for (const bool on : {true, false, true})
+        give(1, on);
+    ASSERT_TRUE(comes(3));
+    EXPECT_EQ(done(), QStringList({"1 true", "1 false", "1 true"})) << "through the cloud";
+
+    // The first way is slower than the second.
+    home.call("fault", {{"path", "/datapoint/publish"}, {"late", 300}, {"times", 1}});
+    give(1, false);
+    hear(hub);
+    give(1, true);
+    ASSERT_TRUE(comes(2));
+    EXPECT_EQ(done(), QStringList({"1 false", "1 true"})) << "from the cloud to the hub";
+
+    // The hub misses one, which is sent again.
+    home.call("spoilCommands", {{"hub", hub}, {"lose", 1}});
+    give(1, false);
+    settle();
+    give(1, true);
+    give(2, true);
+    ASSERT_TRUE(comes(1));
+    EXPECT_EQ(done(), QStringList("2 true")) << "another data point doesn't wait";
+    clock.move(500ms);
+    ASSERT_TRUE(comes(2));
+    EXPECT_EQ(done(), QStringList({"1 false", "1 true"}));
+}
+
+TEST_F(RouteTest, ACommandWaitsASecondAtMostAlsoBeyondALogOut)
+{
+    const auto token = preferences.userToken();
+    hear(hub);
+    home.call("spoilCommands", {{"hub", hub}, {"loseAnswers", 99}});
+    for (const bool on : {true, false, true})
+        give(1, on);
+    bool hadTurns = false;
+    afterCommands([&] {
+        EXPECT_EQ(model::Login::atWork().token, token);
+        hadTurns = true;
+    });
+    preferences.logOut();
+    for (const auto* sent : {R"({"sw":true})", R"({"sw":false})", R"({"sw":true})"}) {
+        QJsonArray commands;
+        EXPECT_TRUE(until([&] { return !(commands = commandsOf(hub)).isEmpty(); })) << sent;
+        EXPECT_EQ(commands.size(), 1);
+        const QJsonValue command = commands.first();
+        EXPECT_EQ(command["command"], sent);
+        EXPECT_EQ(command["app_token"], token);
+        clock.move(900ms);
+        EXPECT_TRUE(commandsOf(hub).isEmpty() && !hadTurns);
+        clock.move(100ms);
+    }
+    EXPECT_TRUE(hadTurns);
+    clock.move(2500ms);
+    EXPECT_TRUE(until([&] { return answers.size() == 3; }));
+    afterCommands([&] { hadTurns = false; });
+    EXPECT_FALSE(hadTurns) << "none is waiting";
 }

@@ -66,7 +66,8 @@ struct KRDataRequest {
         if (done)
             done(answer);
     }
-    bool isFromEndedLogin() const { return clearings != ZuvoSdkCache::clearings(); }
+    // It may have ended before the request was sent.
+    bool isFromEndedLogin() const { return clearings != ZuvoSdkCache::clearings() || !asker.isPresent(); }
     Answer requestFinished(const HttpReply& reply) const;
     Answer requestFailed(const QString& reason) const;
     Answer withFile(HttpReply reply) const;

@@ -1,6 +1,7 @@
 #include "devices/base/krcommoncontroller.h"
 
 #include "cloud/data/datasdk.h"
+#include "home/inturn.h"
 
 namespace devices {
 
@@ -79,9 +80,12 @@ void KRCommonController::updateDpCmd(const QJsonObject& value, int dpId)
 // Always through the cloud. The control shows the command already, so a refused one is taken back.
 void KRCommonController::commit(int dpId, const QJsonObject& command)
 {
-    const auto done = showsWhenTaken(dpId, command, {}, [=, this] { cards_[dpId]->takeBack(); });
-    cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(device()->appId, device()->epId(), dpId,
-                                                         {.data = command}, guard(done));
+    const auto sending = showsWhenTaken(dpId, command, {}, [=, this] { cards_[dpId]->takeBack(); });
+    const auto send = [=, to = *device()](const cloud::Done& answered) {
+        cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(to.appId, to.epId(), dpId, {.data = command},
+                                                             answered);
+    };
+    home::sendInTurn(*device(), dpId, send, guard(sending.answered), sending.leaves);
 }
 
 }  // namespace devices

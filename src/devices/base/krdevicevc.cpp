@@ -147,20 +147,19 @@ void KRDeviceVC::publishDatapoint(cloud::Done done)
 
 void KRDeviceVC::send(int dpId, const QJsonObject& command, platform::Task taken, platform::Task failed)
 {
-    setCommand(dpId, command);
-    publishDatapoint(showsWhenTaken(dpId, command, std::move(taken), std::move(failed)));
+    route(dpId, command, showsWhenTaken(dpId, command, std::move(taken), std::move(failed)));
 }
 
 void KRDeviceVC::sendOnly(int dpId, const QJsonObject& command)
 {
-    setCommand(dpId, command);
-    publishDatapoint(showsWhenTaken(dpId, {}, [] {}));
+    route(dpId, command, showsWhenTaken(dpId, {}, [] {}));
 }
 
-void KRDeviceVC::setCommand(int dpId, const QJsonObject& command)
+void KRDeviceVC::route(int dpId, const QJsonObject& command, const Sending& sending)
 {
     device_->dpid = dpId;
     device_->dpCommand = QString::fromUtf8(platform::writeJson(command));
+    home::route(*device_, guard(sending.answered), sending.leaves);
 }
 
 void KRDeviceVC::showAsDone(int dpId, const QJsonObject& command)
@@ -169,20 +168,23 @@ void KRDeviceVC::showAsDone(int dpId, const QJsonObject& command)
         updateDpCmd(command, dpId);
 }
 
-cloud::Done KRDeviceVC::showsWhenTaken(int dpId, const QJsonObject& command, platform::Task taken,
-                                       platform::Task failed)
+KRDeviceVC::Sending KRDeviceVC::showsWhenTaken(int dpId, const QJsonObject& command, platform::Task taken,
+                                               platform::Task failed)
 {
-    return [=, this, sent = watch_.announceCommand(dpId)](const cloud::Answer& answer) {
+    const auto sent = std::make_shared<Moment>();
+    const auto leaves = whileAlive([=, this] { *sent = watch_.announceCommand(dpId); });
+    const auto answered = [=, this](const cloud::Answer& answer) {
         if (!answer.isAccepted()) {
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
             return failed ? failed() : void();
         }
-        const bool holds = watch_.takeCommand(dpId, command, sent);
+        const bool holds = watch_.takeCommand(dpId, command, *sent);
         if (taken)
             taken();
         else if (holds)
             updateDpCmd(command, dpId);
     };
+    return {leaves, answered};
 }
 
 }  // namespace devices

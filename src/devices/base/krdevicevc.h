@@ -83,9 +83,14 @@ protected:
     void sendOnly(int dpId, const QJsonObject& command);
     // What a command brings about at another data point, once it was taken.
     void showAsDone(int dpId, const QJsonObject& command);
-    // For a page that sends a command by itself: what is to be done with its answer, as send() does it.
-    cloud::Done showsWhenTaken(int dpId, const QJsonObject& command, platform::Task taken = {},
-                               platform::Task failed = {});
+    // For a page that sends a command by itself: what is to be done when it leaves, and with its answer, as
+    // send() does it.
+    struct Sending {
+        platform::Task leaves;
+        cloud::Done answered;
+    };
+    Sending showsWhenTaken(int dpId, const QJsonObject& command, platform::Task taken = {},
+                           platform::Task failed = {});
 
     // Sends a command such as {{"sw", true}}. Once it is taken the page shows it, or does what is given
     // instead. A failure is told to the user, then to the caller, and the page stays as it is.
@@ -95,7 +100,7 @@ protected:
 
 private:
     void watchChanged() override;
-    void setCommand(int dpId, const QJsonObject& command);
+    void route(int dpId, const QJsonObject& command, const Sending& sending);
     void closeTimer();
 
     std::shared_ptr<home::KRDeviceInfo> device_;

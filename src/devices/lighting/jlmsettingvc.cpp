@@ -2,7 +2,7 @@
 
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
-#include "home/commonhandle.h"
+#include "home/route.h"
 #include "screens/hubvisit.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/alerts.h"
@@ -103,14 +103,12 @@ void JLMSettingVC::reset()
 // Always by HTTP, to the hub when that is heard. A failure is told to the user.
 void JLMSettingVC::publish(int dpId, const QJsonObject& command, std::function<void(bool)> done)
 {
-    ZuvoDataSDK::sharedDataSDK().publishDatapoint(
-        device()->appId, device()->epId(), dpId,
-        {.data = command, .url = home::KRCommonHandle::localUrlWithGwId(device()->gwId)},
-        guard([done = std::move(done)](const Answer& answer) {
-            done(answer.isAccepted());
-            if (!answer.isAccepted())
-                ZuvoError::httpFailureWithInfo(answer.json);
-        }));
+    home::routeByHttp(*device(), dpId, {.data = command},
+                      guard([done = std::move(done)](const Answer& answer) {
+                          done(answer.ok);
+                          if (!answer.ok)
+                              ZuvoError::httpFailureWithInfo(answer.json);
+                      }));
 }
 
 void JLMSettingVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,

@@ -122,6 +122,25 @@ TEST_F(Curtain, EachHalfHasItsOwnDataPoint)
     EXPECT_TRUE(comesTo(Right, "--x closed"));
 }
 
+// The hub misses the first command, which is sent again after half a second.
+TEST_F(Curtain, QuickTapsEndWithTheLast)
+{
+    openDevice("客厅窗帘");
+    home.call("commands", {{"hub", hub}});
+    home.call("spoilCommands", {{"hub", hub}, {"lose", 1}});
+    screen.tap(column(OneWay).button(Open));
+    screen.tap(column(OneWay).button(Close));
+    wait(500ms);
+    QList<int> heard;
+    EXPECT_TRUE(until([&] {
+        for (const QJsonValue sent : home.call("commands", {{"hub", hub}}).toArray())
+            heard += platform::parseJson(sent["command"].toString())["control"].toInt();
+        return heard.size() == 2;
+    }));
+    EXPECT_EQ(heard, (QList{int(Open), int(Close)}));
+    EXPECT_TRUE(comesTo(OneWay, "--x closed"));
+}
+
 TEST_F(Curtain, WithMoreDataPointsItHasTwoHalves)
 {
     startAtHome();

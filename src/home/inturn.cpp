@@ -1,0 +1,95 @@
+#include "home/inturn.h"
+
+#include "model/login.h"
+#include "platform/gather.h"
+#include "platform/reset.h"
+
+#include <deque>
+#include <map>
+
+namespace home {
+namespace {
+
+constexpr auto patience = 1s;  // with an answer
+
+// The commands to one data point. The first has left, and stays until its turn ends.
+struct Line {
+    std::deque<std::function<void(platform::Task answered)>> commands{};
+    platform::TimerId turn = 0;
+};
+
+// By the path of the data point.
+std::map<QString, Line>& lines()
+{
+    static std::map<QString, Line> all = [] {
+        platform::atReset([] {
+            for (const auto& [point, line] : std::exchange(lines(), {}))
+                platform::cancel(line.turn);
+        });
+        return std::map<QString, Line>();
+    }();
+    return all;
+}
+
+void endTurn(const QString& point);
+
+void beginTurn(const QString& point)
+{
+    auto& line = lines()[point];
+    const auto turn = line.turn = platform::after(nullptr, patience, [=] { endTurn(point); });
+    const auto leave = line.commands.front();
+    leave([=] {
+        if (platform::isWaiting(turn))  // else the next one has left already
+            endTurn(point);
+    });
+}
+
+void endTurn(const QString& point)
+{
+    auto& line = lines()[point];
+    platform::cancel(line.turn);
+    line.commands.pop_front();
+    if (line.commands.empty())
+        lines().erase(point);
+    else
+        beginTurn(point);
+}
+
+}  // namespace
+
+void sendInTurn(const EPDevice& device, int dpId, Send send, cloud::Done done, platform::Task leaves)
+{
+    const auto point = QStringLiteral("%1/%2/%3").arg(device.appId, device.epId()).arg(dpId).toLower();
+    auto& commands = lines()[point].commands;
+    // What follows from a command is for the user who gave it, who may have logged out since.
+    commands.push_back([=, asker = model::Login::atWork()](const platform::Task& answered) {
+        const model::Login::Work forAsker(asker);
+        if (leaves)
+            leaves();
+        send([=](cloud::Answer answer) {
+            const model::Login::Work work(asker);
+            answer.ok = answer.isAccepted();
+            if (done)
+                done(answer);
+            answered();
+        });
+    });
+    if (commands.size() == 1)
+        beginTurn(point);
+}
+
+void afterCommands(platform::Task task)
+{
+    const auto turnCame = platform::gather(int(lines().size()), [=, asker = model::Login::atWork()] {
+        const model::Login::Work forAsker(asker);
+        task();
+    });
+    for (auto& [point, line] : lines()) {
+        line.commands.push_back([=](const platform::Task& answered) {
+            turnCame();
+            answered();
+        });
+    }
+}
+
+}  // namespace home
