@@ -41,12 +41,13 @@ constexpr auto airTimings =
     "FORMAT:HEX\r\n"
     "SEQUENCE:NORMAL\r\n";
 
-QByteArray airRules()
+// One code set ends at 26 degrees.
+QByteArray airRules(const QString& id)
 {
     QString rules;
     for (const auto& [name, values] : airState) {
         QStringList items;
-        for (const auto& value : values)
+        for (const auto& value : id.endsWith("3020103") && name == "TEMP" ? values.first(11) : values)
             items += value + '=' + QString::number(items.size(), 16).toUpper();
         rules += name + ':' + items.join(';') + "\r\n";
     }
@@ -136,8 +137,8 @@ std::optional<QByteArray> controlPackage(const QString& id)
     if (id.endsWith('3')) {
         add("config.txt", "AC\r\n");
         add("ac.txt",
-            airTimings + ("RESERVED:" + markOf(id).toHex().toUpper()) + "\r\n" + airRules() + "XOR1:\r\n");
-        add("xor1.txt", airRules());
+            airTimings + ("RESERVED:" + markOf(id).toHex().toUpper()) + "\r\n" + airRules(id) + "XOR1:\r\n");
+        add("xor1.txt", airRules(id));
     } else if (id.endsWith('7')) {
         add("config.txt", "RCS\r\n");
         add("rcs.txt", "KEY:ON=1;OFF=2;TEMPUP=3;TEMPDOWN=4");

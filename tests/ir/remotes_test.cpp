@@ -93,7 +93,8 @@ TEST_F(Remotes, EachKeyTakesTheWayThatIsOpenThen)
     EXPECT_TRUE(toasted("服务繁忙"));
 
     platform::removePath(CodePackage::control("2010001").folder());
-    EXPECT_EQ(sentBy(television().sound), "-");
+    EXPECT_EQ(sentBy(television().sound), "");
+    EXPECT_TRUE(toasted("没有对应的红外码"));
 }
 
 TEST_F(Remotes, AirConditionerSendsItsWholeStateAndKeepsIt)
@@ -139,6 +140,35 @@ TEST_F(Remotes, AirConditionerSendsItsWholeStateAndKeepsIt)
     tapBack();
     open("星澜空调");
     EXPECT_EQ(received(), "03020103 AUTO ON AUTO 18 AUTO");
+}
+
+TEST_F(Remotes, AStateWithoutACodeIsKeptButNotSent)
+{
+    store("空调", "03020103", "星澜");  // ends at 26 degrees
+    openDevice(name);
+    open("星澜空调");
+    received();
+    for (const auto& key : {air().modeKeys[0], air().temperature_down, air().temperature_down}) {
+        EXPECT_EQ(sentBy(key), "");
+        EXPECT_TRUE(toasted("没有对应的红外码"));
+    }
+    EXPECT_EQ(air().temperatureView->temperature(), 28);
+    sentBy(air().temperature_down);
+    EXPECT_EQ(sentBy(air().temperature_down), "03020103 TEMPDOWN ON HEAT 26 AUTO");
+}
+
+TEST_F(Remotes, QuickKeysArriveInOrder)
+{
+    store("空调", "3010103");
+    openDevice(name);
+    open("青岚空调");
+    tap(*air().modeKeys[1]);
+    received();
+    goAway();
+    home.call("fault", {{"path", "/datapoint/publish"}, {"late", 300}, {"times", 1}});
+    screen.tap(*air().temperature_up);
+    screen.tap(*air().temperature_up);
+    EXPECT_EQ(received(), "03010103 TEMPUP ON COOL 25 AUTO, 03010103 TEMPUP ON COOL 26 AUTO");
 }
 
 TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)

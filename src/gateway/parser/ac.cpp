@@ -105,10 +105,11 @@ bool read_setting(const QByteArray& line, parser_ac_state& state)
     return true;
 }
 
-// The parts that the lines make of the command. A line that can't serve it ends the reading; the code is then
-// made from the parts before it.
-QByteArrayList read_lines(const QByteArrayList& lines, const QString& folder, const command& command,
-                          parser_ac_state& state)
+// The parts that the lines make of the command. A line that asks for more than it tells ends the reading; the
+// code is then made from the parts before it. Without a code for one of its values there is none at all: an
+// appliance may take half a signal for another one.
+std::optional<QByteArrayList> read_lines(const QByteArrayList& lines, const QString& folder,
+                                         const command& command, parser_ac_state& state)
 {
     QByteArrayList parts;
     ac_rules rules(folder, command, state.format);
@@ -123,6 +124,8 @@ QByteArrayList read_lines(const QByteArrayList& lines, const QString& folder, co
             parts += *part;
         } else {
             log_error(failure);
+            if (rules.lacks_value())
+                return {};
             break;
         }
     }
@@ -269,8 +272,8 @@ std::optional<QByteArray> parser_ac_build_code(const QString& folder, const comm
     std::optional<QByteArray> code;
     if (const auto text = parser_utils_read_bytes(folder, "ac.txt")) {
         parser_ac_state state;
-        const auto parts = read_lines(parser_utils_split(*text, "\r\n"), folder, command, state);
-        code = make_code(state, make_bits(parts, state));
+        if (const auto parts = read_lines(parser_utils_split(*text, "\r\n"), folder, command, state))
+            code = make_code(state, make_bits(*parts, state));
     } else {
         log_error(failure);
     }

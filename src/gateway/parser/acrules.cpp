@@ -18,6 +18,7 @@ int digit_value(char c)
 
 std::optional<QByteArray> ac_rules::part(const QByteArray& line)
 {
+    _lacks_value = _asks_more = false;
     const keyed rule(line);
     if (rule.key == "RESERVED")
         return rule.rest;
@@ -62,26 +63,39 @@ ac_rules::text ac_rules::look_up(const QByteArray& line)
         return change(rule.key);
     if (line.startsWith("TEMP"))
         return temperature(line);
-    const auto value = command_get(_command, rule.key);
-    return value ? parser_utils_item(rule.rest, *value) : std::nullopt;
+    const auto value = value_of(rule.key);
+    return value ? found(parser_utils_item(rule.rest, *value)) : std::nullopt;
 }
 
-ac_rules::text ac_rules::temperature(const QByteArray& line) const
+ac_rules::text ac_rules::value_of(const QByteArray& name)
 {
-    const auto degrees = command_get(_command, "TEMP");
+    auto value = command_get(_command, name);
+    _asks_more |= !value;
+    return value;
+}
+
+ac_rules::text ac_rules::found(text code)
+{
+    _lacks_value |= !code;
+    return code;
+}
+
+ac_rules::text ac_rules::temperature(const QByteArray& line)
+{
+    const auto degrees = value_of("TEMP");
     if (!degrees)
         return {};
     for (const auto& item : parser_utils_split(line.mid(qstrlen("TEMP:")), ";"))
         if (item.startsWith(*degrees))
             return item.mid(degrees->size() + 1);
-    return {};
+    return found({});
 }
 
 ac_rules::text ac_rules::combination(const QByteArray& key, const QByteArray& names)
 {
     QByteArrayList values;
     for (const auto& name : parser_utils_split(names, "_")) {
-        const auto value = command_get(_command, name);
+        const auto value = value_of(name);
         if (!value) {
             log_error(failure);
             break;
@@ -89,10 +103,13 @@ ac_rules::text ac_rules::combination(const QByteArray& key, const QByteArray& na
         values += *value;
     }
     const auto joined = values.join('_');
-    for (const auto& line : table(key).value_or(QByteArrayList()))
+    const auto lines = table(key);
+    if (!lines)
+        return {};
+    for (const auto& line : *lines)
         if (line.startsWith(joined))
             return line.mid(joined.size() + 1);
-    return {};
+    return found({});
 }
 
 ac_rules::text ac_rules::choice(const QByteArray& alternatives)

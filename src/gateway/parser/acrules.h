@@ -22,6 +22,9 @@ public:
 
     // The part of a line, or nothing when it can't serve the command.
     std::optional<QByteArray> part(const QByteArray& line);
+    // Why the last line gave none: the package has no code for a value of the command. Else the line asks for
+    // what the command doesn't tell, or makes no sense.
+    bool lacks_value() const { return _lacks_value && !_asks_more; }
     // The code texts of "SPECIAL:NAME_VALUE:texts", when the command has that value.
     QByteArrayList special(const QByteArray& line) const;
 
@@ -29,7 +32,9 @@ private:
     using text = std::optional<QByteArray>;
 
     text look_up(const QByteArray& line);
-    text temperature(const QByteArray& line) const;
+    text value_of(const QByteArray& name);  // in the command
+    text found(text code);                  // for a value of the command
+    text temperature(const QByteArray& line);
     text combination(const QByteArray& key, const QByteArray& names);
     text change(const QByteArray& key);
     text choice(const QByteArray& alternatives);
@@ -46,6 +51,7 @@ private:
     const command& _command;
     const QByteArray& _format;
     int _tables_read = 0;
+    bool _lacks_value = false, _asks_more = false;
 };
 
 }  // namespace parser

@@ -10,8 +10,8 @@ namespace parser {
 
 using parserstring = QByteArray;
 
-// The code for the command, or nothing when the package has none. It is empty or ends early when the package
-// lacks the files of some keys.
+// The code for the command, or nothing when the package has none. That of a television is empty or ends early
+// when the package lacks the files of some keys.
 std::optional<parserstring> protocol_parse_command(const QString& folder, const command& command);
 
 // The codes for trying out a remote are stored as they are sent.

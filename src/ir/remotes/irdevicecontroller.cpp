@@ -1,9 +1,8 @@
 #include "ir/remotes/irdevicecontroller.h"
 
-#include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "gateway/parser/protocol.h"
-#include "home/commonhandle.h"
+#include "home/route.h"
 #include "ir/library/codepackages.h"
 #include "model/codes.h"
 #include "model/devicetypes.h"
@@ -24,17 +23,16 @@ namespace {
 
 constexpr int codePoint = 1;  // the transmitter's data point for codes
 
+void sayNoCode()
+{
+    makeToast(QStringLiteral("没有对应的红外码"));
+}
+
 }  // namespace
 
 void transmit(const home::KRDeviceInfo& transmitter, const QByteArray& code, cloud::Done done)
 {
-    cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(
-        transmitter.appId, transmitter.epId(), codePoint,
-        {.data = code, .url = home::KRCommonHandle::localUrlWithGwId(transmitter.gwId)},
-        [done](cloud::Answer answer) {
-            answer.ok = answer.isAccepted();
-            done(answer);
-        });
+    home::routeByHttp(transmitter, codePoint, {.data = code}, std::move(done));
 }
 
 bool belongsTo(const Action& action, const ElecDeivce& remote)
@@ -168,6 +166,8 @@ void IRDeviceController::publish(const QByteArray& code) const
 {
     if (!controlMode())
         return;
+    if (code.isEmpty())
+        return sayNoCode();
     transmit(*deviceInfo(), code, [](const cloud::Answer& answer) {
         if (!answer.ok)
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
@@ -189,7 +189,7 @@ void IRDeviceController::record(const QJsonObject& keys, const QByteArray& code)
                                                                          {"cmd", keys}}));
     cmdAction_->cmd = model::KRBase64::encodeBase64Data(code);
     if (code.isEmpty() && !keys.isEmpty())
-        makeToast(QStringLiteral("没有对应的红外码"));
+        sayNoCode();
     if (completion)
         completion(code.isEmpty() ? std::nullopt : cmdAction_);
 }

@@ -21,9 +21,11 @@ QByteArray spaceless(const QByteArray& text)
     return QByteArray(text).replace(' ', "");
 }
 
-// The packed bits and their number, like "a5f0 12".
+// The packed bits and their number, like "a5f0 12"; or "none".
 QByteArray dataOf(const QByteArray& code)
 {
+    if (code == "none")
+        return code;
     const auto plain = QByteArray::fromHex(code);
     const byte_view all(reinterpret_cast<const std::uint8_t*>(plain.data()), std::size_t(plain.size()));
     tlv_reader items(all.subspan(4), 1, 1);
@@ -94,6 +96,7 @@ TEST(AirConditionerCode, FollowsTheRulesOfItsLines)
         {"change3.txt", lines("STATUS:0;1\nVALUE:0FFF\nRULE:INCREMENT\nTEMP:25=1\nCHOICE:FAN:LOW=2")},
         {"change4.txt", lines("STATUS:0;0\nVALUE:10\nRULE:INCREMENT\nMODE:COOL=1")},
         {"change5.txt", lines("STATUS:00\nVALUE:aB\nRULE:OTHER\nCHANGE1:")},
+        {"change6.txt", lines("STATUS:0\nVALUE:10\nRULE:INCREMENT\nTEMP:24=1;26=3")},
         {"xor1.txt", lines("MODE:COOL=1A\nFAN:LOW=3F")},
         {"xor2.txt",
          lines("COMBINE:MODE_FAN\nTEMP:16=1\nCHOICE:FAN:HIGH=1\nTEMP:25=9\nSWING:ON=1\nMODE:COOL=4")},
@@ -113,11 +116,13 @@ TEST(AirConditionerCode, FollowsTheRulesOfItsLines)
              {"POWER:OFF=0;ON=7", "70 4"},
              {"KEY:TEMPUPPER=1;TEMPUP=2", "20 4"},
              {"TEMP:24=1;25=2;25=3", "20 4"},
-             // What can't serve the command ends the reading.
+             // What the command doesn't tell ends the reading; a value that the package lacks leaves no code.
              {"RESERVED:1\nSWING:ON=1\nRESERVED:2", "10 4"},
-             {"RESERVED:1\nPOWER:OFF=1\nRESERVED:2", "10 4"},
-             {"RESERVED:1\nTEMP:16=1\nRESERVED:2", "10 4"},
              {"RESERVED:1\n\nRESERVED:2", "10 4"},
+             {"RESERVED:1\nPOWER:OFF=1\nRESERVED:2", "none"},
+             {"RESERVED:1\nTEMP:16=1\nRESERVED:2", "none"},
+             {"COMBINE:FAN_MODE", "none"},
+             {"CHANGE6:", "none"},
              {"COMBINE:MODE_FAN", "22 8"},
              {"COMBINE:MODE_SWING_FAN", "33 8"},
              {"COMBINE9:MODE_FAN\nRESERVED:1", " 0"},
@@ -127,7 +132,8 @@ TEST(AirConditionerCode, FollowsTheRulesOfItsLines)
              {"CHANGE4:\nRESERVED:1", " 0"},
              {"CHANGE5:", "ab 8"},
              {"CHOICE:FAN:HIGH=1|TEMP:16=2|CHANGE4:|COMBINE:MODE_FAN|FAN:LOW=3", "22 8"},
-             {"CHOICE:FAN:HIGH=1", " 0"},
+             {"CHOICE:FAN:HIGH=1", "none"},
+             {"CHOICE:FAN:HIGH=1|SWING:ON=1", " 0"},
              {"XOR1:", "70 4"},
              {"XOR2:", "90 4"},
              {"XOR3:", "00 4"},
