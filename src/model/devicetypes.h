@@ -24,7 +24,6 @@ bool isSceneActionCapableEpType(int epType);  // with the general editor for tha
 bool isLinkageConditionEpType(int epType);    // may start a linkage
 bool isTapTargetEpType(int epType);           // may follow a tap sensor
 bool isShakerEpType(int epType);
-bool isPushSettingEpType(int epType);  // has a row among the push settings
 
 // The page of an infrared remote: 1 set-top box, 2 television, 3 air conditioner.
 QString irPageClassNameForKind(int kind);

@@ -24,12 +24,6 @@ QString fileOf(const QString& name)
     return folder + '/' + name + ".so";
 }
 
-std::set<QString>& loaded()
-{
-    static std::set<QString> names;
-    return names;
-}
-
 }  // namespace
 
 void setModulesFolder(const QString& folder)
@@ -47,17 +41,7 @@ void* loadModule(const QString& name)
         LOG(library.errorString());
         return nullptr;
     }
-    {
-        const std::lock_guard lock(guard);
-        loaded().insert(name);
-    }
     return offer();
-}
-
-bool isModuleLoaded(const QString& name)
-{
-    const std::lock_guard lock(guard);
-    return loaded().contains(name);
 }
 
 }  // namespace platform

@@ -11,8 +11,6 @@ namespace platform {
 void setModulesFolder(const QString& folder);  // nothing: the usual one again
 
 void* loadModule(const QString& name);
-// Whether a module has been loaded; this doesn't load it.
-bool isModuleLoaded(const QString& name);
 
 // What a module offers, for the rest of the run; none when it can't be loaded, and the log says why.
 // From any thread.

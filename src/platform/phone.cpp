@@ -179,12 +179,6 @@ QHostAddress PhoneNetwork::address() const
     return line ? line->address.ip() : QHostAddress();
 }
 
-QHostAddress PhoneNetwork::broadcastAddress() const
-{
-    const auto line = homeLine();
-    return line ? line->address.broadcast() : QHostAddress();
-}
-
 bool PhoneLinks::canOpen(const QUrl& url) const
 {
     static const QStringList usual{"http", "https", "mailto"};

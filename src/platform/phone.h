@@ -38,7 +38,6 @@ public:
     virtual Reachability reachability() const;  // a cable counts as Wi-Fi
     virtual QString wifiName() const;
     virtual QHostAddress address() const;  // IPv4, in the home network
-    virtual QHostAddress broadcastAddress() const;
 };
 
 class PhoneLinks {
@@ -56,30 +55,24 @@ public:
     virtual ~PhonePush() = default;
     virtual void registerDevice();  // the answer is the notice pushToken
     virtual void setAlias(const QString& alias) { alias_ = alias; }
-    virtual void setTags(const QStringList& tags) { tags_ = tags; }
     QString alias() const { return alias_; }
-    QStringList tags() const { return tags_; }
 
 private:
     QString alias_;
-    QStringList tags_;
 };
 
-// The icon, the screen, the speaker, and notifications that the application sends to itself.
+// The icon, the speaker, and notifications that the application sends to itself.
 class PhoneSystem : public Owner {
 public:
     virtual ~PhoneSystem() = default;
     virtual void setBadge(int number) { badge_ = number; }
-    virtual void keepScreenOn(bool on) { screenStaysOn_ = on; }
     virtual void playSound(const QString& name);  // a file of the resources' sounds
     virtual void schedule(Ms delay, const QVariantMap& notification);
     virtual void cancelScheduled() { cancelAll(this); }
     int badge() const { return badge_; }
-    bool screenStaysOn() const { return screenStaysOn_; }
 
 private:
     int badge_ = 0;
-    bool screenStaysOn_ = false;
 };
 
 struct PhoneInfo {

@@ -243,10 +243,8 @@ private:
             pass(450ms);
         }
         pass(450ms);
-        if (isAtFirstPage() && page().hasAppeared()) {
+        if (isAtFirstPage() && page().hasAppeared())
             EXPECT_NE(screen.window().statusBar(), ui::Window::StatusBar::Hidden);
-            EXPECT_FALSE(platform::phone().system->screenStaysOn());
-        }
     }
 
     // The owner logs in again, unless the stranger has changed the password.

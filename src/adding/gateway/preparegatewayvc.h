@@ -8,6 +8,7 @@
 
 namespace adding {
 
+// No page of the application opens this: found hubs are offered by hubsheet.h.
 // Lists all hubs of the home network for a user who has just logged in, and binds the one that is tapped.
 class PrepareGatewayVC : public ui::Controller, public ui::TableDataSource, public ui::TableDelegate {
 public:

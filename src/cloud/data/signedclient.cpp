@@ -6,6 +6,7 @@
 #include "model/login.h"
 #include "platform/files.h"
 #include "platform/log.h"
+#include "platform/mistake.h"
 #include "platform/settings.h"
 #include "platform/timeofday.h"
 
@@ -182,6 +183,8 @@ HttpFields fieldsOf(const Operation& operation, const Values& values)
             name.chop(1);
         fields.append({name, value.text()});
     }
+    if (next < values.size())
+        platform::mistake(QStringLiteral("A value for \"%1\" has no name").arg(operation.path));
     return fields;
 }
 

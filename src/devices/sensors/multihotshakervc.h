@@ -40,6 +40,7 @@ private:
     std::shared_ptr<ui::Button> back_, more_;
 };
 
+// No page of the application opens this: shakers have tiles on the home page, see app/tiles.h.
 // The security centre: a tile for each shaker, which opens its page.
 class MultiHotShakerVC : public ui::Controller, public ui::GridDataSource, public ui::GridDelegate {
 public:

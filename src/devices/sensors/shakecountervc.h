@@ -15,6 +15,7 @@ private:
     std::shared_ptr<ui::Label> count_;
 };
 
+// No page of the application opens this: a shaker has the page of hotshakervc.h.
 // Counts how often a shaker is shaken while the page is seen. It keeps nothing.
 class ShakeCounterVC : public ui::KRNavigationController, public ShakerListener {
 public:

@@ -136,7 +136,7 @@ void GridView::arrange(const std::vector<QSizeF>& sizes)
     const QSizeF size = sizes.empty() ? itemSize_ : sizes.front();
     const QSizeF room =
         bounds().size() - QSizeF(edges_.left() + edges_.right(), edges_.top() + edges_.bottom());
-    columns_ = wantedColumns_ > 0 ? wantedColumns_ : howMany(room.width(), size.width(), spacing_);
+    columns_ = howMany(room.width(), size.width(), spacing_);
     const double block = columns_ * (size.width() + spacing_) - spacing_;
     const double left = centered_ ? std::max(edges_.left(), (width() - block) / 2) : edges_.left();
     const bool pages = arrangement_ == Arrangement::Pages;

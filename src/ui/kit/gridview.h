@@ -79,7 +79,6 @@ public:
     void setEdgeInsets(const QMarginsF& insets) { change(edges_, insets); }  // at least
     void setCentered(bool centered) { change(centered_, centered); }         // or from the left
     int columns() const { return columns_; }
-    void setColumns(int columns) { change(wantedColumns_, columns); }  // 0 for as many as fit
 
     std::shared_ptr<GridCell> dequeueReusableCell(const QString& identifier)
     {
@@ -138,7 +137,7 @@ private:
     std::map<int, std::shared_ptr<GridCell>> cells_;
     CellPool<GridCell> pool_;
     double spacing_ = 0;
-    int wantedColumns_ = 0, columns_ = 1;
+    int columns_ = 1;
     bool centered_ = false;
     bool allowsEditing_ = false;
     bool editing_ = false;
