@@ -76,7 +76,7 @@ TEST_F(Application, LeadsThroughTheLoginPageToTheHomePage)
     screen.wait(500ms);
     ASSERT_TRUE(until([&] { return !tiles().isEmpty() && modes().numberOfItems() > 0; }));
     screen.wait(500ms);
-    EXPECT_EQ(tiles().size(), 31);
+    EXPECT_EQ(tiles().size(), home.deviceCount());
     EXPECT_EQ(tiles().first(), "客厅开关");
     EXPECT_EQ(modes().numberOfItems(), 6);
     EXPECT_EQ(cloud::ZuvoDataSDK::sharedDataSDK().alreadySubscribeTopics(), hubs);
@@ -199,7 +199,7 @@ TEST_F(Application, LogsInAgainWhenTheLoginHasRunOut)
     EXPECT_TRUE(until([&] {
         screen.wait(100ms);
         return !store().userToken().isEmpty() && store().userToken() != token && pageName() == "KRMainVC" &&
-               tiles().size() == 31;
+               tiles().size() == home.deviceCount();
     }));
     EXPECT_FALSE(shows("账号在别处登录"));
 }
@@ -237,7 +237,7 @@ TEST_F(Application, GoesOnWhenTheNetworkIsBack)
     screen.save("home off line");
     goOffLine(false);
     screen.wait(600ms);
-    EXPECT_TRUE(until([&] { return tiles().size() == 31; }));
+    EXPECT_TRUE(until([&] { return tiles().size() == home.deviceCount(); }));
     EXPECT_TRUE(until([&] { return modes().numberOfItems() == 6; }));
     EXPECT_FALSE(shows("暂无网络"));
     tap("我的");
@@ -356,7 +356,7 @@ TEST_F(Application, SaysThatWhatItShowsIsOld)
     screen.drag(QPointF(160, 200), QPointF(160, 450));
     screen.wait(500ms);
     EXPECT_TRUE(until([&] { return shows("连不上服务器"); }));
-    EXPECT_EQ(tiles().size(), 31);
+    EXPECT_EQ(tiles().size(), home.deviceCount());
     home.setGate("https", {});
 }
 
@@ -370,10 +370,10 @@ TEST_F(Application, SaysWhatIsMissingAndReadsItAgain)
     refuse("/device/list_ep", 1);
     start();
     ASSERT_TRUE(until([&] { return shows(notice); }));
-    EXPECT_TRUE(!tiles().isEmpty() && tiles().size() < 31);
+    EXPECT_TRUE(!tiles().isEmpty() && tiles().size() < home.deviceCount());
     picture("home half read");
     wait(5s);
-    EXPECT_TRUE(until([&] { return tiles().size() == 31; }));
+    EXPECT_TRUE(until([&] { return tiles().size() == home.deviceCount(); }));
     EXPECT_FALSE(shows(notice));
 
     // Then ever less often, until the user tries.
@@ -387,7 +387,7 @@ TEST_F(Application, SaysWhatIsMissingAndReadsItAgain)
         asked += timesAsked("search_gw");
     }
     EXPECT_EQ(asked, 4) << "at once, and after 5, 10 and 20 seconds more";
-    EXPECT_TRUE(shows(notice) && tiles().size() == 31);
+    EXPECT_TRUE(shows(notice) && tiles().size() == home.deviceCount());
     home.call("fault", {{"path", "/gw/search_gw"}});
     tap(notice);
     settle();

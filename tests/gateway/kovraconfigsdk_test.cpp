@@ -136,12 +136,12 @@ TEST_F(ConfigSDKTest, WorksWithAHub)
     EXPECT_EQ(info->gwAppId, "5d1f0a6c7b2e4f01");
     EXPECT_EQ(info->gwVersion, "1.2.0");
     EXPECT_TRUE(info->gwVersions.empty());
-    EXPECT_EQ(sdk.getEndPointSizeWithId(hub), 16);
+    EXPECT_EQ(sdk.getEndPointSizeWithId(hub), home.deviceCount(hub));
     const auto first = sdk.getEndPointWithPos(hub, 0);
     EXPECT_EQ(first->eui, lamp);
     EXPECT_EQ(first->name, "客厅开关");
     EXPECT_EQ(first->type, 10030000);
-    EXPECT_FALSE(sdk.getEndPointWithPos(hub, 16));
+    EXPECT_FALSE(sdk.getEndPointWithPos(hub, home.deviceCount(hub)));
 
     // Requests, each with its event. What changes the end points is followed by the new list.
     home.call("unbox", {{"kind", "endPoint"}, {"id", "0001"}});
@@ -263,14 +263,14 @@ TEST_F(ConfigSDKTest, LosesASilentHubAndKeepsTheOther)
     open(otherHub);
     home.setGate(hub, {.hold = true});
     for (int seconds = 0; seconds < 65; seconds += 5) {
-        EXPECT_EQ(sdk.getEndPointSizeWithId(hub), 16) << seconds;
+        EXPECT_EQ(sdk.getEndPointSizeWithId(hub), home.deviceCount(hub)) << seconds;
         clock.move(5s);
         // The other one is asked something, so that its heartbeat's answer has come too.
         sdk.flashEndPointListWithId(otherHub);
         ASSERT_TRUE(listener.hears(event_endpoint_list));
     }
     EXPECT_EQ(sdk.getEndPointSizeWithId(hub), -1);
-    EXPECT_EQ(sdk.getEndPointSizeWithId(otherHub), 13);
+    EXPECT_EQ(sdk.getEndPointSizeWithId(otherHub), home.deviceCount(otherHub));
     home.dropConnections(otherHub);
     ASSERT_TRUE(listener.hears(event_closed));
     EXPECT_EQ(listener.told.getGwId(), otherHub);

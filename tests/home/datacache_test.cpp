@@ -44,7 +44,7 @@ TEST_F(DataCacheTest, HoldsHubsAndEndPoints)
 {
     const auto all = loadAll();
     ASSERT_TRUE(all);
-    EXPECT_EQ(all->size(), 31);
+    EXPECT_EQ(all->size(), home.deviceCount());
     const auto hubs = cache.gateway_list();
     ASSERT_EQ(hubs.size(), 4);
     EXPECT_EQ(hubs[0]->alias(), "客厅主机");
@@ -88,7 +88,7 @@ TEST_F(DataCacheTest, KeepsWhatCouldNotBeLoaded)
         cache.endpoint_all([=](const auto&, const cloud::Answer& answer) { done(answer); });
     });
     EXPECT_TRUE(answer.isStored);  // the end points of one hub are
-    EXPECT_EQ(cache.endpoint_all().size(), 31);
+    EXPECT_EQ(cache.endpoint_all().size(), home.deviceCount());
     EXPECT_TRUE(cache.gateway_list()[0]->islocal);
     EXPECT_FALSE(cache.gateway_list()[1]->islocal);
     home.call("fault", refused("/device/get_status", 4));
@@ -96,7 +96,7 @@ TEST_F(DataCacheTest, KeepsWhatCouldNotBeLoaded)
     EXPECT_EQ(cache.gateway_list()[0]->ability, 5) << "it is still a hub proper";
     home.call("fault", refused("/gw/search_gw", 1));
     EXPECT_FALSE(loadAll());
-    EXPECT_EQ(cache.endpoint_all().size(), 31);
+    EXPECT_EQ(cache.endpoint_all().size(), home.deviceCount());
 
     // Without a network the last good replies do, also after a new start.
     const auto modes = [&] { return foundBy<Modes>([&](auto done) { cache.modesNamed(done); }); };
@@ -104,13 +104,13 @@ TEST_F(DataCacheTest, KeepsWhatCouldNotBeLoaded)
     loadAll();
     home.setGate("https", {.refuse = true});
     cache.clear();
-    EXPECT_EQ(loadAll()->size(), 31);
+    EXPECT_EQ(loadAll()->size(), home.deviceCount());
     EXPECT_TRUE(cache.getDeviceWithEpId(wallSwitch)->online);
     EXPECT_EQ(modes()->size(), 6);
     cloud::ZuvoSdkCache::clearReplies();
     EXPECT_FALSE(loadAll());
     EXPECT_FALSE(modes());
-    EXPECT_EQ(cache.endpoint_all().size(), 31);
+    EXPECT_EQ(cache.endpoint_all().size(), home.deviceCount());
 }
 
 TEST_F(DataCacheTest, HubsLoadedMeanwhileGetTheirEndPoints)
@@ -125,7 +125,7 @@ TEST_F(DataCacheTest, HubsLoadedMeanwhileGetTheirEndPoints)
     Devices ofHubs;
     for (const auto& each : cache.gateway_list())
         ofHubs += each->devices;
-    EXPECT_EQ(ofHubs.size(), 31);
+    EXPECT_EQ(ofHubs.size(), home.deviceCount());
     EXPECT_EQ(ofHubs, cache.endpoint_all());
 }
 

@@ -151,7 +151,8 @@ TEST_F(CloudClients, ReadAndCommandDevices)
     const auto token = logIn();
     ask([&](Done done) { user.get_ircode(token, "02010001", {}, done); });
     ask([&](Done done) { user.get_scan(token, {}, done); });
-    EXPECT_EQ(ask([&](Done done) { data.listDeviceEp(hub, done); }).json.toArray().size(), 16);
+    EXPECT_EQ(ask([&](Done done) { data.listDeviceEp(hub, done); }).json.toArray().size(),
+              home.deviceCount(hub));
     const auto last = [&] {
         return ask([&](Done done) { data.getDatapointLast(hub, wallSwitch, 2, done); }).json["sw"].toBool();
     };

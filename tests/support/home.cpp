@@ -69,6 +69,13 @@ QJsonValue SimulatedHome::call(const QString& name, QJsonObject arguments)
     return reply["answer"];
 }
 
+int SimulatedHome::deviceCount(const QString& hub)
+{
+    const auto lines = call("devices", hub.isEmpty() ? QJsonObject() : QJsonObject{{"hub", hub}}).toArray();
+    return int(std::ranges::count_if(
+        lines, [](const QJsonValue& line) { return line.toString().startsWith(' '); }));  // else it is a hub
+}
+
 void SimulatedHome::setGate(const QString& name, const simulator::Faults& faults)
 {
     auto arguments = faults.json();

@@ -19,6 +19,8 @@ public:
 
     // A call on the simulator's control line. A fault fails the test.
     QJsonValue call(const QString& name, QJsonObject arguments = {});
+    // How many devices it has: those of one hub, or all.
+    int deviceCount(const QString& hub = {});
     // Makes the line to a server bad: "https" or "mqtt". Without faults it is good again.
     void setGate(const QString& name, const simulator::Faults& faults = {});
     // Ends all present connections to a server.
