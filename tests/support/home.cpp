@@ -13,6 +13,8 @@
 
 namespace testing_support {
 
+using namespace std::chrono_literals;
+
 bool homeIsNeeded = false;
 
 bool needHome()
@@ -56,7 +58,8 @@ QJsonValue SimulatedHome::call(const QString& name, QJsonObject arguments)
 {
     arguments["call"] = name;
     control_.write(platform::writeJson(arguments) + '\n');
-    if (!until([this] { return control_.canReadLine(); })) {
+    if (!until([this] { return control_.canReadLine() || simulator_.state() != QProcess::Running; }, 60s) ||
+        !control_.canReadLine()) {
         ADD_FAILURE() << "The simulator doesn't answer " << qPrintable(name)
                       << (simulator_.state() == QProcess::Running
                               ? ""

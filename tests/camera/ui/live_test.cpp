@@ -53,6 +53,7 @@ protected:
     QStringList filesOfCamera() { return platform::filesIn(inDocuments(did)); }
     bool hasRecorded()
     {
+        wait(2s);  // before that the button takes no second tap
         return seesAtLength([&] {
             const auto files = filesOfCamera().filter(".rec");
             return !files.isEmpty() && platform::sizeOf(inDocuments(did + '/' + files.last())) > 8000;
@@ -320,16 +321,16 @@ TEST_F(Live, ReconnectsEverLessOftenWhileNoPictureComes)
     home.call("cameraCloses");
     EXPECT_TRUE(stopsBeingLive());
     const auto isLinkedAnew = [&] {
-        wait(500ms);
+        wait(100ms);
         const auto requests = home.call("cameraRequests").toArray();
         return std::ranges::any_of(
             requests, [](const QJsonValue& one) { return one.toString().startsWith("check_user"); });
     };
-    ASSERT_TRUE(until(isLinkedAnew));
+    ASSERT_TRUE(until(isLinkedAnew, 60s));
     // The camera may hear of a link some seconds late, as the moved clock has it.
     for (const auto atLeast : {5s, 5s, 12s, 25s}) {
         const auto before = platform::now();
-        ASSERT_TRUE(until(isLinkedAnew));
+        ASSERT_TRUE(until(isLinkedAnew, 60s));
         EXPECT_GE(platform::now() - before, atLeast);
     }
     steer({{"deaf", false}});

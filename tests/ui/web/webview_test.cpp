@@ -32,14 +32,7 @@ protected:
     }
 
     // The engine's processes are slow to start on a busy machine.
-    static bool soon(const std::function<bool()>& condition)
-    {
-        for (int round = 0; round < 12; ++round) {
-            if (until(condition))
-                return true;
-        }
-        return false;
-    }
+    static bool soon(const std::function<bool()>& condition) { return until(condition, 60s); }
     bool shows(QPoint place, const QColor& color)
     {
         return soon([&] { return screen.picture(1).pixelColor(place) == color; });
