@@ -11,6 +11,14 @@
 #include <algorithm>
 
 namespace home {
+namespace {
+
+bool isMainPageVisible()
+{
+    return platform::Display::shared().visiblePage() == QLatin1String("KRMainVC");
+}
+
+}  // namespace
 
 KRCommonHandle& KRCommonHandle::sharedClient()
 {
@@ -72,7 +80,7 @@ void KRCommonHandle::broadCastInfo()
         if (!entry->life.expired() && std::ranges::find(listeners_, entry) != listeners_.end())
             entry->listener(heard);
     }
-    if (isAllowShow() && !otherVisibleView()) {
+    if (isMainPageVisible() && !cloud::isHubAccessPoint(currentWifiSSID())) {
         for (const auto& hub : heard)
             identifyHub(hub->gwId, [this] { offerNewHubs(); });
     }
@@ -95,8 +103,7 @@ void KRCommonHandle::offerNewHubs()
 
 bool KRCommonHandle::isAllowShow() const
 {
-    const bool isServed =
-        otherVisibleView() || platform::Display::shared().visiblePage() == QLatin1String("KRMainVC");
+    const bool isServed = otherVisibleView() || isMainPageVisible();
     // While the user's hubs are unknown, any hub could be one of them.
     return isServed && KRDataCache::sharedInstance().knowsHubs() && !isAtHubAccessPoint();
 }

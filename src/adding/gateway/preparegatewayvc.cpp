@@ -123,8 +123,12 @@ void PrepareGatewayVC::didSelectRow(TableView&, const IndexPath& path)
     const QString gwId = currentData_[path.row]->gwId;
     const screens::HubVisit how{.timeOut = hubTimedOut, .asks = {event_status_2}, .failure = hubUnreached};
     const auto open = [gwId](home::HubDone done) { openNewHub(gwId, std::move(done)); };
-    screens::visitHub(*this, gwId, how, open, [this](const screens::HubOutcome& outcome) {
-        if (outcome.ok && isOnTop())
+    screens::visitHub(*this, gwId, how, open, [=, this](const screens::HubOutcome& outcome) {
+        if (!outcome.ok || !isOnTop())
+            return;
+        if (home::ownHub(gwId))
+            makeToast(alreadyAdded());
+        else
             bind(outcome.gateway, outcome.typedPassword);
     });
 }

@@ -48,6 +48,26 @@ TEST_F(HubsByCode, AreKnownOnceTheyAreHeardAndAreHubsLikeTheOthers)
     EXPECT_TRUE(reads("阁楼主机") && shows("车库主机"));
 }
 
+TEST_F(HubsByCode, WorkTheirDevicesOnTheHomeNetworkFromThenOn)
+{
+    logIn();
+    const auto forgetId = [](auto done) {
+        const cloud::GatewayChange change{hubAccessId, {.app_id = hubAccessId}};
+        cloud::ZuvoUserSDK::sharedUserSDK().update_gw(model::ZDUserDefault::sharedDefault().userToken(),
+                                                      {change}, done);
+    };
+    ASSERT_TRUE(testing_support::answerTo(forgetId).isAccepted());
+    startAtHome();
+    EXPECT_EQ(cache().zuvoWithGwId(hub), nullptr);
+    home::KRCommonHandle::sharedClient().updateGateWay();
+    EXPECT_TRUE(owns(hub));
+    openDevice("客厅开关");
+    home.call("commands", {{"hub", hub}});
+    screen.tap(QPointF(155, 152));
+    EXPECT_TRUE(becomes("客厅开关", 1, {{"sw", false}}));
+    EXPECT_EQ(home.call("commands", {{"hub", hub}}).toArray().size(), 1);
+}
+
 TEST_F(HubsByCode, AreLookedForAmongAllThatAnswerAndTheOthersAreOffered)
 {
     beAtHome();
@@ -84,6 +104,7 @@ TEST_F(HubsByCode, WaitForTheNextSearchWhenTheCloudRefusesTheIdOrTheUserHasLeft)
     EXPECT_EQ(inCloud(id), " ");
 
     hold("/gw/search_gw");
+    timesAsked("");
     offer({});
     ASSERT_TRUE(isAsked("/gw/search_gw"));
     home::endSession();
