@@ -90,7 +90,12 @@ void KRCommonHandle::broadCastInfo()
 void KRCommonHandle::offerNewHubs()
 {
     const auto heard = broadcastInfo();
-    if (heard.isEmpty() || !isAllowShow())
+    if (heard.isEmpty()) {
+        if (const auto home = rootView(); home && popup_)
+            popup_(*home, {});  // the phone has left home: an open one closes
+        return;
+    }
+    if (!isAllowShow())
         return;
     const auto otherView = otherVisibleView();
     auto offers = gatewayFilter(heard);

@@ -58,8 +58,8 @@ private:
     };
 
     KRCommonHandle();
-    void broadCastInfo();  // tells the listeners what was heard, and offers new hubs
-    void offerNewHubs();
+    void broadCastInfo();      // tells the listeners what was heard, and offers new hubs
+    void offerNewHubs();       // those that can't be the user's
     bool isAllowShow() const;  // the notice and the popup of new hubs
     std::shared_ptr<ui::View> otherVisibleView() const;
 

@@ -92,6 +92,11 @@ TEST_F(FoundHubs, ThatWereTurnedDownComeBackOnlyWithAFurtherOneOrAfterALogin)
 
     const auto third = readyHub("花园主机");
     offer({third});
+    goAway();
+    home::KRCommonHandle::sharedClient().updateGateWay();
+    EXPECT_FALSE(isOffering());
+    goAway(false);
+    offer({third});
     refuseBinding(R"({"error": "不行"})");
     tap("添加 花园主机");
     EXPECT_TRUE(toasted("不行"));
