@@ -152,4 +152,29 @@ TEST_F(HubsByCode, ThatHaveAPasswordOfTheirOwnAreKnownWhenTheUserTypesIt)
     expectNothingLeft();
 }
 
+TEST_F(HubsByCode, AreNotForAnotherUserWhoHasLoggedInWhenTheyAnswer)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机");
+    addByCode(id);
+    home.call("refuseRequests", {{"hub", id}, {"request", "hello"}, {"hold", true}});
+    offer({id});
+    home::endSession();
+    logIn("13700000000");
+    start();
+    ASSERT_TRUE(comes("KRGuideHelloVC"));
+    timesAsked("");
+    refuse(id, "hello", 0);
+    wait(1s);
+    settle();
+    EXPECT_EQ(timesAsked("/gw/update_gw"), 0);
+
+    home::endSession();
+    logIn();
+    start();
+    ASSERT_TRUE(comes("KRMainVC"));
+    offer({id});
+    EXPECT_TRUE(owns(id));
+}
+
 }  // namespace
