@@ -19,7 +19,7 @@ using cloud::ZuvoUserSDK;
 struct Told {
     QHash<QString, std::shared_ptr<Gateway>> records;  // nothing of a hub that has refused the password
     QSet<QString> asked;                               // those that haven't answered yet
-    QSet<QString> stored;                              // those whose id is on its way to the cloud
+    QHash<QString, std::weak_ptr<void>> storing;       // lives while the id is on its way to the cloud
 };
 
 Told& told()
@@ -50,12 +50,12 @@ void takeOver(const GatewayBinding& binding)
 // an id or a name that another phone has stored meanwhile is never replaced.
 void storeId(const QString& gwId, const std::shared_ptr<Gateway>& record)
 {
-    const QString key = gwId.toLower();
     const auto login = model::Login::atWork();
-    if (!login.isPresent() || told().stored.contains(key))
+    auto& storing = told().storing[gwId.toLower()];
+    if (!login.isPresent() || !storing.expired())
         return;
-    told().stored += key;
-    const std::shared_ptr<void> underWay(nullptr, [key](void*) { told().stored -= key; });
+    const std::shared_ptr<void> underWay = std::make_shared<char>();
+    storing = underWay;
     const auto found = [=](const std::optional<QList<GatewayBinding>>& hubs, const Answer& answer) {
         if (!hubs || answer.isStored || !login.isPresent())
             return;
