@@ -45,9 +45,10 @@ struct Doubt {
     std::weak_ptr<const void> editor;
 };
 
-// A rule that is off only until a save from this page ends well.
-struct Awaited {
+// Whether a rule that is off is to be on once a save from this page ends well.
+struct Wish {
     int ruleId;
+    bool on;
     std::weak_ptr<const void> editor;
 };
 
@@ -62,7 +63,7 @@ QList<Thing>& left()
     return all;
 }
 constexpr auto doubts = left<Doubt>;
-constexpr auto awaited = left<Awaited>;
+constexpr auto wishes = left<Wish>;
 
 void dropDoubt(int modeId)
 {
@@ -146,14 +147,16 @@ private:
         const auto replaced = std::ranges::find(rules, draft_.ruleId, &Rule_With_Mode::rule_id);
         if (replaced == rules.end() && draft_.ruleId != 0)
             return end(false, cloud::Answer::failure(QStringLiteral("记录不存在")));
-        if (replaced != rules.end())
-            formerModes_ = ownModesOf(*replaced);
+        if (replaced == rules.end())
+            return hasPassed() ? end(false, timeHasPassed()) : writeMode();
+        formerModes_ = ownModesOf(*replaced);
         for (const auto& other : rules)
             if (other.rule_id != draft_.ruleId)
                 formerModes_.removeIf([&](int id) { return names(other.modes, id); });
-        if (replaced == rules.end())
-            return hasPassed() ? end(false, timeHasPassed()) : writeMode();
         isOn_ = replaced->property.enable;
+        isWanted_ = isWanted(*replaced);
+        if (!isOn_)
+            keepWish();
         if (hasPassed())
             return isNew_ ? refuseTime() : endWithoutSpent(timeHasPassed());
         // The page's last save may have given it another mode, and deleted that.
@@ -161,23 +164,26 @@ private:
             draft_.rule.modes.removeIf([this](const auto& mode) { return mode.mode_id == draft_.modeId; });
             draft_.modeId = 0;
         }
-        // One that had its only run gets a new time, and so is wanted again.
-        isAwaited_ = !isOn_ && (isSpentTimer(replaced->desc) || isAwaited());
-        if (isAwaited_)
-            await();
         writeMode();
     }
 
-    void await()
+    // One that had its only run gets a new time, and so is wanted again.
+    bool isWanted(const Rule_With_Mode& stored) const
     {
-        awaited().removeIf([](const Awaited& rule) { return rule.editor.expired(); });
-        awaited().append({draft_.ruleId, editor_});
+        for (const auto& wish : wishes())
+            if (isMine(wish))
+                return wish.on;
+        return isOn_ || isSpentTimer(stored.desc);
     }
-    bool isAwaited() const
+    bool isMine(const Wish& wish) const { return wish.ruleId == draft_.ruleId && isEditorOf(wish); }
+    void dropWish()
     {
-        return std::ranges::any_of(awaited(), [this](const Awaited& rule) {
-            return rule.ruleId == draft_.ruleId && isEditorOf(rule);
-        });
+        wishes().removeIf([this](const Wish& wish) { return wish.editor.expired() || isMine(wish); });
+    }
+    void keepWish()
+    {
+        dropWish();
+        wishes().append({draft_.ruleId, isWanted_, editor_});
     }
 
     void writeMode()
@@ -249,9 +255,9 @@ private:
     {
         if (hasPassed())
             return refuseTime();
-        if (!isOn_ && isAwaited_)
+        if (isWanted_ && !isOn_)
             return switchOn(answer);
-        awaited().removeIf([this](const Awaited& rule) { return rule.ruleId == draft_.ruleId; });
+        dropWish();
         end(true, answer);
     }
 
@@ -273,7 +279,7 @@ private:
     {
         if (!isOn_)
             return end(false, failure);
-        await();
+        keepWish();
         setOn(false, [=, this](const Answer&) { end(false, failure); });
     }
 
@@ -332,7 +338,7 @@ private:
     QList<int> formerModes_;
     const bool isNew_ = draft_.ruleId == 0;
     bool isNewMode_ = false;
-    bool isOn_ = true, isAwaited_ = false;  // the rule, as far as that is known
+    bool isOn_ = true, isWanted_ = true;  // the rule
 };
 
 }  // namespace

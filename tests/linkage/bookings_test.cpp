@@ -219,6 +219,14 @@ TEST_F(Bookings, OneWhoseTimePassesWhileItIsSavedDoesNotWaitForNextYear)
     EXPECT_EQ(row(0), "09:00 上午 2016年5月3日 打开(单次)");
     EXPECT_TRUE(list.at(0).enabled);
     EXPECT_EQ(modeCount(), modes + 1);
+
+    // What the user has switched off stays off.
+    EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(booking.ruleId, done); }));
+    booking.modeId = list.at(0).modeId;
+    saveSlowly(booking, "/update_rule");
+    EXPECT_TRUE(book(booking).ok);
+    ASSERT_TRUE(load());
+    EXPECT_FALSE(list.at(0).enabled);
 }
 
 TEST_F(Bookings, AreReadAgainWhenAnAnswerWasLost)
