@@ -4,6 +4,7 @@
 #include "platform/http.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
+#include "support/joining.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
 using TapActions = TapTest;
@@ -67,6 +68,24 @@ TEST_F(TapActions, ADefaultPairThatFailedIsCompletedAtTheNextOpening)
     EXPECT_EQ(pair.first().ruleId, off);
     EXPECT_EQ(pair.first().actions().size(), 2);
     EXPECT_TRUE(store.pellik2TapForUser(userPhone, sensorId));
+}
+
+TEST_F(TapActions, AChooserThatIsOlderThanAMoveSavesTheNewHub)
+{
+    noDefaults();
+    for (const int half : {1, 0})
+        storeActions(tapLinkage(2, half), device("客厅开关"), 1, {{"sw", half == 1}});
+    open();
+    edit(2);
+    for (const auto* gwId : {&hub, &otherHub})
+        hear(*gwId);
+    addToHub(home, *device("客厅开关"), otherHub);
+    wait(3s);
+    settle();
+    confirm();
+    EXPECT_EQ(rows(2), QStringList{"客厅开关 打开或关闭"});
+    for (const auto& half : linkages(2))
+        EXPECT_EQ(half.actions().value(0)->appId, otherHubAccessId);
 }
 
 TEST_F(TapActions, WithoutASuitableDeviceTheShopIsOffered)
