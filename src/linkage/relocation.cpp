@@ -59,7 +59,6 @@ void moveMode(const Rule_Content_Mode& listed, const NewHubs& hubs, const Ended&
 void moveAll(QList<QList<int>> ruleIds, const Modes& modes, const NewHubs& hubs, const Ended& done,
              bool ok = true)
 {
-    constexpr int atOnce = 4;
     if (ruleIds.isEmpty())
         return done(ok);
     const auto these = ruleIds.takeFirst();
@@ -70,10 +69,10 @@ void moveAll(QList<QList<int>> ruleIds, const Modes& modes, const NewHubs& hubs,
             (ruleIds.isEmpty() || modeIds->contains(mode.mode_id) ? theirs : others) += mode;
         const auto move = [hubs](const auto& mode, const Ended& next) { moveMode(mode, hubs, next); };
         const auto goOn = [=](bool areMoved) { moveAll(ruleIds, others, hubs, done, areMoved); };
-        inTurn<Rule_Content_Mode>(theirs, move, goOn, areRulesMoved, atOnce);
+        inTurn<Rule_Content_Mode>(theirs, move, goOn, areRulesMoved);
     };
     const auto move = [=](int id, const Ended& next) { moveRule(id, hubs, modeIds, next); };
-    inTurn<int>(these, move, moveModes, ok, atOnce);
+    inTurn<int>(these, move, moveModes, ok);
 }
 
 // A bought service, as far as its rule needs it.

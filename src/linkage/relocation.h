@@ -13,10 +13,11 @@ using Ended = std::function<void(bool ok)>;
 void moveRules(const NewHubs& hubs, Ended done);
 void moveServices(const NewHubs& hubs, Ended done);
 
-// Begins with one after the other, so many at a time. Ends well if all did.
+// Takes them in their order, a few at a time: the cloud is far, and others want to ask it, too. Ends well if
+// all did.
 template <class Thing>
 void inTurn(const QList<Thing>& things, std::function<void(const Thing&, Ended)> work, const Ended& done,
-            bool ok = true, int atOnce = 1)
+            bool ok = true)
 {
     struct Line {
         QList<Thing> waiting;
@@ -41,7 +42,7 @@ void inTurn(const QList<Thing>& things, std::function<void(const Thing&, Ended)>
         }
     };
     const auto line = std::make_shared<Line>(Line{things, std::move(work), done, ok});
-    for (int i = 0; i < atOnce; ++i)
+    for (int atOnce = 4; atOnce > 0; --atOnce)
         Line::goOn(line);
 }
 
