@@ -5,6 +5,8 @@
 #include "platform/files.h"
 #include "platform/log.h"
 
+#include <QDeadlineTimer>
+
 namespace camera {
 namespace {
 
@@ -27,10 +29,13 @@ public:
         begun_ = ahead_ || begun_;
         if (std::exchange(ahead_, false))
             return true;
+        const QDeadlineTimer patience(longestSearch);
         while (const auto frame = file_.next()) {
             now_ = frame->timestamp;
             if (decoder_->decode(frame->body))
                 return true;
+            if (patience.hasExpired())
+                return false;
         }
         return decoder_->finish();
     }

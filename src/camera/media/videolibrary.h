@@ -2,6 +2,7 @@
 
 #include <QImage>
 
+#include <chrono>
 #include <memory>
 
 // What the application asks of FFmpeg, which stands in a module.
@@ -25,6 +26,9 @@ inline bool isCameraJpeg(QByteArrayView bytes)
         found += QByteArrayView("\xC0\xC1\xC2\xC3\xF7\xDA").contains(bytes[at + 1]);
     return found <= 64;
 }
+
+// A real clip gives its next picture at once, or after a damaged part.
+inline constexpr std::chrono::seconds longestSearch(3);
 
 // Something that gives one picture after the other, and keeps the last.
 class Pictures {

@@ -387,6 +387,27 @@ TEST_F(Recording, ClipsTakeNoMoreTimeAndMemoryThanThoseOfRealCameras)
     EXPECT_LT(time.elapsed(), 3000);
 }
 
+// Sixteen thousand changes of a picture that never came, which would take minutes.
+TEST_F(Recording, IsNotSearchedForPicturesWithoutEnd)
+{
+    const auto black = ffmpeg(
+        "-f lavfi -i color=size=4096x2160 -frames 17 -pix_fmt yuv420p -c:v libx264 "
+        "-preset ultrafast -tune zerolatency -threads 1 -f h264 -");
+    const auto head = black.left(black.indexOf(QByteArray("\0\0\1\x65", 4)));
+    const auto changes = black.mid(black.indexOf(QByteArray("\0\0\1\x41", 4)));
+    const auto clip = documents.path("clip.h264");
+    platform::writeFile(clip, head + changes.repeated(1000));
+    record({1000, Frame{keyFrame, 0, head + changes}});
+    QElapsedTimer time;
+    time.start();
+    for (const auto& file : {clip, path}) {
+        const auto video = VideoFrameExtractor::open(file);
+        EXPECT_FALSE(video && video->stepFrame()) << file.toStdString();
+    }
+    EXPECT_FALSE(CH264Decoder().DecodeFrame(head + changes.repeated(1000))) << "all at once";
+    EXPECT_LT(time.elapsed(), 20000);
+}
+
 TEST_F(Recording, CutAndDamagedFilesDoNoHarm)
 {
     const auto frames = film(10);

@@ -1,6 +1,7 @@
 #include "camera/media/videolibrary.h"
 #include "platform/modules.h"
 
+#include <QDeadlineTimer>
 #include <QFile>
 
 #include <cmath>
@@ -26,17 +27,6 @@ struct Free {
 template <class T>
 using Held = std::unique_ptr<T, Free>;
 
-// Gives room for a picture, unless no camera makes such: a few bytes could ask for gigabytes.
-int giveRoom(AVCodecContext* context, AVFrame* picture, int flags)
-{
-    const bool isUsual = picture->format == AV_PIX_FMT_YUV420P || picture->format == AV_PIX_FMT_YUVJ420P ||
-                         picture->format == AV_PIX_FMT_GRAY8;
-    if ((!isUsual && context->codec_id != AV_CODEC_ID_MJPEG) ||
-        !isCameraSize({picture->width, picture->height}))
-        return AVERROR_INVALIDDATA;
-    return avcodec_default_get_buffer2(context, picture, flags);
-}
-
 class Decoder final : public VideoDecoder {
 public:
     // One thread: with more, each picture would come a frame later.
@@ -48,6 +38,7 @@ public:
             return false;
         context_->thread_count = 1;
         context_->get_buffer2 = giveRoom;
+        context_->opaque = this;
         context_->max_pixels = mostPixels / 8 * 9;  // counts padding, of which a very narrow picture has most
         return avcodec_open2(context_.get(), &codec, nullptr) == 0;
     }
@@ -56,6 +47,7 @@ public:
     {
         if (packet && context_->codec_id == AV_CODEC_ID_MJPEG && !isCameraJpeg({packet->data, packet->size}))
             return false;
+        roomsGiven_ = 0;
         return avcodec_send_packet(context_.get(), packet) == 0;
     }
     int receive()
@@ -120,6 +112,19 @@ public:
     }
 
 private:
+    // Gives room for a picture, unless no camera makes such: a few bytes could ask for gigabytes, or for
+    // thousands of pictures at once. One that replaces lost frames asks for some twenty.
+    static int giveRoom(AVCodecContext* context, AVFrame* picture, int flags)
+    {
+        const bool isUsual = picture->format == AV_PIX_FMT_YUV420P ||
+                             picture->format == AV_PIX_FMT_YUVJ420P || picture->format == AV_PIX_FMT_GRAY8;
+        if ((!isUsual && context->codec_id != AV_CODEC_ID_MJPEG) ||
+            !isCameraSize({picture->width, picture->height}) ||
+            ++static_cast<Decoder*>(context->opaque)->roomsGiven_ > 32)
+            return AVERROR_INVALIDDATA;
+        return avcodec_default_get_buffer2(context, picture, flags);
+    }
+
     bool hasPicture() const { return picture_->data[0] != nullptr; }
 
     // The last one stays while it fits.
@@ -150,6 +155,7 @@ private:
     Held<AVFrame> picture_{av_frame_alloc()};
     Held<AVFrame> next_{av_frame_alloc()};
     Held<SwsContext> scaler_;
+    int roomsGiven_ = 0;  // for this packet
 };
 
 class File final : public VideoFile {
@@ -190,7 +196,9 @@ public:
     {
         if (std::exchange(ahead_, false))
             return true;
+        const QDeadlineTimer patience(longestSearch);
         while (decoder_.receive() != 0) {
+            ended_ = ended_ || patience.hasExpired();
             if (ended_)
                 return false;
             ended_ = av_read_frame(file_.get(), packet_.get()) < 0;
