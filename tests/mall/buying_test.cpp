@@ -368,9 +368,12 @@ TEST_F(Buying, PagesShowsAndDeletesOrders)
     press("演示");
     EXPECT_TRUE(shows("服务演示"));
     pictureWithImages("mall demo");
+    wait(2min);
+    timesAsked("");
     tapBack();
     settle();
     EXPECT_EQ(sections(), 12);
+    EXPECT_EQ(timesAsked("/list_orders"), 2) << "each page once";
     pullDown();
     settle();
     wait(1s);

@@ -140,6 +140,22 @@ TEST_F(Services, AreActivatedAlsoWhenTheListIsOld)
     EXPECT_TRUE(shows("暂无数据") && !shows("加载失败"));
 }
 
+TEST_F(Services, AreReadAgainWhenOneHasGone)
+{
+    buy("111");
+    openList();
+    press("漏电保护提醒");
+    tap("完成");
+    refuse("/build_rule", "记录不存在");
+    timesAsked("");
+    press("确认");
+    EXPECT_TRUE(toasted("记录不存在"));
+    EXPECT_EQ(timesAsked("/list_bills"), 0) << "while it is covered";
+    tapBack();
+    settle();
+    EXPECT_EQ(timesAsked("/list_bills"), 1);
+}
+
 TEST_F(Services, LeadToTheMallWhenThereAreNone)
 {
     startAtHome();
