@@ -8,6 +8,7 @@
 #include "ui/kit/toast.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/alerts.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace devices::tap {
 
@@ -43,6 +44,17 @@ void isContain2DpSwitch(const Devices& switchEp, cloud::Found<Devices> done)
     }
 }
 
+QJsonArray recordOf(const QList<StoredLinkage>& linkages)
+{
+    QJsonArray record;
+    for (const auto& one : linkages) {
+        record += QJsonArray{one.ruleId, one.enabled, platform::toJson(one.rule)};
+        for (const auto& mode : one.modes)
+            record += platform::toJson(mode);
+    }
+    return record;
+}
+
 }  // namespace
 
 void PKActionsVC::viewDidLoad()
@@ -50,6 +62,7 @@ void PKActionsVC::viewDidLoad()
     PKTapBaseVC::viewDidLoad();
     tapView().noDataButton().onTap(this, &PKActionsVC::noDataButtonClick);
     tapView().editButton().onTap(this, &PKActionsVC::editButtonClick);
+    rereading_.isBusy = [this] { return isWorking_; };
 }
 
 // Reading
@@ -66,12 +79,17 @@ void PKActionsVC::ruleInfo()
                       }));
 }
 
-void PKActionsVC::readLinkages()
+void PKActionsVC::find(cloud::Found<Linkages> done, linkage::Reply reply, std::function<void()> listed)
 {
     QStringList descs;
     for (const auto& which : tapLinkages)
         if (which.taps == tapType())
             descs += which.desc(*device());
+    linkage::findLinkages(linkage::describedAs(descs), std::move(done), reply, std::move(listed));
+}
+
+void PKActionsVC::readLinkages()
+{
     isReading_ = true;
     const auto listed = [this] { cover_.end(); };
     const auto read = [this](const std::optional<Linkages>& found, const Answer& answer) {
@@ -80,6 +98,8 @@ void PKActionsVC::readLinkages()
         tapView().noDataButton().setSelected(!isFresh);
         if (isFresh || (found && rules_.isEmpty()))  // an earlier reply is better than no rows
             take(*found);
+        sayWhetherOld(!isFresh);
+        rereading_.ended(isFresh);
         if (isFresh) {
             alignWithSwitch();
             return didRead();
@@ -87,9 +107,28 @@ void PKActionsVC::readLinkages()
         PKTapPublic::errorTip(found ? cloud::Answer::failure(QStringLiteral("网络请求失败")) : answer);
         rest(false);
     };
-    const auto round = reading_.next();
-    linkage::findLinkages(linkage::describedAs(descs), guard(round, read), linkage::Reply::AlsoStored,
-                          guard(round, listed));
+    const auto round = rereading_.next();
+    find(guard(round, read), linkage::Reply::AlsoStored, guard(round, listed));
+}
+
+// What other phones have changed is only shown. What follows from it is stored when the user comes back.
+void PKActionsVC::readQuietly()
+{
+    const auto read = [this](const std::optional<Linkages>& found, const Answer&) {
+        if (found && recordOf(*found) != recordOf(rules_))
+            take(*found);
+        knowsAll_ &= found.has_value();
+        tapView().noDataButton().setSelected(!knowsAll_);
+        sayWhetherOld(!found);
+        rereading_.ended(found.has_value());
+    };
+    find(guard(rereading_.next(), read), linkage::Reply::Fresh);
+}
+
+// Where there are no rows, the button in their place says it.
+void PKActionsVC::sayWhetherOld(bool isOld)
+{
+    ReadingNotice::update(tapView(), !isOld || rowCount() == 0, [this] { ruleInfo(); });
 }
 
 void PKActionsVC::take(const QList<StoredLinkage>& linkages)
@@ -176,7 +215,7 @@ void PKActionsVC::setEnabled(bool enable)
     QList<cloud::Mode_Content_Rule> rules;
     for (const auto& one : rules_)
         rules.append({.rule_id = one.ruleId, .desc = one.rule.desc, .property = {enable}});
-    const auto take = [=, this](const Answer& answer) {
+    const auto take = [=, this, write = rereading_.write()](const Answer& answer) {
         buttonEnable();
         if (linkage::isConfirmed(answer))
             tapView().enableButton().setSelected(enable);
@@ -184,6 +223,8 @@ void PKActionsVC::setEnabled(bool enable)
             PKTapPublic::errorTip(answer);
         if (isReading_)
             readLinkages();  // what is on its way may be from before
+        else if (!linkage::isConfirmed(answer))
+            rereading_.readSoon();  // it may be done all the same, or the rules are gone
     };
     buttonDisable();
     linkage::userSDK().rule_property_modify(linkage::userToken(), rules, guard(take));
@@ -287,14 +328,14 @@ std::shared_ptr<PKSelectVC> PKPairVC::makeChooser()
 
 void PKPairVC::enableButtonClick()
 {
-    if (isFakeDevice_)
+    if (isOffering())
         return makeToast(QStringLiteral("还没有创建联动哦"));
     PKActionsVC::enableButtonClick();
 }
 
 std::shared_ptr<TableViewCell> PKPairVC::cellForRow(TableView& table, const IndexPath& path)
 {
-    if (!isFakeDevice_)
+    if (!isOffering())
         return PKActionsVC::cellForRow(table, path);
     const auto cell = table.reusableCell<PKTapFakeDataCell>("PKTapFakeDataCell");
     cell->epImageView().setImage(Image::named(model::deviceListIconNameForEpType(kind_.offeredType, false)));
@@ -305,7 +346,7 @@ std::shared_ptr<TableViewCell> PKPairVC::cellForRow(TableView& table, const Inde
 void PKPairVC::didSelectRow(TableView& table, const IndexPath& path)
 {
     table.deselectRow(path);
-    if (isFakeDevice_)
+    if (isOffering())
         offerShop();
 }
 

@@ -4,6 +4,7 @@
 #include "devices/tap/pktapbasevc.h"
 #include "linkage/turn.h"
 #include "ui/widgets/loadingview.h"
+#include "ui/widgets/rereading.h"
 
 namespace devices::tap {
 
@@ -33,6 +34,10 @@ protected:
 
 private:
     void readLinkages();
+    void readQuietly();
+    void find(cloud::Found<QList<linkage::StoredLinkage>> done, linkage::Reply reply,
+              std::function<void()> listed = {});
+    void sayWhetherOld(bool isOld);
     void take(const QList<linkage::StoredLinkage>& linkages);
     void alignWithSwitch();
     void setEnabled(bool enable);
@@ -43,7 +48,7 @@ private:
     Groups rows_;
     ui::Waiting cover_;   // until the list of rules has come; the rest is read behind the page
     linkage::Turn turn_;  // from a read until the defaults that follow from it are stored
-    platform::Newest reading_;
+    ui::Rereading rereading_{*this, [this] { readQuietly(); }};
     bool isWorking_ = false, isReading_ = false, knowsAll_ = false, wantsChooser_ = false;
 };
 using PKFouTapVC = PKActionsVC;
@@ -66,7 +71,8 @@ private:
     std::shared_ptr<PKSelectVC> makeChooser() override;
     void didRead() override;
     void didSave() override;
-    int rowCount() const override { return isFakeDevice_ ? 1 : PKActionsVC::rowCount(); }
+    int rowCount() const override { return isOffering() ? 1 : PKActionsVC::rowCount(); }
+    bool isOffering() const { return isFakeDevice_ && PKActionsVC::rowCount() == 0; }
 
     void levelHalves();
     void findDefaultDevice(cloud::Found<Devices> done);
@@ -76,7 +82,7 @@ private:
 
     const Kind& kind_;
     bool isOpening_ = true;
-    bool isFakeDevice_ = false;  // the one row is a device to buy
+    bool isFakeDevice_ = false;  // the one row is a device to buy, for as long as there is no other
 };
 using PKTwTapVC = PKPairVC;
 using PKThrTapVC = PKPairVC;
