@@ -80,8 +80,8 @@ int main(int argc, char** argv)
         running.setProcessEnvironment(environment);
     }
     const auto traces = QDir(options.value("folder")).filePath("application.log");
-    running.setProcessChannelMode(QProcess::ForwardedOutputChannel);
-    running.setStandardErrorFile(traces);
+    running.setProcessChannelMode(QProcess::MergedChannels);
+    running.setStandardOutputFile(traces);
     running.setInputChannelMode(QProcess::ForwardedInputChannel);
     running.setChildProcessModifier([] {
         std::signal(SIGINT, SIG_DFL);
@@ -89,9 +89,11 @@ int main(int argc, char** argv)
             _exit(126);
     });
     QObject::connect(&running, &QProcess::finished, &application, [&](int code, QProcess::ExitStatus status) {
-        if (code != 0 || status != QProcess::NormalExit)
+        const bool isKilled = status != QProcess::NormalExit;  // the code is the signal's number then
+        const bool wasAsked = isKilled && (code == SIGINT || code == SIGTERM);
+        if (code != 0 && !wasAsked)
             std::fprintf(stderr, "%s\n", qPrintable(lastLinesOf(traces)));
-        QCoreApplication::exit(status == QProcess::NormalExit ? code : 1);
+        QCoreApplication::exit(isKilled ? 128 + code : code);
     });
     QObject::connect(&running, &QProcess::errorOccurred, &application, [&](QProcess::ProcessError error) {
         if (error != QProcess::FailedToStart)

@@ -1,4 +1,5 @@
 #include "platform/deskline.h"
+#include "platform/files.h"
 #include "platform/json.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
@@ -151,15 +152,43 @@ TEST_F(Desk, ThePhoneJoinsOtherNetworks)
     EXPECT_TRUE(comesTo(qUtf8Printable(settingText("phone.wifiName"))));
 }
 
-TEST(ViewPort, LeadsFromTheLoopbackAddressAloneToTheWindow)
-{
+// What ./run starts.
+struct Running : testing::Test {
+    void start(const QStringList& arguments)
+    {
+        auto environment = QProcessEnvironment::systemEnvironment();
+        environment.remove("HOME_NETWORK");  // so that it makes one of its own
+        run.setProcessEnvironment(environment);
+        run.setProcessChannelMode(QProcess::MergedChannels);
+        run.start(BUILD_FOLDER "/simulator/simulator", QStringList{"--folder", folder.path()} + arguments);
+    }
+
     QTemporaryDir folder;
     QProcess run;
-    auto environment = QProcessEnvironment::systemEnvironment();
-    environment.remove("HOME_NETWORK");  // so that it makes one of its own
-    run.setProcessEnvironment(environment);
-    run.start(BUILD_FOLDER "/simulator/simulator",
-              {"--folder", folder.path(), "--vnc", "--", BUILD_FOLDER "/smarthome", "--demo"});
+};
+
+TEST_F(Running, TheTerminalStaysFreeOfTracesUnlessTheApplicationFails)
+{
+    const struct {
+        const char* end;
+        int code;
+        bool isTold;
+    } cases[] = {{"exit 0", 0, false},
+                 {"exit 3", 3, true},
+                 {"kill -INT $$", 130, false},
+                 {"kill -SEGV $$", 139, true}};
+    for (const auto& [end, code, isTold] : cases) {
+        start({"--", "sh", "-c", QString("echo found; echo lost >&2; ") + end});
+        ASSERT_TRUE(run.waitForFinished());
+        EXPECT_EQ(run.exitCode(), code) << end;
+        EXPECT_EQ(run.readAll().contains("found\nlost\n"), isTold) << end;
+        EXPECT_EQ(readFile(folder.filePath("application.log")), "found\nlost\n") << end;
+    }
+}
+
+TEST_F(Running, TheViewPortLeadsFromTheLoopbackAddressAloneToTheWindow)
+{
+    start({"--vnc", "--", BUILD_FOLDER "/smarthome", "--demo"});
     const auto greeting = [](const char* address) {
         QTcpSocket viewer;
         viewer.connectToHost(address, 5900);

@@ -133,6 +133,7 @@ void log_error(const char* format, ...)
     log_head_error("[E] ");
     PRINT(print<1024>);
     log_text_error("\n");
+    std::fflush(stdout);  // which may be a file that somebody reads
     funlockfile(stdout);
 }
 
@@ -142,5 +143,6 @@ void log_info(const char* format, ...)
     log_head_info("[I] ");
     PRINT(print<1024>);
     log_text_info("\n");
+    std::fflush(stdout);
     funlockfile(stdout);
 }
