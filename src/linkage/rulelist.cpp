@@ -27,6 +27,7 @@ void RuleList::read(Ended done, bool isQuiet, const std::function<bool()>& mayDr
 {
     if (done)
         waiting_ += std::move(done);
+    isQuiet_ = isQuiet && (isQuiet_ || !isLoading_);  // who waits for an earlier one hears of this one
     isLoading_ = true;
     loader_(
         [=, this, life = life(), number = ++loads_](const std::optional<Rules>& rules, const Answer& answer) {
@@ -40,7 +41,7 @@ void RuleList::read(Ended done, bool isQuiet, const std::function<bool()>& mayDr
             const bool ok = rules && !answer.isStored;
             for (const auto& ended : waiting)
                 ended(ok && isTaken);
-            if (!ok && (!isQuiet || cloud::ZuvoError::endsLogin(answer.json)))
+            if (!ok && (!isQuiet_ || cloud::ZuvoError::endsLogin(answer.json)))
                 say(freshOnly(answer));
         });
 }

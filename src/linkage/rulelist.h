@@ -20,7 +20,7 @@ public:
     const Rules& rules() const { return rules_; }
     const cloud::Rule_With_Mode* ruleWithId(int ruleId) const;
     State state() const { return state_; }
-    bool isLoading() const { return isLoading_; }
+    bool isLoading() const { return isLoading_ && !isQuiet_; }
     bool isEmpty() const { return rules_.isEmpty() && state_ == Loaded; }  // known to have no rows
     bool isOld() const { return state_ == Failed || state_ == Stored; }    // it couldn't be read anew
     bool isBusy(int ruleId) const { return busy_.contains(ruleId); }       // being switched or deleted
@@ -50,7 +50,7 @@ private:
     QSet<int> busy_;
     QList<Ended> waiting_;  // for the running load
     State state_ = Unloaded;
-    bool isLoading_ = false;
+    bool isLoading_ = false, isQuiet_ = false;
     bool hasRead_ = false;
     int loads_ = 0;  // answers to an older one are dropped
 };

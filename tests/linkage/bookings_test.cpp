@@ -272,6 +272,9 @@ TEST_F(Bookings, RowsChangeOnlyOnTheCloudsWord)
     EXPECT_FALSE(list.mayAdd()) << "a stored list doesn't say how many there are";
     settle();
     EXPECT_TRUE(list.mayAdd());
+    list.loadQuietly();
+    EXPECT_TRUE(list.mayAdd()) << "nobody waits for that";
+    settle();
 
     // The switch's answer comes when its row has moved up, the list's when one of its rows is gone.
     home.call("requests");

@@ -1,4 +1,6 @@
 #include "devices/sockets/socketvc.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
 #include "support/application.h"
 #include "support/timeofday.h"
 #include "ui/widgets/cells.h"
@@ -196,6 +198,35 @@ TEST_F(Bookings, OneThatIsGoneIsNoLongerListedOnceItIsTouched)
     tapBack();
     touch("确定");
     EXPECT_TRUE(sees([&] { return !table().emptyPicture().isHidden(); }) && !shows("08:30"));
+}
+
+TEST_F(Bookings, ReadAnewAfterASleepTheyDisturbNobody)
+{
+    const auto sleep = [this] {
+        platform::notify(platform::phonenotice::didEnterBackground);
+        platform::notify(platform::phonenotice::willEnterForeground);
+        wait(1s);
+        settle();
+    };
+    bookSeven();
+    openDevice(kpl);
+    all<Row>()[0]->whichState().setText("未重画");
+    timesAsked("/rule_list");
+    sleep();
+    EXPECT_EQ(timesAsked("/rule_list"), 1);
+    EXPECT_TRUE(shows("未重画")) << "nothing new is drawn";
+
+    home.call("fault", {{"path", "/rule/rule_list"}, {"hold", true}});
+    sleep();
+    const double y = screen.find("07:05")->convertTo(screen.window(), QPointF(0, 30)).y();
+    screen.drag({240, y}, {60, y});
+    home.call("fault", {{"path", "/rule/rule_list"}});
+    book(kpl, {.tag = tags::off, .name = "timing", .time = CronTime::at(18, 30, everyDay)});
+    sleep();
+    wait(5s);
+    EXPECT_TRUE(shows("删除") && !shows("18:30")) << "the row is open";
+    screen.tap({100, y});
+    EXPECT_TRUE(reads("18:30"));
 }
 
 TEST_F(Bookings, AFailedLoadIsNotAnEmptyList)

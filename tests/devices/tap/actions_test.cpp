@@ -2,6 +2,7 @@
 
 #include "home/datacache.h"
 #include "platform/http.h"
+#include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
 #include "support/joining.h"
@@ -392,6 +393,22 @@ TEST_F(TapActions, ARuleThatAnotherPhoneHasDeletedIsMadeAnew)
     confirm();
     EXPECT_EQ(linkages(4).size(), 1);
     EXPECT_EQ(pageName(), "PKMainVC");
+}
+
+TEST_F(TapActions, AreKnownToBeOldUntilTheyCanBeReadAgain)
+{
+    open();
+    refuse("/rule_list", -1);
+    platform::notify(platform::phonenotice::didEnterBackground);
+    platform::notify(platform::phonenotice::willEnterForeground);
+    wait(1s);
+    settle();
+    EXPECT_TRUE(reads("加载失败，点击重试"));
+    EXPECT_TRUE(toasts().isEmpty());
+    EXPECT_EQ(rows(2), QStringList{"场景面板 打开或关闭"});
+    picture("tap old");
+    mend("/rule_list");
+    EXPECT_TRUE(sees([this] { return !shows("加载失败"); }));
 }
 
 // As on a phone on which the push switch was never touched.
