@@ -8,6 +8,11 @@ namespace adding {
 using home::KRCommonHandle;
 using home::KRDataCache;
 
+void AwayDevices::refresh()
+{
+    KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
+}
+
 void AwayDevices::note()
 {
     QSet<QString> heard, online;
@@ -17,17 +22,22 @@ void AwayDevices::note()
         if (device->online)
             online += device->gwId.toLower();
     }
-    // Of one that came back before the answer, that tells too much; the cloud's earlier word counts, as it
-    // does when there is no answer.
     KRDataCache::sharedInstance().gateWay_list([=, ids = ids_](const auto&, const cloud::Answer&) {
+        bool isOneBack = false;
         for (const auto& device : KRDataCache::sharedInstance().gateway_list()) {
             const auto id = device->gwId.toLower();
-            const bool isToldOfThen =
-                device->isCurrent && !KRCommonHandle::localBroadcastWithGwId(device->gwId);
-            if (!heard.contains(id) && !(isToldOfThen ? device->online : online.contains(id)))
-                *ids += id;
+            const bool isHeard = KRCommonHandle::localBroadcastWithGwId(device->gwId) != nullptr;
+            // One that is heard by now may have come on line since. Then the cloud's word of before counts,
+            // as it does without an answer.
+            const bool isTooLate = device->online && isHeard;
+            const bool wasOnline = device->isCurrent && !isTooLate ? device->online : online.contains(id);
+            if (wasOnline || heard.contains(id))
+                continue;
+            *ids += id;
+            isOneBack |= isHeard;
         }
-        KRCommonHandle::sharedClient().updateGateWay();
+        if (isOneBack)
+            KRCommonHandle::sharedClient().updateGateWay();  // whoever waits has passed it over
     });
 }
 

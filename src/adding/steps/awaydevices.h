@@ -11,6 +11,8 @@ namespace adding {
 // After a change of the router they are what the user has before him, and the account has them already.
 class AwayDevices {
 public:
+    // Has the cloud asked who is on line, some time before the next.
+    static void refresh();
     // Adds those of now. Both the home network and the cloud are asked, since either may miss one.
     void note();
     bool contains(const QString& gwId) const { return ids_->contains(gwId.toLower()); }

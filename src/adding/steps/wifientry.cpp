@@ -62,6 +62,7 @@ void WifiEntryStep::keepClearOfKeyboard(double keyboardHeight)
 
 void GWOnlineVC::viewDidAppear(bool)
 {
+    AwayDevices::refresh();
     showCurrentWifi();
     network_ = platform::observe(screens::netWorkChanged, [this](const auto&) {
         LOG("---:" + home::currentWifiSSID());

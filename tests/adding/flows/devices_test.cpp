@@ -382,6 +382,26 @@ TEST_F(AddingDevices, ADeletedRobotLeavesTheAccountAndCanBeAddedAgain)
     }
 }
 
+TEST_F(AddingDevices, OneThatHasGoneSinceTheHomePageWasReadCounts)
+{
+    const auto id = unboxOwn(plug.box);
+    openList();
+    const auto setOnline = [&](bool online) {
+        home.call("setOnline", {{"accessId", box(id)["code"]}, {"online", online}});
+    };
+    auto& known = home::KRDataCache::sharedInstance();
+    setOnline(true);
+    known.gateWay_list([](const auto&, const auto&) {});
+    ASSERT_TRUE(until([&] { return known.zuvoWithGwId(id)->online; }));
+    setOnline(false);
+    tapKind(plug.rows.first());
+    tap("开始");
+    enterWifi("添加");
+    ASSERT_TRUE(comes("WSConfigVC"));
+    find({id});
+    expectBack("书房设备");
+}
+
 TEST_F(AddingDevices, OthersOfTheAccountDontEndTheFlow)
 {
     const auto otherKind = unboxOwn(cleaner.box);
@@ -412,6 +432,7 @@ TEST_F(AddingDevices, OneThatIsBackAfterTheFailureEndsTheNextAttempt)
     ASSERT_TRUE(comes("WSConfigVC"));
     wait(180s);
     ASSERT_TRUE(comes("WSFailureVC"));
+    home.call("fault", {{"path", "/gw/search_gw"}});
     home.call("switchOn", {{"hub", id}});
     hear(id);
     tap("重新添加");
@@ -419,7 +440,7 @@ TEST_F(AddingDevices, OneThatIsBackAfterTheFailureEndsTheNextAttempt)
     ASSERT_TRUE(comes("WSConfigVC"));
     find({id});
     expectBack("书房插座");
-    home.call("fault", {{"path", "/gw/search_gw"}});
+    settle();
 
     goToWaiting(plug);
     find({id, other});
