@@ -94,7 +94,10 @@ std::shared_ptr<TableViewCell> MyZuvoEditVC::cellForRow(TableView& table, const 
 {
     const auto cell = table.reusableCell<MyZuvoCell>("gatewayEditCell");
     cell->setDevice(zuvo_->devices[path.row]);
-    cell->setRightButtons({{"修改", look::editing}, {"删除", look::deletion}});
+    std::vector<SwipeButton> buttons{{"修改", look::editing}};
+    if (!zuvo_->gwEnabled())  // a Wi-Fi device is its own hub, and is deleted as that
+        buttons.push_back({"删除", look::deletion});
+    cell->setRightButtons(buttons);
     cell->setSwipeDelegate(this);
     return cell;
 }

@@ -284,6 +284,8 @@ TEST_F(HubList, GivesADeviceThatIsItsOwnHubOneName)
     EXPECT_EQ(texts().count("台灯"), 2);
 
     openPage("MyZuvoEditVC", listed(own));
+    swipe("台灯");
+    EXPECT_EQ(swipeButtons().size(), 1);
     fill("编辑主机名称", "风扇");
     tap("保存");
     ASSERT_TRUE(arrivesAt("MyZuvoVC"));
