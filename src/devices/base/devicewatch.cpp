@@ -170,6 +170,10 @@ void DeviceWatch::checkOnLine()
         setOnLine(isOnLine(*status));
         wasOffLine && !isIn(OffLine) && !isRoundUnderWay_ ? readSoon() : planNextRound();
     }));
+    for (const auto& [dpId, value] : values_) {
+        if (value.isGivenUp())
+            readPoint(dpId);
+    }
 }
 
 void DeviceWatch::takeStatus(const Answer& answer)
@@ -233,14 +237,15 @@ void DeviceWatch::readValues()
                              [this](int dpId) { return values_[dpId].isMissing() && !isJustSent(dpId); });
     if (missing.isEmpty())
         return endRound();
-    const auto awaited = std::make_shared<qsizetype>(missing.size());
+    const auto witness = witnessFor(missing);
+    const auto awaited = std::make_shared<qsizetype>(missing.size() + witness.has_value());
+    const auto isAnswering = std::make_shared<bool>();
     const auto answered = platform::guard(this, round_.current(), [=, this] {
         if (--*awaited > 0)
             return;
-        const bool isAnswering =
-            std::ranges::any_of(*drawn_, [this](int dpId) { return values_[dpId].isAnswered(); });
+        *isAnswering |= std::ranges::any_of(missing, [this](int dpId) { return values_[dpId].isAnswered(); });
         for (const int dpId : missing)
-            if (isAnswering)
+            if (*isAnswering)
                 values_[dpId].countRefusal();
         const auto good =
             std::ranges::count_if(*drawn_, [this](int dpId) { return values_[dpId].hasValue(); });
@@ -251,6 +256,26 @@ void DeviceWatch::readValues()
         listener_.lastDataWillFetchedForDataPoint(dpId);
         read(dpId, answered);
     }
+    if (witness) {
+        const auto take = [=](const Answer& answer) {
+            *isAnswering = answer.isAccepted() && !answer.isStored;
+            answered();
+        };
+        device_->lastDataFromDP(*witness, platform::guard(this, take), false);
+    }
+}
+
+// Where only refused values are left to be read, another one tells whether the cloud answers for the device.
+std::optional<int> DeviceWatch::witnessFor(const QList<int>& missing) const
+{
+    if (!std::ranges::all_of(missing, [this](int dpId) { return values_.at(dpId).isRefused(); }))
+        return {};
+    const auto isKnown = [this](int dpId) {
+        const auto& value = values_.at(dpId);
+        return !value.isMissing() && !value.isGivenUp();
+    };
+    const auto witness = std::ranges::find_if(*drawn_, isKnown);
+    return witness == drawn_->end() ? std::nullopt : std::optional(*witness);
 }
 
 void DeviceWatch::endRound()
@@ -284,6 +309,7 @@ void DeviceWatch::readPoint(int dpId)
 
 void DeviceWatch::read(int dpId, platform::Task done)
 {
+    const bool tellsFailure = !hasToldFailure_ && !values_[dpId].isGivenUp();
     const auto read = [=, this](const Answer& description) {
         const auto found = description.object();
         if (found)
@@ -299,8 +325,8 @@ void DeviceWatch::read(int dpId, platform::Task done)
             changed();
         };
         if (found || !listener_.needsDescriptions())
-            return device_->lastDataFromDP(dpId, platform::guard(this, take), !hasToldFailure_);
-        if (!hasToldFailure_)
+            return device_->lastDataFromDP(dpId, platform::guard(this, take), tellsFailure);
+        if (tellsFailure)
             cloud::ZuvoError::httpFailureWithInfo(description.json);
         take(description);
     };
@@ -316,6 +342,8 @@ void DeviceWatch::take(int dpId, const Answer& answer, Moment asked)
         return;
     listener_.lastDataFetchedForDataPoint(dpId, *value);
     listener_.updateDpCmd(*value, dpId);
+    if (isIn(OffLine))  // it is from before
+        listener_.deviceStatusFetched(false);
 }
 
 void DeviceWatch::endLoading()

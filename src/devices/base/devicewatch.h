@@ -23,7 +23,7 @@ public:
     // page that can't show a value without it says so, and has it read again until it comes.
     virtual bool drawsDataPoint(int dpId, const QJsonObject& description);
     virtual bool needsDescriptions() const { return false; }
-    virtual void deviceStatusFetched(bool) {}
+    virtual void deviceStatusFetched(bool) {}  // also after a late value of a device that is off line
     virtual void dataPointsFetched(const QJsonArray&) {}
     virtual void lastDataWillFetchedForDataPoint(int) {}
     virtual void lastDataFetchedForDataPoint(int, const QJsonObject&) {}
@@ -39,8 +39,9 @@ public:
 // off line. A reply that was asked for before the gap ended makes nothing current.
 //
 // What isn't current is read again, ever less often, and at once when a gap ends; but no values while the
-// phone sleeps or the device is off line. A data point that was never reported, or that is refused while
-// others are answered, is left in peace until the next gap. A command that no report confirms is checked.
+// phone sleeps or the device is off line. A data point that was never reported is left in peace until the
+// next gap. One that is refused while others are answered is read only beside the status, and nothing is said
+// of it. A command that no report confirms is checked.
 class DeviceWatch : public platform::Owner, public cloud::KRNotifyCallbackDelegate {
 public:
     enum class Mark { None, Unknown, OffLine };
@@ -61,7 +62,7 @@ public:
 
     void check();              // reads the status, and then what is missing
     void checkValues();        // reads what is missing at once, and the status beside it
-    void checkOnLine();        // reads the status, and the values only if the device is back
+    void checkOnLine();        // reads the status, and the values if the device is back; once a minute
     void readPoint(int dpId);  // reads one last value
 
     // Before a command is sent, and once it was taken, with the answer to the first. False means that it
@@ -92,6 +93,7 @@ private:
     void readSoon();
     void readList();
     void readValues();
+    std::optional<int> witnessFor(const QList<int>& missing) const;
     void endRound();
     void planNextRound();
 

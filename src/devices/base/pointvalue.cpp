@@ -27,14 +27,14 @@ std::optional<QJsonObject> valueIn(const cloud::Answer& reply)
 void PointValue::missChanges()
 {
     state_ = Missing;
-    isAnswered_ = false;
 }
 
-void PointValue::store(const QJsonObject& fields, Moment moment)
+void PointValue::store(const QJsonObject& fields, Moment moment, Moment sent)
 {
     for (auto field = fields.begin(); field != fields.end(); ++field) {
         fields_[field.key()] = field.value();
         since_[field.key()] = std::max(since_.value(field.key()), moment);
+        sent_[field.key()] = std::max(sent_.value(field.key()), sent);
     }
 }
 
@@ -42,31 +42,32 @@ void PointValue::hear(const QJsonObject& report, Moment now)
 {
     isTouched_ = true;
     reported_ = learnt_ = now;
-    store(report, now);
+    store(report, now, now);
     state_ = saysNothing(report) ? Silent : Current;
 }
 
 bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now)
 {
     for (auto field = command.begin(); field != command.end(); ++field) {
-        if (since_.value(field.key()) > sent && fields_[field.key()] != field.value())
+        if (sent_.value(field.key()) > sent && fields_[field.key()] != field.value())
             return false;
     }
-    store(command, now);
+    store(command, now, sent);
     return true;
 }
 
 std::optional<QJsonObject> PointValue::takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent)
 {
     const auto value = valueIn(reply);
-    isRefused_ = !value && !reply.json["error_code"].isUndefined();
-    if (value && !reply.isStored) {
+    isRefused_ = !value && !reply.isBusy && !reply.json["error_code"].isUndefined();
+    isAnswered_ = value && !reply.isStored;
+    if (isAnswered_)
         refusals_ = 0;
-        isAnswered_ = true;
-    }
     if (asked > learnt_) {
-        const bool isFresh = value && !reply.isStored && isCurrent;
-        state_ = !isFresh ? Missing : value->isEmpty() ? Silent : Current;
+        if (isAnswered_ && isCurrent)
+            state_ = value->isEmpty() ? Silent : Current;
+        else if (state_ != GivenUp)
+            state_ = Missing;
         learnt_ = asked;
     }
     if (!value || value->isEmpty() || (reply.isStored && isTouched_))
@@ -77,14 +78,15 @@ std::optional<QJsonObject> PointValue::takeReply(const cloud::Answer& reply, Mom
         if (since_[field.key()] > asked)
             shown[field.key()] = field.value();
     }
-    store(shown, reply.isStored ? 0 : asked);
+    const Moment since = reply.isStored ? 0 : asked;
+    store(shown, since, since);
     return shown;
 }
 
 void PointValue::countRefusal()
 {
     if (state_ == Missing && isRefused_ && ++refusals_ >= mostRefusals)
-        state_ = Silent;
+        state_ = GivenUp;
 }
 
 }  // namespace devices

@@ -16,29 +16,33 @@ class PointValue {
 public:
     bool isCurrent() const { return state_ == Current; }  // it has a value then
     bool isMissing() const { return state_ == Missing; }  // and is to be read
+    bool isRefused() const { return isRefused_; }         // by the last reply
+    bool isAnswered() const { return isAnswered_; }       // by the last reply
+    bool isGivenUp() const { return state_ == GivenUp; }  // it needn't be current, but is read now and then
     bool hasValue() const { return !fields_.isEmpty(); }
-    bool isAnswered() const { return isAnswered_; }  // by the cloud, since the last gap
 
     void missChanges();  // from now on the value may be an old one
     void hear(const QJsonObject& report, Moment now);
     void announceCommand() { isTouched_ = true; }
     // False when something else has been heard since the command was sent: nobody knows which is the later.
+    // Of two commands the one that was sent later holds, whichever is answered first.
     bool takeCommand(const QJsonObject& command, Moment sent, Moment now);
     bool isReportedSince(Moment moment) const { return reported_ > moment; }
     // Answers what there is to be shown. Only a reply without a gap since it was asked for is current.
     std::optional<QJsonObject> takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent);
-    // One that is refused three times running, while the device's others are answered, has nothing to tell.
+    // One that is refused three times running, while the device's others are answered, is given up.
     void countRefusal();
 
 private:
-    enum State { Missing, Current, Silent };
+    enum State { Missing, Current, Silent, GivenUp };
 
-    void store(const QJsonObject& fields, Moment moment);
+    void store(const QJsonObject& fields, Moment moment, Moment sent);
 
     State state_ = Missing;
     Moment learnt_ = 0;  // the state, from what was heard or asked for then
     QJsonObject fields_;
-    QHash<QString, Moment> since_;  // when each was heard, sent or asked for
+    QHash<QString, Moment> since_;  // when each was heard, asked for or, once it was sent, taken
+    QHash<QString, Moment> sent_;   // the same, but when it was sent
     Moment reported_ = 0;
     bool isTouched_ = false;
     bool isRefused_ = false, isAnswered_ = false;

@@ -30,6 +30,7 @@ void JLMSettingVC::viewDidLoad()
     watch_.followPhone();
     watch_.setDataPoints({handAuto_.dpId, slowStart_.dpId});
     watch_.checkValues();
+    platform::every(this, 60s, [this] { watch_.checkOnLine(); });
 }
 
 void JLMSettingVC::viewWillAppear(bool animated)

@@ -74,6 +74,11 @@ TEST(PointValue, KeepsWhatIsNewerThanAReply)
     value.hear({{"a", QJsonValue::Null}}, 9);
     EXPECT_FALSE(value.isCurrent()) << "it says nothing";
 
+    PointValue quick;  // of two commands the first is answered late
+    EXPECT_TRUE(quick.takeCommand({{"a", 1}}, 1, 3));
+    EXPECT_TRUE(quick.takeCommand({{"a", 2}}, 2, 4));
+    EXPECT_FALSE(quick.takeCommand({{"a", 1}}, 1, 5));
+
     PointValue commanded;
     commanded.announceCommand();
     EXPECT_FALSE(commanded.takeReply(reply(R"({"a":1})", true), 1, true));
@@ -160,8 +165,14 @@ TEST_F(Watch, LeavesInPeaceWhatHasNothingToTell)
     EXPECT_EQ(watch->mark(), Mark::None) << "refused three times, while the other was answered";
     EXPECT_FALSE(watch->isCurrent(9));
     reads();
-    pass(5min);
-    EXPECT_EQ(reads(), 0);
+    toasts();
+    for (int minute = 0; minute < 3; ++minute) {
+        watch->checkOnLine();
+        pass(1min);
+        EXPECT_EQ(watch->mark(), Mark::None);
+    }
+    EXPECT_EQ(reads(), 3) << "only beside the status";
+    EXPECT_EQ(toasts(), QStringList());
 
     home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 200}, {"body", "null"}});
     platform::notify(platform::phonenotice::willEnterForeground);
@@ -169,6 +180,50 @@ TEST_F(Watch, LeavesInPeaceWhatHasNothingToTell)
     pass(5s);
     EXPECT_EQ(watch->mark(), Mark::None) << "never reported";
     EXPECT_FALSE(watch->isCurrent(1));
+}
+
+TEST_F(Watch, DoesNotTakeABusyCloudForARefusal)
+{
+    const auto refuse = [this](int status, QJsonObject about = {}) {
+        about["path"] = "/datapoint/get_last";
+        about["status"] = status;
+        about["body"] = R"({"error_code": 10000, "error": "服务器繁忙"})";
+        home.call("fault", about);
+    };
+    const auto wake = [this] {
+        platform::notify(platform::phonenotice::willEnterForeground);
+        EXPECT_TRUE(until([this] { return !data.missesNotifies(); }));  // its line is made anew
+    };
+    const QJsonObject second{{"accessId", device->appId}, {"endPoint", wallSwitch}, {"point", 2}};
+    const std::pair<const char*, std::function<void()>> faults[] = {
+        {"too many requests", [&] { refuse(429, second), wake(); }},
+        {"out of service", [&] { refuse(503, second), wake(); }},
+        {"first for one, then for all", [&] {
+             refuse(200, second), wake();
+             pass(2s);
+             EXPECT_TRUE(watch->isCurrent(1));
+             refuse(200);
+         }}};
+    begin({1, 2});
+    for (const auto& [what, begin] : faults) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(watch->isCurrent(2));
+        begin();
+        pass(3min);
+        EXPECT_EQ(watch->mark(), Mark::Unknown);
+        home.call("fault", {{"path", "/datapoint/get_last"}});
+        pass(1min);
+        EXPECT_EQ(watch->mark(), Mark::None);
+    }
+
+    refuse(200, second), wake();
+    pass(30s);
+    EXPECT_EQ(watch->mark(), Mark::None) << "a refusal";
+    EXPECT_FALSE(watch->isCurrent(2));
+    home.call("fault", {{"path", "/datapoint/get_last"}});
+    watch->checkOnLine();
+    pass(1s);
+    EXPECT_TRUE(watch->isCurrent(2));
 }
 
 TEST_F(Watch, ChecksACommandThatNoReportConfirms)

@@ -351,6 +351,35 @@ TEST_P(CommandedPages, ShowWhatBecomesOfACommand)
     EXPECT_TRUE(comesTo([&] { return isRight(); })) << seen();
 }
 
+// What was asked for before a device went off line isn't shown among the words that say so.
+TEST_F(ApplicationTest, ALateValueOfADeviceThatIsOffLineIsNotDrawn)
+{
+    const struct {
+        const char *name, *value, *offLine;
+    } devices[] = {{"空气电台", "58", "离线"}, {"电视插座", "35w", "--w"}, {"热水器插座", "219.8V", "--V"}};
+    for (const auto& [name, value, offLine] : devices) {
+        SCOPED_TRACE(name);
+        openDevice(name);
+        EXPECT_TRUE(reads(value));
+        home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
+        platform::notify(platform::phonenotice::willEnterForeground);
+        settle();
+        timesAsked("get_last");
+        wait(1s);
+        EXPECT_TRUE(until([&] { return timesAsked("get_last") > 0; }));
+        setOnline(name, false);
+        page<KRDeviceVC>().checkDeviceOnLineOrOff();
+        EXPECT_TRUE(until([&] { return shows(offLine) && !shows(value); }));
+        home.call("fault", {{"path", "/datapoint/get_last"}});
+        settle();
+        EXPECT_FALSE(shows(value));
+        setOnline(name, true);
+        page<KRDeviceVC>().checkDeviceOnLineOrOff();
+        EXPECT_TRUE(reads(value));
+        tapBack();
+    }
+}
+
 const auto nameOf = [](const auto& row) { return row.param.name; };
 INSTANTIATE_TEST_SUITE_P(, DevicePages, testing::ValuesIn(DevicePages::rows()), nameOf);
 INSTANTIATE_TEST_SUITE_P(, CommandedPages, testing::ValuesIn(CommandedPages::rows()), nameOf);
