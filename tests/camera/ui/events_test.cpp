@@ -264,6 +264,11 @@ TEST_F(Events, OfferTheLiveViewAgainHoweverLongTheCameraWasAway)
         EXPECT_TRUE(time < 13s || !main.online());
         EXPECT_TRUE(seesAfterATry([&] { return main.online(); }));
     }
+    steer({{"silent", true}});  // and the servers don't know it
+    worksWithin(150s);
+    EXPECT_FALSE(main.online());
+    steer({{"silent", false}});
+    EXPECT_TRUE(seesAfterATry([&] { return main.online(); }));
     goLive();
 }
 
@@ -271,7 +276,7 @@ TEST_F(Events, LookForALostCameraOnlyWhileItsPageIsOpenAndThePhoneAwake)
 {
     openCamera();
     setCamera(false);
-    worksWithin(15s);
+    worksWithin(20s);
     EXPECT_TRUE(worksWithin(20s));
     toBackground();
     EXPECT_TRUE(until([] { return threadsApart() == 0; }));
