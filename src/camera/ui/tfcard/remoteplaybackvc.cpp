@@ -97,6 +97,7 @@ void RemotePlaybackVC::giveUp()
 void RemotePlaybackVC::stopStream()
 {
     closeTimer();
+    awaitsLink_ = false;
     if (!std::exchange(isStreaming_, false))
         return;
     session_->channels().StopPlayback(session_->cameraID());
