@@ -98,7 +98,7 @@ void ZuvoMessageVC::setDevice(const std::shared_ptr<home::KRDeviceInfo>& device)
     if (std::exchange(device_, device) == device)
         return;
     messages_.clear();
-    shown_.reset();
+    shown_.clear();
     rereading_.next();  // what is on its way is about the other one
     rereading_.ended(false);
 }
@@ -115,7 +115,6 @@ void ZuvoMessageVC::deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& dev
 bool ZuvoMessageVC::refresh()
 {
     const bool reachable = KRTableVC::refresh();
-    shown_.reset();  // the tip of an empty list is gone
     if (reachable)
         fetch(true);
     else if (header_)
@@ -170,7 +169,7 @@ void ZuvoMessageVC::showMessages()
     for (const int dpId : dpArray_)
         all += messages_.contains(dpId) ? messages_[dpId] : QList<Message>();
     std::ranges::stable_sort(all, std::ranges::greater(), &Message::timestamp);
-    if (std::exchange(shown_, all) != all)
+    if (std::exchange(shown_, all) != all || all.isEmpty())
         setDataSource(std::vector<std::any>(all.begin(), all.end()));
     else if (list().tableView)
         ReadingNotice::update(*list().tableView, isCurrent_, list().retry);

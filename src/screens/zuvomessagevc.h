@@ -58,7 +58,7 @@ private:
     Type type_ = Main;
     QList<int> dpArray_;
     std::map<int, QList<Message>> messages_;  // by data point, as last loaded
-    std::optional<QList<Message>> shown_;
+    QList<Message> shown_;
     bool isCurrent_ = true;  // all of them, in the present round
     std::shared_ptr<ui::RefreshHeader> header_;
     platform::Registration shakerChange_;

@@ -5,12 +5,12 @@
 // Lists that lie open while the phone sleeps and something changes: awake again, each shows the change by
 // itself, and quietly. To add one, write a case in a file of your own beside this one:
 //
-//     TEST_P(Morning, ListsHubsAsTheyAreNow)
+//     TEST_P(Morning, ListsTheAlarmsOfTheNight)
 //     {
-//         openPage("MyZuvoVC");
-//         sleep({.change = [this] { home.call("setOnline", {{"hub", otherHub}, {"online", false}}); },
-//                .isSeen = [this] { return shows("离线"); },
-//                .reading = "/gw/search_gw"});
+//         openDevice("烟雾报警");
+//         sleep({.change = [this] { change("烟雾报警", 3, {{"Alarm", true}}); },
+//                .isSeen = [this] { return shows("报警"); },
+//                .reading = "/datapoint/list_data"});
 //     }
 //
 // Each case runs twice, the second time with a cloud that refuses the first reading.

@@ -86,16 +86,11 @@ void KickQuiltVC::checkKickRecord()
         return;
     goToCountView();
     setShakeCount(int(preferences().integer(countStoreKey())));
-    countFromHistory();
+    countFromHistory(true);
 }
 
 // No report comes while the phone sleeps, or is without a network.
-void KickQuiltVC::didSubscribeNotify()
-{
-    countFromHistory();
-}
-
-void KickQuiltVC::countFromHistory()
+void KickQuiltVC::countFromHistory(bool tellsFailure)
 {
     const auto start = preferences().text(startStoreKey()).replace(' ', 'T');
     if (start.isEmpty())
@@ -103,12 +98,13 @@ void KickQuiltVC::countFromHistory()
     const auto end = model::cloudTime(platform::timeOfDay());
     LOG("kick startTime:" + start);
     LOG("kick endTime:" + end);
-    const auto count = [this](const cloud::Answer& answer) {
+    const auto count = [=, this](const cloud::Answer& answer) {
         const auto records = answer.list();
-        if (!records) {  // the count stays, and may be too low
-            if (!retry_.isTrying())
+        rereading_.ended(true);  // it tries again by itself
+        if (!records) {          // the count stays, and may be too low
+            if (tellsFailure && !retry_.isTrying())
                 cloud::ZuvoError::httpFailureWithInfo(answer.json);
-            return retry_.failed([this] { countFromHistory(); });
+            return retry_.failed([this] { countFromHistory(false); });
         }
         retry_.succeeded();
         int moves = 0;
@@ -117,7 +113,7 @@ void KickQuiltVC::countFromHistory()
         setShakeCount(std::max(moves, shakeCount_));
     };
     sdk().listRecordDetailDatapointData(device()->appId, device()->epId(), 1, start, end,
-                                        guard(history_.next(), count));
+                                        guard(rereading_.next(), count));
 }
 
 void KickQuiltVC::shakerDidReport(const QJsonObject& report)
@@ -141,7 +137,8 @@ void KickQuiltVC::storeCount()
 
 void KickQuiltVC::finishCount()
 {
-    history_.drop();
+    rereading_.next();  // what is on its way doesn't count any more
+    rereading_.ended(true);
     retry_.succeeded();
     preferences().remove(startStoreKey());
     preferences().remove(countStoreKey());

@@ -4,6 +4,7 @@
 #include "devices/sensors/kickquiltviews.h"
 #include "devices/sensors/shakerlistener.h"
 #include "platform/retry.h"
+#include "ui/widgets/rereading.h"
 
 namespace devices {
 
@@ -37,8 +38,8 @@ private:
     void startCount();
     void goToCountView();
     void checkKickRecord();
-    void countFromHistory();
-    void didSubscribeNotify() override;
+    void countFromHistory(bool tellsFailure);
+    void didSubscribeNotify() override { rereading_.readSoon(); }
     void shakerDidReport(const QJsonObject& report) override;
     void setShakeCount(int count);
     void storeCount();
@@ -50,7 +51,7 @@ private:
     void shareTo(account::ShareTarget target);
 
     int shakeCount_ = 0;
-    platform::Newest history_;
+    ui::Rereading rereading_{*this, [this] { countFromHistory(false); }, ui::Rereading::PageReads};
     platform::Retry retry_;
     std::shared_ptr<KickCountView> countView_;
     std::shared_ptr<KickResultView> resultView_;

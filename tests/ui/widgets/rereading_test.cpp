@@ -167,6 +167,13 @@ TEST_F(RereadingTest, WaitsForOpenRowsAndForWrites)
     screen.wait(2s);
     EXPECT_EQ(readings(), 1);
 
+    row.showButtons();
+    EXPECT_FALSE(page->rereading.mayDraw()) << "it was opened before the answer";
+    row.hideButtons();
+    screen.wait(2s);
+    EXPECT_EQ(readings(), 1);
+    EXPECT_TRUE(page->rereading.mayDraw());
+
     auto write = page->rereading.write();
     screen.wait(10s);
     EXPECT_EQ(readings(), 0);
