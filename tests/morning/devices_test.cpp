@@ -1,5 +1,6 @@
 #include "devices/sensors/hotshakerview.h"
 #include "linkage/noticeswitch.h"
+#include "model/userdefault.h"
 #include "morning.h"
 #include "ui/kit/switch.h"
 #include "ui/kit/tablecell.h"
@@ -87,16 +88,27 @@ TEST_P(Morning, ShowsWhetherAShakerIsArmed)
 
 TEST_P(Morning, ShowsInTheSettingsWhatIsPushed)
 {
-    for (const QString name : {"大门门磁", "厨房燃气"}) {
+    model::ZDUserDefault::sharedDefault().guidStr.set(true, "pellik_show");
+    for (const auto& [name, title] : {std::pair<QString, QString>("大门门磁", "内容推送"),
+                                      {"厨房燃气", "内容推送"},
+                                      {"敲敲", "低电量报警"}}) {
+        SCOPED_TRACE(name.toStdString());
         openDevice(name);
         tapRight();
+        wait(1s);
         settle();
-        const auto isOn = [this] { return all<ui::Switch>().at(0)->isOn(); };
-        if (!isOn())
-            tap(*all<ui::Switch>().at(0));
+        const auto knob = [this, title = title]() -> const ui::Switch& {
+            const auto* row = screen.find(title)->superview();
+            while (!dynamic_cast<const ui::TableViewCell*>(row))
+                row = row->superview();
+            const auto knobs = all<ui::Switch>();
+            return **std::ranges::find_if(knobs, [=](const auto* knob) { return knob->isInside(*row); });
+        };
+        if (!knob().isOn())
+            tap(knob());
         settle();
-        sleep({.change = [=, this] { switchNoticesOff(device(name)); },
-               .isSeen = [=, this] { return !isOn() && !shows("状态未知"); },
+        sleep({.change = [&, name = name] { switchNoticesOff(device(name)); },
+               .isSeen = [=, this] { return !knob().isOn() && !shows("状态未知"); },
                .reading = "/rule_list"});
     }
 }
