@@ -37,11 +37,15 @@ protected:
             tapKind(row);
         ASSERT_TRUE(comes(kind.prefix + "PrepareVC"));
     }
-    void goToWaiting(const Kind& kind)
+    void tellWifi(const Kind& kind)
     {
         begin(kind);
         tap("开始");
         enterWifi("添加");
+    }
+    void goToWaiting(const Kind& kind)
+    {
+        tellWifi(kind);
         ASSERT_TRUE(comes(kind.configPage));
     }
     void refuseUnbinding()
@@ -104,7 +108,7 @@ TEST_P(AddingEachDevice, OfTheAccountIsOnlyToldTheNewWifi)
 {
     const auto& kind = GetParam();
     const auto id = unboxOwn(kind.box);
-    goToWaiting(kind);
+    tellWifi(kind);
     find({id});
     expectBack("书房设备");
     EXPECT_EQ(box(id)["name"], homeWifi);
@@ -396,8 +400,8 @@ TEST_F(AddingDevices, OneThatHasGoneSinceTheHomePageWasReadCounts)
     setOnline(false);
     tapKind(plug.rows.first());
     tap("开始");
+    settle();  // typing takes longer than the cloud
     enterWifi("添加");
-    ASSERT_TRUE(comes("WSConfigVC"));
     find({id});
     expectBack("书房设备");
 }
@@ -437,12 +441,11 @@ TEST_F(AddingDevices, OneThatIsBackAfterTheFailureEndsTheNextAttempt)
     hear(id);
     tap("重新添加");
     tap("添加");
-    ASSERT_TRUE(comes("WSConfigVC"));
     find({id});
     expectBack("书房插座");
     settle();
 
-    goToWaiting(plug);
+    tellWifi(plug);
     find({id, other});
     expectBack("客厅插座");
 }

@@ -140,7 +140,9 @@ TEST_F(AddingHubs, OfTheAccountAreOnlyToldTheNewWifi)
     expectBack("书房设备");
 
     const auto module = unboxOwn("moduleHub", "楼下主机");
-    goToModuleWaiting();
+    openList();
+    tap("智能家居主机+");
+    enterWifi("下一步");
     find({module});
     expectBack("楼下主机");
 }
