@@ -192,7 +192,7 @@ void ZuvoMessageVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath,
     const auto parts = pointPath.split('/');
     if (device_ && parts.size() == 3 && model::isSameId(parts[1], device_->epId()) &&
         dpArray_.contains(parts[2].toInt()))
-        rereading_.readSoon();
+        rereading_.readSoon(platform::Ms(500));
 }
 
 }  // namespace screens

@@ -88,7 +88,7 @@ public:
     {
         Page::didReceiveNotifyMessageAtPointPath(pointPath, type, command, message);
         if (history_ && dataPointAtPath(*this->device(), pointPath) == dpId_)
-            rereading_.readSoon();
+            rereading_.readSoon(platform::Ms(500));
     }
     void didSubscribeNotify() override  // reports may have been missed
     {

@@ -87,13 +87,13 @@ bool Rereading::mayDraw()
     return false;
 }
 
-void Rereading::readSoon()
+void Rereading::readSoon(platform::Ms delay)
 {
     isDue_ = true;
     isAskedSinceDue_ = false;
     retry_.succeeded();
     platform::cancel(soon_);
-    soon_ = platform::after(this, 0ms, [this] { check(); });
+    soon_ = platform::after(this, delay, [this] { check(); });
 }
 
 void Rereading::check()

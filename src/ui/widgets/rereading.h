@@ -22,10 +22,8 @@ namespace ui {
 //     ui::Rereading rereading_{*this, [this] { load(); }};
 class Rereading : public platform::Owner {
 public:
-    enum AtReturn {
-        ReadsWhenDue,
-        PageReads
-    };  // a page that reads each time it comes into view does so itself
+    // A page that reads each time it comes into view does so itself.
+    enum AtReturn { ReadsWhenDue, PageReads };
 
     Rereading(Controller& page, platform::Task readQuietly, AtReturn atReturn = ReadsWhenDue);
 
@@ -39,8 +37,8 @@ public:
     // for again.
     bool mayDraw();
 
-    // Something may have changed: reads as soon as that may be.
-    void readSoon();
+    // Something may have changed: reads as soon as that may be. With a delay a burst of changes is read once.
+    void readSoon(platform::Ms delay = {});
     void readNow()  // where nothing stands against it
     {
         readSoon();
