@@ -403,6 +403,13 @@ TEST_F(HubEditing, ShowsTheEndPointsThatComeLater)
     home.call("fault", {{"path", "/device/list_ep"}});
     EXPECT_TRUE(reads(QString("该主机下已连接%1个设备").arg(count)));
     EXPECT_TRUE(shows("客厅开关"));
+
+    tapBack();
+    home.call("fault", {{"path", "/device/list_ep"}, {"status", 502}, {"times", 1}});
+    openPage("MyZuvoEditVC", zuvo);
+    picture("hub edit unread");
+    tap("加载失败，点击重试");
+    EXPECT_TRUE(sees([&] { return !shows("加载失败") && shows("客厅开关"); }));
 }
 
 TEST_F(HubEditing, RenamesAndDeletesEndPoints)
