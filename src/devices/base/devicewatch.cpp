@@ -174,6 +174,15 @@ void DeviceWatch::checkOnLine()
         if (value.isGivenUp())
             readPoint(dpId);
     }
+    remember();
+}
+
+// Most pages ask for the status each minute. What is given up is read where none does, too.
+void DeviceWatch::remember()
+{
+    platform::cancel(reminder_);
+    if (std::ranges::any_of(values_, [](const auto& point) { return point.second.isGivenUp(); }))
+        reminder_ = platform::after(this, longestRetry + firstRetry, [this] { checkOnLine(); });
 }
 
 void DeviceWatch::takeStatus(const Answer& answer)
@@ -283,6 +292,7 @@ void DeviceWatch::endRound()
     isRoundUnderWay_ = false;
     endLoading();
     planNextRound();
+    remember();
     changed();
 }
 

@@ -40,8 +40,8 @@ public:
 //
 // What isn't current is read again, ever less often, and at once when a gap ends; but no values while the
 // phone sleeps or the device is off line. A data point that was never reported is left in peace until the
-// next gap. One that is refused while others are answered is read only beside the status, and nothing is said
-// of it. A command that no report confirms is checked.
+// next gap. One that is refused while others are answered is given up: nothing is said of it, and it is read
+// once a minute, beside the status. A command that no report confirms is checked.
 class DeviceWatch : public platform::Owner, public cloud::KRNotifyCallbackDelegate {
 public:
     enum class Mark { None, Unknown, OffLine };
@@ -62,7 +62,7 @@ public:
 
     void check();              // reads the status, and then what is missing
     void checkValues();        // reads what is missing at once, and the status beside it
-    void checkOnLine();        // reads the status, and the values if the device is back; once a minute
+    void checkOnLine();        // reads the status, and the values if the device is back, or that are given up
     void readPoint(int dpId);  // reads one last value
 
     // Before a command is sent, and once it was taken, with the answer to the first. False means that it
@@ -94,6 +94,7 @@ private:
     void readList();
     void readValues();
     std::optional<int> witnessFor(const QList<int>& missing) const;
+    void remember();
     void endRound();
     void planNextRound();
 
@@ -120,7 +121,7 @@ private:
     bool hasStatus_ = false;  // the cloud has told it, and not by a stored reply
     bool hasToldFailure_ = false;
     platform::Ms retryAfter_{};
-    platform::TimerId soon_ = 0, nextRound_ = 0, loading_ = 0, patience_ = 0;
+    platform::TimerId soon_ = 0, nextRound_ = 0, loading_ = 0, patience_ = 0, reminder_ = 0;
     bool isDoubtful_ = false;  // something has been missing for longer than that
 };
 

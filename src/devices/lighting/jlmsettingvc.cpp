@@ -30,7 +30,6 @@ void JLMSettingVC::viewDidLoad()
     watch_.followPhone();
     watch_.setDataPoints({handAuto_.dpId, slowStart_.dpId});
     watch_.checkValues();
-    platform::every(this, 60s, [this] { watch_.checkOnLine(); });
 }
 
 void JLMSettingVC::viewWillAppear(bool animated)

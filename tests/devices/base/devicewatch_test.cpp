@@ -172,6 +172,8 @@ TEST_F(Watch, LeavesInPeaceWhatHasNothingToTell)
         EXPECT_EQ(watch->mark(), Mark::None);
     }
     EXPECT_EQ(reads(), 3) << "only beside the status";
+    pass(5min);
+    EXPECT_NEAR(reads(), 5, 1) << "also where nobody asks for the status";
     EXPECT_EQ(toasts(), QStringList());
 
     home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 200}, {"body", "null"}});
