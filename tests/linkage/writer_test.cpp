@@ -1,5 +1,6 @@
 #include "linkage/builder.h"
 #include "linkage/template.h"
+#include "platform/http.h"
 #include "support/rulecloud.h"
 
 using namespace linkage;
@@ -25,6 +26,7 @@ struct Linkages : RuleCloud {
     // Beside those that the home began with.
     std::pair<int, int> rulesAndModes()
     {
+        EXPECT_TRUE(until([] { return platform::requestsUnderWay() == 0; }));  // such as to delete a mode
         return {int(rules().size()) - furnishedRules, modeCount() - furnishedModes};
     }
     Linkage overload(int conditions)

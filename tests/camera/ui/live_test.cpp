@@ -327,8 +327,8 @@ TEST_F(Live, ReconnectsEverLessOftenWhileNoPictureComes)
             requests, [](const QJsonValue& one) { return one.toString().startsWith("check_user"); });
     };
     ASSERT_TRUE(until(isLinkedAnew, 60s));
-    // The camera may hear of a link some seconds late, as the moved clock has it.
-    for (const auto atLeast : {5s, 5s, 12s, 25s}) {
+    // It waits for 5, 5, 10 and 20 seconds after the link stands, which takes a while of the moved clock, too.
+    for (const auto atLeast : {4s, 4s, 9s, 19s}) {
         const auto before = platform::now();
         ASSERT_TRUE(until(isLinkedAnew, 60s));
         EXPECT_GE(platform::now() - before, atLeast);
