@@ -1,5 +1,6 @@
 #include "cloud/data/error.h"
 
+#include "model/login.h"
 #include "platform/display.h"
 #include "platform/json.h"
 #include "platform/notifications.h"
@@ -25,7 +26,8 @@ void ZuvoError::httpFailureWithInfo(const QJsonValue& info)
     const auto& display = platform::Display::shared();
     if (!info.isObject())
         return display.toast(QStringLiteral("操作失败"));
-    if (endsLogin(info))
+    // A request may have been sent for a login that had ended already.
+    if (endsLogin(info) && model::Login::atWork().isPresent())
         platform::notify(tokenInvalid);
     const auto reason = platform::textOf(info["error"]);
     if (platform::integerOf(info["error_code"]) == wrongTime)

@@ -67,8 +67,7 @@ struct KRDataRequest {
         if (done)
             done(answer);
     }
-    // It may have ended before the request was sent.
-    bool isFromEndedLogin() const { return clearings != ZuvoSdkCache::clearings() || !asker.isPresent(); }
+    bool isFromEndedLogin() const { return clearings != ZuvoSdkCache::clearings(); }
     Answer requestFinished(const HttpReply& reply) const;
     Answer requestFailed(const QString& reason) const;
     Answer withFile(HttpReply reply) const;

@@ -1,5 +1,6 @@
 #include "cloud/data/error.h"
 
+#include "model/login.h"
 #include "platform/notifications.h"
 #include "support/screen.h"
 #include "ui/kit/label.h"
@@ -49,4 +50,8 @@ TEST(ZuvoError, TellsTheReasonAndEndsTheLogin)
         EXPECT_EQ(textsIn(screen.window()), QStringList(text));
         EXPECT_EQ(notices, count) << text;
     }
+    notices = 0;
+    const model::Login::Work late({"somebody", "t0"});
+    cloud::ZuvoError::httpFailureWithInfo(cases[0].info);
+    EXPECT_EQ(notices, 0) << "that login had ended already";
 }

@@ -2,7 +2,6 @@
 
 #include "cloud/data/error.h"
 #include "cloud/data/sdkcache.h"
-#include "model/login.h"
 #include "platform/files.h"
 #include "platform/settings.h"
 #include "support/folder.h"
@@ -255,17 +254,14 @@ TEST_F(SignedClientTest, RepeatsOnlyReadsWhenAKeptConnectionBreaks)
     }
 }
 
-TEST_F(SignedClientTest, OnlyTheCloudEndsALoginAndOnlyThePresentOne)
+TEST_F(SignedClientTest, OnlyTheCloudEndsALogin)
 {
-    const model::Login earlier{"somebody", "t0"};
     for (const auto* status : {"200 OK", "403 No"}) {
         answerWith(status, R"({"error_code":10303})");
         EXPECT_TRUE(ZuvoError::endsLogin(ask(callMode, {}).json));
         const auto stranger = ask(callMode, {}, {.url = server.url("/hub")});
         EXPECT_FALSE(stranger.isAccepted());
         EXPECT_FALSE(ZuvoError::endsLogin(stranger.json));
-        const model::Login::Work late(earlier);
-        EXPECT_FALSE(ZuvoError::endsLogin(ask(callMode, {}).json));
     }
 }
 
