@@ -51,7 +51,8 @@ TEST(ZuvoError, TellsTheReasonAndEndsTheLogin)
         EXPECT_EQ(notices, count) << text;
     }
     notices = 0;
-    const model::Login::Work late({"somebody", "t0"});
+    const model::Login earlier{"somebody", "t0"};
+    const model::Login::Work late(earlier);
     cloud::ZuvoError::httpFailureWithInfo(cases[0].info);
     EXPECT_EQ(notices, 0) << "that login had ended already";
 }
