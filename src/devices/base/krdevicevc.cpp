@@ -164,7 +164,8 @@ void KRDeviceVC::route(int dpId, const QJsonObject& command, const Sending& send
 
 void KRDeviceVC::showAsDone(int dpId, const QJsonObject& command)
 {
-    if (watch_.takeCommand(dpId, command, watch_.announceCommand(dpId)))
+    watch_.announceCommand(dpId);
+    if (watch_.takeCommand(dpId, command, takenSent_))
         updateDpCmd(command, dpId);
 }
 
@@ -173,11 +174,14 @@ KRDeviceVC::Sending KRDeviceVC::showsWhenTaken(int dpId, const QJsonObject& comm
 {
     const auto sent = std::make_shared<Moment>();
     const auto leaves = whileAlive([=, this] { *sent = watch_.announceCommand(dpId); });
+    ++underWay_[dpId];
     const auto answered = [=, this](const cloud::Answer& answer) {
+        --underWay_[dpId];
         if (!answer.isAccepted()) {
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
             return failed ? failed() : void();
         }
+        takenSent_ = *sent;
         const bool holds = watch_.takeCommand(dpId, command, *sent);
         if (taken)
             taken();

@@ -73,7 +73,8 @@ protected:
 
     bool isCurrent(int dpId) const { return watch_.isCurrent(dpId); }           // and has a value
     bool isMarked() const { return watch_.mark() != DeviceWatch::Mark::None; }  // as not up to date
-    bool isJustSent(int dpId) const { return watch_.isJustSent(dpId); }  // and not yet reported or checked
+    bool isJustSent(int dpId) const { return watch_.isJustSent(dpId); }   // and not yet reported or checked
+    bool isSending(int dpId) const { return underWay_.value(dpId) > 0; }  // no answer yet
 
     // For a page that depends on how many data points its device has. The base neither sets nor reads it.
     int dpCount() const { return dpCount_; }
@@ -81,7 +82,7 @@ protected:
 
     // The same for a command that is no value, such as "next": only the device's reports show what it did.
     void sendOnly(int dpId, const QJsonObject& command);
-    // What a command brings about at another data point, once it was taken.
+    // What a command brings about at another data point; to be called when it was taken.
     void showAsDone(int dpId, const QJsonObject& command);
     // For a page that sends a command by itself: what is to be done when it leaves, and with its answer, as
     // send() does it.
@@ -108,6 +109,8 @@ private:
     CmdActions cmdActions_;
     int dpCount_ = 0;
     DeviceWatch watch_;
+    QHash<int, int> underWay_;  // commands to each data point
+    Moment takenSent_ = 0;      // when the command was sent that was taken last
     platform::TimerId myTimer_ = 0;
     bool wasBehind_ = false;              // another page, and the device may have gone off line
     std::optional<ui::Waiting> loading_;  // the first values

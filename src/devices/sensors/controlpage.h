@@ -55,7 +55,8 @@ protected:
                 if (!choice.button)
                     continue;
                 choice.button->onTap(this, [this, &row, &choice] {
-                    if (const auto command = row.commandOf(choice, this->isCurrent(row.dpId)))
+                    const bool isCurrent = this->isCurrent(row.dpId) && !this->isSending(row.dpId);
+                    if (const auto command = row.commandOf(choice, isCurrent))
                         this->send(row.dpId, *command);
                 });
             }

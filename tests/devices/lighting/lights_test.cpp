@@ -78,6 +78,22 @@ TEST_F(Light, IsDimmedWhenTheFingerLeavesTheSlider)
     EXPECT_EQ(rays(), 0);
 }
 
+// The hub takes both in their order, and the first answer comes last.
+TEST_F(Light, DimmedAndSwitchedOffItIsShownOff)
+{
+    startAway();
+    openDevice(lamp);
+    home.call("fault", {{"path", "/datapoint/publish"}, {"device", lamp}, {"point", 2}, {"hold", true}});
+    screen.drag(thumbAt(60), thumbAt(40));
+    EXPECT_TRUE(becomes(lamp, 2, {{"light", 40}}));
+    tap(light().lightCtrlButton());
+    EXPECT_TRUE(becomes(lamp, 1, {{"sw", false}}));
+    EXPECT_TRUE(sees([] { return !isOn(); }));
+    home.call("fault", {{"path", "/datapoint/publish"}});
+    settle();
+    EXPECT_FALSE(isOn());
+}
+
 TEST_F(Curtain, OneWayFollowsTapsAndReports)
 {
     auto& page = openDevice<CurtainVC>("客厅窗帘");

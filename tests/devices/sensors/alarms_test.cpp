@@ -326,6 +326,20 @@ TEST_F(Motion, IsSetUp)
     EXPECT_TRUE(view.picker->isHidden());
 }
 
+TEST_F(Motion, TakesTheLitModeAfterAnotherThatIsUnderWay)
+{
+    openDevice(motion);
+    home.call("commands", {{"hub", hub}});
+    home.call("spoilCommands", {{"hub", hub}, {"lose", 1}});
+    screen.tap(*pageView<THInfraredView>().nightBtn);
+    screen.tap(*pageView<THInfraredView>().dayBtn);
+    wait(500ms);
+    int heard = 0;
+    EXPECT_TRUE(until([&] {
+        return (heard += home.call("commands", {{"hub", hub}}).toArray().size()) == 2;
+    }));
+}
+
 TEST_F(Motion, TakesTheLitModeWhileNobodyKnowsWhetherItHolds)
 {
     openDevice(motion);
