@@ -18,7 +18,11 @@ public:
     explicit Names(Simulator& home) : household_(home.shared<Household>()), accounts_(home.shared<Accounts>())
     {
         home.control().prepare([this](QJsonObject& call) { return putIds(call); });
-        home.control().on("devices", [this](const QJsonObject& call) { return list(call); });
+        home.control().onLater("devices", [this](const QJsonObject& call, const Control::Answer& answer) {
+            const auto lines = list(call);
+            const bool isMistyped = call.contains("device") && (lines.isEmpty() || !call.contains("hub"));
+            isMistyped ? answer.fault("There is no such device") : answer(lines);
+        });
     }
 
 private:

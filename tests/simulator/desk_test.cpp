@@ -77,9 +77,11 @@ TEST_F(Desk, SteersByTheNamesThatTheUserSees)
         {"openDoor 客厅开关", "failed: There is no such sensor"},
         {"openDoor 后门", "failed: There is no such sensor"},
         {"tap times=7", "failed: The sensor counts two to six taps"},
+        {"devices 后门", "failed: There is no such device"},
         {"dance", "failed: There is no call \"dance\""},
         {"plugIn 空调插座 watt=1200",
          "failed: \"plugIn\" takes no \"watt\", but accessId, device, endPoint, hub, watts."},
+        {"plugIn 空调插座", "failed: \"plugIn\" needs watts, too."},
         {"plugIn 空调插座 watts=many", "failed: \"watts\" must be a number, not \"many\"."},
         {"setOnline 二楼主机 online=no", "failed: \"online\" must be true or false, not \"no\"."},
     };
