@@ -23,11 +23,12 @@ bool ZuvoError::endsLogin(const QJsonValue& info)
 
 void ZuvoError::httpFailureWithInfo(const QJsonValue& info)
 {
+    if (!model::Login::atWork().isPresent())  // who asked has logged out since
+        return;
     const auto& display = platform::Display::shared();
     if (!info.isObject())
         return display.toast(QStringLiteral("操作失败"));
-    // A request may have been sent for a login that had ended already.
-    if (endsLogin(info) && model::Login::atWork().isPresent())
+    if (endsLogin(info))
         platform::notify(tokenInvalid);
     const auto reason = platform::textOf(info["error"]);
     if (platform::integerOf(info["error_code"]) == wrongTime)

@@ -55,4 +55,5 @@ TEST(ZuvoError, TellsTheReasonAndEndsTheLogin)
     const model::Login::Work late(earlier);
     cloud::ZuvoError::httpFailureWithInfo(cases[0].info);
     EXPECT_EQ(notices, 0) << "that login had ended already";
+    EXPECT_EQ(textsIn(screen.window()), QStringList("操作失败")) << "from before";
 }
