@@ -79,6 +79,8 @@ TEST_F(Desk, SteersByTheNamesThatTheUserSees)
         {"tap times=7", "failed: The sensor counts two to six taps"},
         {"devices 后门", "failed: There is no such device"},
         {"dance", "failed: There is no call \"dance\""},
+        {"change 客厅开关 point=灯光2 value=on",
+         "failed: A value reads like 'value={\"sw\": true}', with the quotes."},
         {"plugIn 空调插座 watt=1200",
          "failed: \"plugIn\" takes no \"watt\", but accessId, device, endPoint, hub, watts."},
         {"plugIn 空调插座", "failed: \"plugIn\" needs watts, too."},
