@@ -178,15 +178,16 @@ void dpInfo(const KRDeviceInfo& device, cloud::Found<model::KRSchema> done)
 
 void formatConditionInfo(const Devices& devices, std::function<void(const QString& text)> told)
 {
-    const auto text = std::make_shared<QString>();
-    for (const auto& device : devices) {
+    const auto texts = std::make_shared<QStringList>(devices.size());
+    for (qsizetype place = 0; place < devices.size(); ++place) {
+        const auto& device = devices[place];
         const auto known = cachedDevice(device->epId());
         device->epType = known ? known->epType : QString();
         device->online = known && known->online;
-        dpInfo(*device, [text, told, asked = *device](const auto& schema, const cloud::Answer&) {
-            *text += commandText(asked, schema) + ' ';
+        dpInfo(*device, [=, asked = *device](const auto& schema, const cloud::Answer&) {
+            (*texts)[place] = commandText(asked, schema) + ' ';
             if (told)
-                told(*text);
+                told(texts->join(QString()));
         });
     }
 }

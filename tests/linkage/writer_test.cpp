@@ -220,6 +220,11 @@ TEST_F(Linkages, CommandsAreToldInWords)
     for (const auto& [device, text] : cases)
         EXPECT_EQ(told({device}), QStringList{text});
     EXPECT_EQ(told({cases[0].first, cases[1].first}), (QStringList{"门磁打开 ", "门磁打开 功率>30 "}));
+
+    // In their order, also when another is answered first.
+    home.call("fault", {{"path", "/get_info"}, {"point", 6}, {"delay", 200}});
+    EXPECT_EQ(told({command(socket, 6, R"({"sw": true})"), command(socket, 5, R"({"energy": 2})")}).last(),
+              "开关打开 energy2 ");
 }
 
 TEST_F(Linkages, ABuiltOneIsSentWhole)
