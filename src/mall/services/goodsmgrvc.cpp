@@ -1,6 +1,7 @@
 #include "mall/services/goodsmgrvc.h"
 
 #include "home/datacache.h"
+#include "linkage/newhubs.h"
 #include "mall/dialogs.h"
 #include "mall/goodspublic.h"
 #include "mall/services/devicelistvc.h"
@@ -277,6 +278,8 @@ void MyGoodsMgrVC::save(bool sendsMessage)
     const auto alert = platform::joined(
         alert_,
         {{"sound", ""}, {"enable", alertsOn_ ? "true" : "false"}, {"message", sendsMessage ? message : ""}});
+    for (const auto& device : deviceList())  // one may have moved since it was read or chosen
+        linkage::replaceHub(device->appId, device->epId(), linkage::movedDevices());
     const QJsonValue config = template_.line_config_from(actionArray_, conditionArray_, {alert});
     if (config["line_config"]["condition"][0].isUndefined() &&
         config["line_config"]["actions"][0].isUndefined())

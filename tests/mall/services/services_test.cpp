@@ -231,6 +231,9 @@ TEST_F(Services, FollowTheirDevicesToAnotherHub)
         return rule["condition"][0]["access_id"].toString() + ' ' +
                rule["actions"][0]["access_id"].toString();
     };
+    press("老人看护");
+    press("多联感应器");
+    tapBack();
     addToHub(home, *device("多联感应器"), otherHub);
     refuse("/update_rule", "服务器忙");
     fault("/mode_list", {{"status", 502}});  // which is of no concern to them
@@ -244,6 +247,8 @@ TEST_F(Services, FollowTheirDevicesToAnotherHub)
     wait(1h);
     settle();
     EXPECT_EQ(timesAsked("/update_rule"), 0);
+    press("完成");  // by a page that is older
+    EXPECT_EQ(hubsIn(sentRule("/update_rule")), otherHubAccessId + ' ' + hubAccessId);
 
     // Both hubs list it, and the old one is dead.
     home.call("setOnline", {{"accessId", hubAccessId}, {"online", false}});
