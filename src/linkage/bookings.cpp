@@ -41,7 +41,7 @@ void BookingList::toggle(int ruleId, Ended done)
     const auto* rule = ruleWithId(ruleId);
     if (!rule || rule->property.enable || !isSpentTimer(rule->desc))
         return RuleList::toggle(ruleId, std::move(done));
-    say(QStringLiteral("预约时间已过，请重新选择"));
+    say(timeHasPassed());
     if (changed)
         changed();  // the row's switch has moved
     if (done)

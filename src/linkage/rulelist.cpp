@@ -63,11 +63,23 @@ void RuleList::toggle(int ruleId, Ended done)
 {
     const auto* listed = ruleWithId(ruleId);
     const bool enable = listed && !listed->property.enable;
-    const auto ask = [enable](Rule_With_Mode rule, const Finished& finished) {
-        rule.property.enable = enable;
-        userSDK().rule_property_modify(
-            userToken(), {{.rule_id = rule.rule_id, .desc = rule.desc, .property = rule.property}},
-            [=](const Answer& answer) { finished(isConfirmed(answer), answer); });
+    const auto write = [enable](const Rule_With_Mode& rule, const Finished& finished) {
+        userSDK().rule_property_modify(userToken(),
+                                       {{.rule_id = rule.rule_id, .desc = rule.desc, .property = {enable}}},
+                                       [=](const Answer& answer) { finished(isConfirmed(answer), answer); });
+    };
+    // The list doesn't tell when the user's own linkages run.
+    const auto ask = [=](const Rule_With_Mode& rule, const Finished& finished) {
+        if (!enable || isHiddenRule(rule.desc))
+            return write(rule, finished);
+        userSDK().rule_query(userToken(), rule.rule_id, [=](const auto& read, const Answer& answer) {
+            if (!read || answer.isStored)
+                finished(false, freshOnly(answer));
+            else if (isSpent(*read))
+                finished(false, timeHasPassed());
+            else
+                write(rule, finished);
+        });
     };
     change(ruleId, std::move(done), ask, [=, this](qsizetype row) { rules_[row].property.enable = enable; });
 }

@@ -159,6 +159,19 @@ void findLinkages(Match match, Found<QList<StoredLinkage>> done, Reply reply, st
     findRules(std::move(match), readEach, reply);
 }
 
+bool isSpent(const cloud::Rule_Content& rule)
+{
+    return std::ranges::any_of(conditionDevices(rule.condition), [](const auto& condition) {
+        const auto time = timeOf(*condition);
+        return time && time->runsOnce() && time->hasPassed();
+    });
+}
+
+Answer timeHasPassed()
+{
+    return Answer::failure(QStringLiteral("预约时间已过，请重新选择"));
+}
+
 QList<int> ownModesOf(const Rule_With_Mode& rule)
 {
     QList<int> ids;

@@ -41,6 +41,10 @@ void readLinkage(int ruleId, cloud::Found<StoredLinkage> done, Reply reply = Rep
 void findLinkages(Match match, cloud::Found<QList<StoredLinkage>> done, Reply reply = Reply::Fresh,
                   std::function<void()> listed = {});
 
+// Its only run is over: switched on, it would wait for the same day of the next year.
+bool isSpent(const cloud::Rule_Content& rule);
+cloud::Answer timeHasPassed();  // the refusal
+
 // The modes that go with a rule: of one that the user has named only the hidden ones.
 QList<int> ownModesOf(const cloud::Rule_With_Mode& rule);
 

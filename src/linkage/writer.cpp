@@ -70,19 +70,6 @@ void dropDoubt(int modeId)
     doubts().removeIf([=](const Doubt& doubt) { return doubt.modeId == modeId; });
 }
 
-bool isSpent(const cloud::Rule_Content& rule)
-{
-    return std::ranges::any_of(conditionDevices(rule.condition), [](const auto& condition) {
-        const auto time = timeOf(*condition);
-        return time && time->runsOnce() && time->hasPassed();
-    });
-}
-
-Answer timeHasPassed()
-{
-    return Answer::failure(QStringLiteral("预约时间已过，请重新选择"));
-}
-
 // One writing, from the look at what is stored to the completion. Its requests keep it alive.
 class Writing : public std::enable_shared_from_this<Writing> {
 public:

@@ -283,6 +283,12 @@ TEST_F(Linkages, AreNotSavedForATimeThatHasPassed)
 
     passTime(home, 5min);
     expectUnchangedBySaving("早起");
+
+    tap(power("早起"));
+    settle();
+    tap(power("早起"));
+    EXPECT_TRUE(toasted("预约时间已过，请重新选择"));
+    EXPECT_FALSE(power("早起").isSelected() || rules("早起").value(0).property.enable);
 }
 
 TEST_F(Linkages, NeedADeviceBesideAPeriod)
