@@ -61,6 +61,8 @@ void KROrderCreateVC::payHandle()
     const auto ended = [this, user = presentUser()](const Payment& payment) {
         if (renewal_)
             renewal_->payResultBlock(payment.outcome, orderArray_.first().orderId);
+        if (renewal_ && payment.outcome == Payment::NotPaid)
+            orderArray_.first().orderId.clear();  // which it has deleted
         if (user == presentUser())
             paymentEnded(payment);
     };

@@ -14,16 +14,6 @@ using namespace mall;
 namespace {
 
 // A payment application in which the user stays until the test says otherwise.
-struct SlowPayer : account::AlipayClient {
-    void payOrder(const QString& order, const QString&, Callback callback) override
-    {
-        orders += order;
-        answer = callback;
-    }
-    QStringList orders;
-    Callback answer;
-};
-
 struct Buying : MallTest {
     ~Buying() override { account::setAlipayClient(nullptr); }
 

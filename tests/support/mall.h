@@ -1,9 +1,21 @@
 #pragma once
 
+#include "account/paying.h"
 #include "support/application.h"
 #include "ui/kit/scrollview.h"
 
 namespace testing_support {
+
+// Answers when the test does.
+struct SlowPayer : account::AlipayClient {
+    void payOrder(const QString& order, const QString&, Callback callback) override
+    {
+        orders += order;
+        answer = callback;
+    }
+    QStringList orders;
+    Callback answer;
+};
 
 // The application, and a look into the simulated mall's books.
 class MallTest : public ApplicationTest {
@@ -89,3 +101,4 @@ protected:
 }  // namespace testing_support
 
 using testing_support::MallTest;
+using testing_support::SlowPayer;

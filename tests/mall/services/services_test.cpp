@@ -438,8 +438,18 @@ TEST_F(Renewing, DeletesOnlyAnOrderThatWasNotPaid)
         EXPECT_EQ(orders().size(), before);
     }
 
-    paymentsEnd("unclear", {{"charges", false}});
+    // A page that was covered meanwhile stays, and makes a new order of the next try.
+    auto client = std::make_unique<SlowPayer>();
+    auto& payer = *client;
+    account::setAlipayClient(std::move(client));
     orderAYear();
+    press("付款");
+    openPage("MyOrderListVC", false);
+    payer.answer(QVariantMap{{"resultStatus", 6001}});
+    EXPECT_TRUE(toasted("支付失败，请重新进行续费"));
+    tapBack();
+    account::setAlipayClient(nullptr);
+    paymentsEnd("unclear", {{"charges", false}});
     press("付款");
     EXPECT_TRUE(toasted("支付结果尚未确认"));
     ASSERT_EQ(orders().size(), before + 1);
