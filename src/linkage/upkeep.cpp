@@ -257,7 +257,8 @@ private:
 
     bool isListed(const model::MapPreference& list, const Jobs& jobs, const QString& id) const
     {
-        return jobs.contains(id) && platform::integerOf(list.entry({user_, id})["since"]) == jobs[id].since;
+        const auto listed = platform::fromJson<Job>(list.entry({user_, id}));
+        return jobs.contains(id) && listed.since == jobs[id].since && listed.hub == jobs[id].hub;
     }
 
     void mark(const QString& epId, bool Job::*what)

@@ -213,6 +213,21 @@ TEST_F(Upkeep, WhatTheUserSavesDuringAMoveStays)
     }
 }
 
+TEST_F(Upkeep, ADeviceThatMovesOnIsFollowed)
+{
+    const auto made = saved(useOfSocket("a"));
+    joins(otherHub);
+    home.call("fault", {{"path", "/query_mode"}, {"hold", true}});
+    clock.move(3s);
+    EXPECT_TRUE(until([&] { return timesAsked("/query_mode") > 0; }));
+    endPointAdded(socket->epId(), hub);
+    home.call("fault", {{"path", "/query_mode"}});
+    pass(0s);
+    pass(3s);
+    EXPECT_EQ(read(made.ruleId).actions().value(0)->appId, hubAccessId);
+    EXPECT_EQ(read(made.ruleId).conditions().value(0)->appId, hubAccessId);
+}
+
 TEST_F(Upkeep, WhatADeviceIsDeadWithoutMovesFirstAndFourAtATime)
 {
     for (int i = 0; i < 6; ++i)
