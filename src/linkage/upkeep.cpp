@@ -18,7 +18,8 @@ using platform::Ms;
 
 namespace {
 
-// What is left to do for an end point that was added, or for a hub that was deleted.
+// What is left to do for an end point that was added, a hub that was deleted, or a rule whose time had
+// passed.
 struct Job {
     qint64 since = 0;
     QString hub{};           // that the end point was added to
@@ -35,8 +36,9 @@ struct Job {
 };
 using Jobs = QMap<QString, Job>;
 
-// By user, then by the end point's id or the hub's access id, both in lower case.
-const model::MapPreference addedEndPoints{"addedEndPoints"}, deletedHubs{"deletedHubs"};
+// By user, then by the end point's id or the hub's access id, both in lower case, or the rule's id.
+const model::MapPreference addedEndPoints{"addedEndPoints"}, deletedHubs{"deletedHubs"},
+    spentRules{"spentRules"};
 
 Jobs jobsOf(const QString& user, const model::MapPreference& list)
 {
@@ -69,11 +71,40 @@ public:
           done_(std::move(done)),
           user_(model::Login::atWork().user),
           added_(jobsOf(user_, addedEndPoints)),
-          deleted_(jobsOf(user_, deletedHubs))
+          deleted_(jobsOf(user_, deletedHubs)),
+          spent_(jobsOf(user_, spentRules))
     {
     }
 
     void start()
+    {
+        const auto look = [this, self = shared_from_this()](const QString& ruleId, const Ended& next) {
+            switchOffSpent(ruleId, next);
+        };
+        inTurn<QString>(spent_.keys(), look, [this, self = shared_from_this()](bool ok) {
+            isWell_ = ok;
+            findHubs();
+        });
+    }
+
+private:
+    // Unless it has got another time since.
+    void switchOffSpent(const QString& ruleId, const Ended& next)
+    {
+        const auto ended = [=, this, self = shared_from_this()](bool ok) {
+            if (ok)
+                forget(spentRules, spent_, ruleId);
+            next(ok);
+        };
+        userSDK().rule_query(userToken(), ruleId.toInt(), [=](const auto& rule, const Answer& answer) {
+            if (rule && !answer.isStored && linkage::isSpent(*rule))
+                switchOff({{.rule_id = ruleId.toInt(), .desc = rule->desc}}, ended);
+            else
+                ended(rule ? !answer.isStored : isRefused(answer));
+        });
+    }
+
+    void findHubs()
     {
         if (added_.isEmpty() && deleted_.isEmpty())
             return switchOffTimers();
@@ -86,7 +117,6 @@ public:
                             });
     }
 
-private:
     // A job ends when its hub has left the account, or has come back to it.
     void takeHubs(const QList<cloud::GatewayBinding>& hubs)
     {
@@ -279,7 +309,7 @@ private:
     const bool looksForSpent_;
     const Ended done_;
     const QString user_;
-    Jobs added_, deleted_;
+    Jobs added_, deleted_, spent_;
     QMap<QString, QStringList> endPointsOf_;  // those that were added, by the hub's access id
     NewHubs hubs_;
     bool isWell_ = true;
@@ -351,6 +381,13 @@ void endPointAdded(const QString& epId, const QString& gwId)
     noteAdded(epId, gwId);
     addedEndPoints.setEntry({model::Login::atWork().user, epId.toLower()},
                             platform::toJson(Job{present(), gwId}));
+    Upkeep::shared().goOn(firstPause);
+}
+
+void switchOffSpentRule(int ruleId)
+{
+    spentRules.setEntry({model::Login::atWork().user, QString::number(ruleId)},
+                        platform::toJson(Job{present()}));
     Upkeep::shared().goOn(firstPause);
 }
 

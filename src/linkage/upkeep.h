@@ -13,6 +13,9 @@ void beginUpkeep();
 // This phone has added the end point to that hub: what names it under another one gets the new hub.
 void endPointAdded(const QString& epId, const QString& gwId);
 
+// A rule whose only time had passed when it was saved couldn't be switched off.
+void switchOffSpentRule(int ruleId);
+
 // Takes a hub, or a device that is its own, out of the user's account. No page leads to its timers then, so
 // they are switched off, and stay so if it comes back.
 void deleteHub(const home::ZuvoModel& hub, std::function<void(bool ok)> done);

@@ -2,6 +2,7 @@
 
 #include "linkage/account.h"
 #include "linkage/records.h"
+#include "linkage/upkeep.h"
 #include "platform/reset.h"
 
 namespace linkage {
@@ -267,7 +268,11 @@ private:
         if (!isOn_)
             return end(false, failure);
         keepWish();
-        setOn(false, [=, this](const Answer&) { end(false, failure); });
+        setOn(false, [=, this](const Answer& answer) {
+            if (!isConfirmed(answer))
+                switchOffSpentRule(draft_.ruleId);
+            end(false, failure);
+        });
     }
 
     void switchOn(const Answer& written)

@@ -220,6 +220,19 @@ TEST_F(Bookings, OneWhoseTimePassesWhileItIsSavedDoesNotWaitForNextYear)
     EXPECT_TRUE(list.at(0).enabled);
     EXPECT_EQ(modeCount(), modes + 1);
 
+    // Also later, when the cloud doesn't do that at once.
+    refuse("/rule_property_modify", 2);
+    saveSlowly(booking, "/update_rule");
+    for (const bool enabled : {true, true, false}) {
+        ASSERT_TRUE(load());
+        EXPECT_EQ(list.at(0).enabled, enabled);
+        clock.move(3s);
+        settle();
+    }
+    EXPECT_TRUE(book(booking).ok);
+    ASSERT_TRUE(load());
+    EXPECT_TRUE(list.at(0).enabled);
+
     // What the user has switched off stays off.
     EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(booking.ruleId, done); }));
     booking.modeId = list.at(0).modeId;
