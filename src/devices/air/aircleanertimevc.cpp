@@ -204,8 +204,6 @@ std::optional<BookingDraft> KRAirCleanerTimeVC::chosenBooking()
     if (exeCycle_ != weekly)
         time.setDate(exeCycle_.isEmpty() ? time_.date()
                                          : platform::timeOfDay().date().addDays(nextDays.indexOf(exeCycle_)));
-    if (time.hasPassed())
-        return refuse(QStringLiteral("预约时间已过，请重新选择"));
     return BookingDraft{.tag = action.tag,
                         .time = time,
                         .dpId = action.point,

@@ -91,6 +91,8 @@ void BookingEditor::rightButtonClick()
     auto booking = chosenBooking();
     if (!booking)
         return;
+    if (booking->time.hasPassed())
+        return ui::makeToast(QStringLiteral("预约时间已过，请重新选择"));
     booking->ruleId = ruleId_;
     booking->modeId = stored_ ? modeToRewrite(*stored_, booking->command) : 0;
     booking->editor = this;

@@ -126,6 +126,11 @@ TEST_F(Bookings, ACountDownFiresAndBeginsAnewWhenItIsSavedAgain)
     add();
     tap("倒计时");
     EXPECT_FALSE(shows("时间周期"));
+    screen.tap(QPointF(190, editor().pickerView().center().y() - 40));  // no time at all
+    wait(1s);
+    touch("完成");
+    EXPECT_TRUE(toasted("预约时间已过，请重新选择"));
+    addMinutes(1);
     addHours(1);
     picture("booking count-down");
     touch("完成");
