@@ -1,9 +1,13 @@
 #include "devices/sensors/hotshakerview.h"
+#include "home/datacache.h"
 #include "linkage/noticeswitch.h"
 #include "model/userdefault.h"
 #include "morning.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
 #include "ui/kit/switch.h"
 #include "ui/kit/tablecell.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 namespace {
 
@@ -110,5 +114,23 @@ TEST_P(Morning, ShowsInTheSettingsWhatIsPushed)
         sleep({.change = [&, name = name] { switchNoticesOff(device(name)); },
                .isSeen = [=, this] { return !knob().isOn() && !shows("状态未知"); },
                .reading = "/rule_list"});
+    }
+}
+
+// Neither do pages that ask by themselves, such as a socket's for its readings.
+TEST_F(ApplicationTest, ASleepingPhoneAsksForNothing)
+{
+    startAway();
+    for (const auto& device : home::Devices(home::KRDataCache::sharedInstance().endpoint_all())) {
+        SCOPED_TRACE(device->alias().toStdString());
+        openDevice(device->alias());
+        platform::notify(platform::phonenotice::didEnterBackground);
+        settle();
+        home.call("requests");
+        wait(1min);
+        settle();
+        EXPECT_TRUE(home.call("requests").toArray().isEmpty());
+        platform::notify(platform::phonenotice::willEnterForeground);
+        stack().popToMain(false);
     }
 }

@@ -51,6 +51,7 @@ public:
     void followPhone();  // its sleep and its network
     void setIsClosed(bool closed) { setGap(Closed, closed); }
     bool isClosed() const { return isIn(Closed); }
+    bool isAsleep() const { return isIn(Asleep); }
     // Those that are drawn. The cloud isn't asked for its list then, and dataPointsFetched() isn't called.
     void setDataPoints(const QJsonArray& dpIds);
 

@@ -75,6 +75,7 @@ protected:
     bool isMarked() const { return watch_.mark() != DeviceWatch::Mark::None; }  // as not up to date
     bool isJustSent(int dpId) const { return watch_.isJustSent(dpId); }   // and not yet reported or checked
     bool isSending(int dpId) const { return underWay_.value(dpId) > 0; }  // no answer yet
+    bool isAsleep() const { return watch_.isAsleep(); }                   // with the phone
 
     // For a page that depends on how many data points its device has. The base neither sets nor reads it.
     int dpCount() const { return dpCount_; }

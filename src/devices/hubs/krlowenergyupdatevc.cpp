@@ -3,6 +3,7 @@
 #include "cloud/data/datasdk.h"
 #include "devices/hubs/firmware.h"
 #include "home/datacache.h"
+#include "platform/phone.h"
 #include "ui/kit/forms.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/geometry.h"
@@ -95,6 +96,8 @@ void KRLowEnergyUpdateVC::versionData()
 {
     platform::cancel(nextPoll_);
     nextPoll_ = platform::after(this, 15s, [this] { versionData(); });
+    if (platform::phone().isInBackground())
+        return;
     auto& cache = home::KRDataCache::sharedInstance();
     cache.gateWay_list(guard(polling_.current(), [this, &cache](const auto&, const cloud::Answer&) {
         if (const auto hub = cache.zuvoWithDevice(*device_))

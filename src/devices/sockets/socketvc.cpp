@@ -205,6 +205,8 @@ void MeteringSocketVC::shareBtnAction()
 // The readings come as reports.
 void MeteringSocketVC::updateKPLInfo()
 {
+    if (isAsleep())
+        return;
     device()->dpid = brand_.measuring.dpId;
     device()->dpCommand = QString::fromUtf8(platform::writeJson(QJsonObject{{brand_.measuring.key, true}}));
     publishDatapoint([this](const cloud::Answer& answer) {
