@@ -145,14 +145,15 @@ Pager::Reading Pager::endReading()
     return *std::exchange(reading_, std::nullopt);
 }
 
-// It would ask again and again while the finger goes on, so after a failure there is a notice to be tapped.
+// The footer would ask again and again while the finger goes on, so after a failure there is a notice to be
+// tapped. One that asks for nothing more keeps its room, or a list at its end would move.
 void Pager::showState()
 {
     ReadingNotice::update(*table_, !isOld(), [this] { beginRefreshing(); });
     ReadingNotice::update(
         *table_, failed_ != Append, [this] { loadMore(); }, "加载失败，点击重试", ReadingNotice::BelowRows);
     mayGoOn_ ? footer_->endRefreshing() : footer_->endRefreshingWithNoMoreData();
-    footer_->setHidden(failed_ || (!mayGoOn_ && entries_.size() < rules_.saysEndFrom));
+    footer_->setHidden(mayGoOn_ ? failed_.has_value() : entries_.size() < rules_.saysEndFrom);
 }
 
 std::shared_ptr<const void> Pager::write()

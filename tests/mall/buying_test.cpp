@@ -432,7 +432,6 @@ TEST_F(Buying, ReadsAllLoadedOrdersAgainInPlace)
     scrollToEnd();
     ASSERT_EQ(sections(), 16);
     auto& table = *all<ui::TableView>().last();
-    table.setContentOffset({0, 2000});
     const auto wake = [&] {
         wait(1s);
         timesAsked("");
@@ -441,6 +440,14 @@ TEST_F(Buying, ReadsAllLoadedOrdersAgainInPlace)
         wait(1s);
         settle();
     };
+    const auto end = table.maximumOffset();
+    table.setContentOffset(end);
+    fault("/list_orders", {{"status", 502}});
+    wake();
+    fault("/list_orders");
+    EXPECT_EQ(table.contentOffset(), end);
+    wake();
+    table.setContentOffset({0, 2000});
     const auto drawn = table.subviews();
     wake();
     EXPECT_EQ(timesAsked("/list_orders"), 2);
