@@ -255,10 +255,11 @@ void MyZuvoVC::hubDeleted(const Hub& hub)
 void MyZuvoVC::deleteDevice(const Hub& hub, const EndPoint& device)
 {
     const auto answered = [=, this, write = rereading_.write()](const screens::HubOutcome& outcome) {
-        if (!outcome.ok)
+        const int section = outcome.ok ? sectionOf(*hub) : -1;
+        if (section < 0)
             return;
-        hub->dropDevice(device->epId());
-        reloadHub(*hub);
+        listed(section).hub->dropDevice(device->epId());  // the list may have been read anew meanwhile
+        reloadSection(section);
     };
     screens::deleteEndPoint(*this, device, {}, answered);
 }

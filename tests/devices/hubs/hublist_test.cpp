@@ -232,6 +232,22 @@ TEST_F(HubList, DropsADeviceThatHasLeftAlready)
     EXPECT_TRUE(shows("客厅开关"));
 }
 
+TEST_F(HubList, DropsADeviceAlsoWhenItWasReadAnewBehindTheQuestion)
+{
+    tap("客厅主机");
+    swipe("厨房开关");
+    tapSwipeButton(deleteButton);
+    setOnline("客厅窗帘", false);
+    for (int nights = 0; nights < 2; ++nights) {
+        platform::notify(platform::phonenotice::didEnterBackground);
+        platform::notify(platform::phonenotice::willEnterForeground);
+        ASSERT_TRUE(reads("15/16在线"));
+        settle();
+    }
+    tap("确定");
+    EXPECT_TRUE(sees([&] { return !shows("厨房开关"); }));
+}
+
 TEST_F(HubList, GivesUpWaitingForTheCloudToDeleteAHub)
 {
     home.call("fault", {{"path", "/gw/del_gw_list"}, {"hold", true}});
