@@ -168,9 +168,9 @@ NoticeSwitch::NoticeSwitch(std::shared_ptr<const home::EPDevice> device, QList<N
 {
 }
 
-void NoticeSwitch::read(bool tellsFailure)
+void NoticeSwitch::read()
 {
-    begin(std::nullopt, {}, tellsFailure);
+    begin(std::nullopt, {});
 }
 
 // What makes it busy looks at the cloud, too.
@@ -200,7 +200,7 @@ void NoticeSwitch::toggle()
     begin(known_ == Unknown ? std::nullopt : std::optional(known_ == Off), {});
 }
 
-void NoticeSwitch::begin(std::optional<bool> wanted, std::function<void(bool ok)> done, bool tellsFailure)
+void NoticeSwitch::begin(std::optional<bool> wanted, std::function<void(bool ok)> done)
 {
     if (std::exchange(isBusy_, true)) {
         if (done)
@@ -219,7 +219,7 @@ void NoticeSwitch::begin(std::optional<bool> wanted, std::function<void(bool ok)
         for (const auto& wait : std::exchange(waiting_, {}))
             wait(known_ != Unknown);
     };
-    std::make_shared<Work>(*this, wanted, tellsFailure, ended)->queue();
+    std::make_shared<Work>(*this, wanted, true, ended)->queue();
     if (changed)
         changed();
 }

@@ -23,7 +23,7 @@ public:
 
     // None of these does anything while it is busy. Each begins with a look at the cloud, and deletes its
     // rules when one of them was switched off elsewhere.
-    void read(bool tellsFailure = true);
+    void read();
     void turn(bool on, std::function<void(bool ok)> done = {});  // makes only what is missing
     void toggle();                                               // a tap: reads while the state is unknown
 
@@ -36,7 +36,7 @@ public:
 
 private:
     class Work;
-    void begin(std::optional<bool> wanted, std::function<void(bool ok)> done, bool tellsFailure = true);
+    void begin(std::optional<bool> wanted, std::function<void(bool ok)> done);
 
     std::shared_ptr<const home::EPDevice> device_;
     QList<NoticeRule> rules_;

@@ -12,6 +12,7 @@
 
 namespace devices {
 
+using namespace std::chrono_literals;
 using linkage::NoticeSwitch;
 using ui::JJNavigationController;
 
@@ -77,15 +78,15 @@ void HotShakerVC::showDefence()
     setBarStyle(defence_.isOn() ? Armed : Resting);
     shakerView().setDefenceOpen(defence_.isOn());
     if (state != NoticeSwitch::Unknown)
-        return retry_.succeeded();
+        return;
     shakerView().showUnknown();
-    retry_.failed([this] { readUnknownDefence(); });
+    rereading_.readSoon(5s);
 }
 
-void HotShakerVC::readUnknownDefence()
+void HotShakerVC::didSubscribeNotify()  // there is a network again
 {
     if (defence_.state() == NoticeSwitch::Unknown)
-        defence_.read(false);
+        rereading_.readSoon();
 }
 
 // The alarm

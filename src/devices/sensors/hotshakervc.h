@@ -3,7 +3,6 @@
 #include "devices/sensors/hotshakerview.h"
 #include "devices/sensors/shakerlistener.h"
 #include "linkage/noticeswitch.h"
-#include "platform/retry.h"
 #include "ui/pages/krnavigationcontroller.h"
 #include "ui/widgets/rereading.h"
 
@@ -34,8 +33,7 @@ private:
     void noticeOnOff() { defence_.toggle(); }
     void popover() { popView_->setHidden(!popView_->isHidden()); }
     void showDefence();
-    void readUnknownDefence();
-    void didSubscribeNotify() override { readUnknownDefence(); }  // there is a network again
+    void didSubscribeNotify() override;
     void shakerDidReport(const QJsonObject& report) override;
     void shakerAlert();
     bool hasLeft() const;
@@ -44,10 +42,7 @@ private:
 
     Type type_;
     linkage::NoticeSwitch defence_;
-    platform::Retry retry_;
-    // While the state is unknown the page tries again by itself.
-    ui::Rereading rereading_{
-        *this, [this] { defence_.readAgain([ended = rereading_.asked()](bool) { ended(true); }); }};
+    ui::Rereading rereading_{*this, [this] { defence_.readAgain(rereading_.asked()); }};
     std::shared_ptr<ui::View> popView_;
     std::shared_ptr<ShakerResetView> resetView_;
     platform::Registration renamed_;
