@@ -93,7 +93,7 @@ void KRModeListVC::update()
 void KRModeListVC::load(Manner manner, const Waiting& waiting)
 {
     const auto take = [=, this](const std::optional<home::Modes>& modes, const cloud::Answer& answer) {
-        if (manner == Quietly && !rereading_.mayDraw())
+        if (!rereading_.mayDraw())
             return;
         const bool isCurrent = modes && !answer.isStored;
         // What was read while the page is open is newer than any stored reply.
