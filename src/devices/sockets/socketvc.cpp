@@ -205,8 +205,10 @@ void MeteringSocketVC::shareBtnAction()
 // The readings come as reports.
 void MeteringSocketVC::updateKPLInfo()
 {
-    if (isAsleep())
+    if (isAsleep()) {
+        hasToldFailure_ = true;  // the first requests after it may come too early
         return;
+    }
     device()->dpid = brand_.measuring.dpId;
     device()->dpCommand = QString::fromUtf8(platform::writeJson(QJsonObject{{brand_.measuring.key, true}}));
     publishDatapoint([this](const cloud::Answer& answer) {

@@ -2,6 +2,8 @@
 #include "devices/sockets/socketsharevc.h"
 #include "devices/sockets/socketvc.h"
 #include "model/userdefault.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
 #include "support/application.h"
 #include "support/timeofday.h"
 
@@ -78,6 +80,14 @@ TEST_F(Metering, TheKplSocketIsAskedForItsReadingsWhileItIsSeen)
         EXPECT_EQ(toasts().size(), 1);
         tapRight();
     }
+    tapBack();
+    platform::notify(platform::phonenotice::didEnterBackground);
+    measure();
+    EXPECT_EQ(measurings(), 0);
+    platform::notify(platform::phonenotice::willEnterForeground);
+    measure();
+    EXPECT_EQ(measurings(), 1);
+    EXPECT_EQ(toasts(), QStringList());
 }
 
 TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
