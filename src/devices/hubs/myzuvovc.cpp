@@ -89,7 +89,7 @@ void MyZuvoVC::read(bool isAskedByUser)
         for (const auto& hub : hubs)  // the end points that they bring along are from earlier
             hub->searchDevices(guard(rereading_.current(), [=, this](const cloud::Answer&) {
                 *areCurrent &= hub->hasCurrentDevices;
-                if (isAskedByUser)
+                if (isAskedByUser && rereading_.mayDraw())
                     reloadHub(*hub);
                 answered();
             }));

@@ -248,6 +248,20 @@ TEST_F(HubList, DropsADeviceAlsoWhenItWasReadAnewBehindTheQuestion)
     EXPECT_TRUE(sees([&] { return !shows("厨房开关"); }));
 }
 
+TEST_F(HubList, LeavesARowOpenThatWasSwipedBeforeItsDevicesCame)
+{
+    tapBack();
+    home.call("fault", {{"path", "/device/list_ep"}, {"hold", true}});
+    stack().push(ui::makePage("MyZuvoVC"));
+    ASSERT_TRUE(arrivesAt("MyZuvoVC") && reads("二楼主机"));
+    wait(500ms);
+    swipe("二楼主机");
+    ASSERT_FALSE(swipeButtons().isEmpty());
+    home.call("fault", {{"path", "/device/list_ep"}});
+    settle();
+    EXPECT_FALSE(swipeButtons().isEmpty());
+}
+
 TEST_F(HubList, GivesUpWaitingForTheCloudToDeleteAHub)
 {
     home.call("fault", {{"path", "/gw/del_gw_list"}, {"hold", true}});
