@@ -26,7 +26,7 @@ int scansOf(QByteArrayView jpeg)
         const int marker = uchar(jpeg[at + 1]);
         if (marker == 0xD9)  // the end, behind which anything may stand
             break;
-        const bool isAlone = marker <= 1 || (marker >= 0xD0 && marker <= 0xD7) || marker == 0xFF;
+        const bool isAlone = marker < 0xC0 || (marker >= 0xD0 && marker <= 0xD7) || marker == 0xFF;
         scans += marker == 0xDA;
         at += isAlone ? 1 : 2 + std::max<int>(2, qFromBigEndian<quint16>(jpeg.data() + at + 2));
     }

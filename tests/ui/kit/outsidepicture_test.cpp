@@ -42,8 +42,13 @@ TEST(OutsidePicture, IsReadAsItIs)
 
 TEST(OutsidePicture, IsNoneThatWouldEatUpThePhone)
 {
+    // Looking for the end of a damaged part, a decoder walks into what seems to be a segment.
+    auto hidden = jpegOfScans(100, true);
+    const auto scan = hidden.indexOf("\xFF\xDA"), next = hidden.indexOf("\xFF\xDA", scan + 1);
+    hidden.insert(next, QByteArray::fromHex("ff02 fa00")).insert(scan, QByteArray::fromHex("ffdd 0004 0001"));
     const std::pair<const char*, QByteArray> cases[]{
         {"scans", jpegOfScans(25000, true)},
+        {"hidden scans", hidden},
         {"too large", jpegOfScans(3, true, {4200, 4200})},
         {"data behind the last row", pngWith({}, 250)},
         {"long rows", gifOfLongRows(700000)},
