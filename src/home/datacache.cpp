@@ -115,9 +115,7 @@ void KRDataCache::takeHubs(const Hubs& hubs)
     QStringList ids;
     for (const auto& hub : hubs) {
         ids += hub->gwId;
-        const auto isHub = [&](const auto& old) {
-            return old->appId == hub->appId || isSameId(old->gwId, hub->gwId);
-        };
+        const auto isHub = [&](const auto& old) { return isSameHub(*old, *hub); };
         if (const auto old = std::ranges::find_if(before, isHub); old != before.end()) {
             hub->islocal = (*old)->islocal;
             hub->devices = (*old)->devices;

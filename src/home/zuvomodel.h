@@ -48,4 +48,10 @@ private:
 
 using Hubs = QList<std::shared_ptr<ZuvoModel>>;
 
+// Its access id may have changed since, and one that was added by its code may have nothing else.
+inline bool isSameHub(const ZuvoModel& hub, const ZuvoModel& other)
+{
+    return isSameId(hub.appId, other.appId) || isSameId(hub.gwId, other.gwId);
+}
+
 }  // namespace home

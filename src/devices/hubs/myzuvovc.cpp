@@ -21,6 +21,7 @@ namespace devices {
 namespace {
 
 using namespace ui;
+using home::isSameHub;
 using model::isSameId;
 
 std::vector<SwipeButton> swipeButtons(bool edits, bool deletes)
@@ -119,7 +120,7 @@ void MyZuvoVC::showHubs(const home::Hubs& hubs, bool areCurrent)
     if (!isNew)
         return ReadingNotice::update(table(), areCurrent, list().retry);
     for (const auto& hub : hubs) {
-        if (openHub_ && isSameId(openHub_->gwId, hub->gwId))
+        if (openHub_ && isSameHub(*openHub_, *hub))
             openHub_ = hub;
     }
     show(std::move(rows));
@@ -135,7 +136,7 @@ void MyZuvoVC::show(std::vector<std::any> hubs)
 int MyZuvoVC::sectionOf(const home::ZuvoModel& hub)
 {
     for (int section = 0; section < numberOfSections(table()); ++section) {
-        if (isSameId(listed(section).hub->gwId, hub.gwId))
+        if (isSameHub(*listed(section).hub, hub))
             return section;
     }
     return -1;
@@ -245,7 +246,7 @@ void MyZuvoVC::hubDeleted(const Hub& hub)
     platform::notify(home::hubDeleted, hub->online ? std::any(hub) : std::any());
     auto others = list().dataSource;
     std::erase_if(others, [&](const std::any& entry) {
-        return isSameId(std::any_cast<const Listed&>(entry).hub->gwId, hub->gwId);
+        return isSameHub(*std::any_cast<const Listed&>(entry).hub, *hub);
     });
     show(std::move(others));
     model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with

@@ -1,3 +1,4 @@
+#include "cloud/user/usersdk.h"
 #include "devices/hubs/epeditvc.h"
 #include "devices/hubs/myzuvoeditvc.h"
 #include "home/datacache.h"
@@ -5,6 +6,7 @@
 #include "home/session.h"
 #include "hubtest.h"
 #include "platform/phone.h"
+#include "support/answers.h"
 #include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
@@ -192,6 +194,26 @@ TEST_F(HubList, DeletesHubsInTheCloud)
     }
     EXPECT_TRUE(reads("暂无数据"));
     picture("hub list empty");
+}
+
+TEST_F(HubList, KnowsAHubWithoutAnIdByItsAccessId)
+{
+    tapBack();
+    const auto forgetId = [](auto done) {
+        const cloud::GatewayChange change{otherHubAccessId,
+                                          {.app_id = otherHubAccessId, .gw_alias = "别墅主机"}};
+        cloud::ZuvoUserSDK::sharedUserSDK().update_gw(model::ZDUserDefault::sharedDefault().userToken(),
+                                                      {change}, done);
+    };
+    ASSERT_TRUE(testing_support::answerTo(forgetId).isAccepted());
+    openPage("MyZuvoVC");
+    tap("别墅主机");
+    wait(61s);
+    settle();
+    EXPECT_TRUE(shows("空气净化器")) << "it stays open when the list is read again";
+    askToDelete("别墅主机");
+    settle();
+    EXPECT_FALSE(shows("别墅主机"));
 }
 
 TEST_F(HubList, DeletesAnEndPointWithAPasswordThatTheHubAccepts)
