@@ -82,6 +82,8 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
         if (answer.isAccepted() && success == Told)
             tellHubAdded(hub.gw_id);
         done(answer.isAccepted(), answer);
+        if (!answer.isAccepted())
+            platform::notify(home::changeUnclear);
     };
     cloud::ZuvoUserSDK::sharedUserSDK().add_gw(model::ZDUserDefault::sharedDefault().userToken(), {hub},
                                                answered);

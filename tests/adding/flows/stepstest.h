@@ -37,6 +37,14 @@ protected:
         timesAsked("");
         return id;
     }
+    // The account then knows its access id only.
+    void addByCode(const QString& id)
+    {
+        const auto accessId = box(id)["code"].toString();
+        adding::Binding().send({accessId}, [](bool ok, const auto&) { EXPECT_TRUE(ok); });
+        ASSERT_TRUE(
+            sees([&] { return home::KRDataCache::sharedInstance().zuvoWithAppId(accessId) != nullptr; }));
+    }
     // The flow has told of it, and ended without a binding.
     void expectBack(const QString& alias)
     {

@@ -8,12 +8,6 @@ namespace {
 // Hubs that the user has added by their code, which doesn't tell their id.
 class HubsByCode : public GatewayTest {
 protected:
-    void addByCode(const QString& id)
-    {
-        const auto accessId = box(id)["code"].toString();
-        adding::Binding().send({accessId}, [](bool ok, const auto&) { EXPECT_TRUE(ok); });
-        ASSERT_TRUE(sees([&] { return cache().zuvoWithAppId(accessId) != nullptr; }));
-    }
     // What the cloud says of that hub: its id and its name.
     QString inCloud(const QString& id)
     {
@@ -150,6 +144,25 @@ TEST_F(HubsByCode, ThatHaveAPasswordOfTheirOwnAreKnownWhenTheUserTypesIt)
     wait(500ms);
     EXPECT_FALSE(isOffering());
     expectNothingLeft();
+}
+
+TEST_F(HubsByCode, ThatAnotherPhoneHasJustAddedAreKnownOnceTheCloudRefusesThem)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机");
+    const auto addElsewhere = [&](auto done) {
+        cloud::ZuvoUserSDK::sharedUserSDK().add_gw(model::ZDUserDefault::sharedDefault().userToken(),
+                                                   {{box(id)["code"].toString()}}, done);
+    };
+    ASSERT_TRUE(testing_support::answerTo(addElsewhere).isAccepted());
+    offer({id});
+    tap("添加 阁楼主机");
+    EXPECT_TRUE(toasted("网关已经存在"));
+    wait(1s);
+    settle();
+    offer({id});
+    EXPECT_TRUE(owns(id));
+    EXPECT_FALSE(isOffering());
 }
 
 TEST_F(HubsByCode, AreNotForAnotherUserWhoHasLoggedInWhenTheyAnswer)
