@@ -65,7 +65,10 @@ void CCConfigCameraVC::viewDidAppear(bool)
 void CCConfigCameraVC::showCurrentWifi()
 {
     const auto current = home::currentWifiSSID();
-    if (std::exchange(shownWifi_, current) != current)
+    const auto before = current.isEmpty() ? shownWifi_ : std::exchange(shownWifi_, current);
+    const auto name = ssidTF_->text();
+    const bool isTyped = !name.isEmpty() && name != before;
+    if (!isTyped || (!before.isEmpty() && shownWifi_ != before))
         ssidTF_->setText(current);
 }
 

@@ -26,7 +26,7 @@ private:
     CCConfigCameraView& form() { return static_cast<CCConfigCameraView&>(*view()); }
     ui::KRFakeNavigationBar& bar() { return form().fakeNavigationBar(); }
     void addFields();
-    void showCurrentWifi();  // unless it is the one that was shown last: the user may have typed another
+    void showCurrentWifi();  // another name that was typed stays until the phone joins another Wi-Fi
     void showPwdButtonClick(ui::Button& box);
     void sureButtonClick();
     void handOver(const WifiEntry& wifi);
@@ -39,7 +39,7 @@ private:
     std::shared_ptr<ui::ZuvoCountBaseView> waitingView_;  // while something is sent
     provisioning::Transmitter transmitter_{provisioning::Transmitter::Camera};
     platform::Registration network_;
-    QString shownWifi_;
+    QString shownWifi_;  // the last that had a name
     int confirmations_ = 0;
 };
 

@@ -41,11 +41,12 @@ void ZuvoStartVC::next()
     gwMac ? stepNext(Joined{param<QString>(), *gwMac}) : ui::makeToast("请先连接到指定WIFI");
 }
 
-void ZuvoOnlineVC::viewDidLoad()
+// The phone has joined the hub's Wi-Fi by now.
+void ZuvoOnlineVC::viewWillAppear(bool animated)
 {
-    WifiEntryStep::viewDidLoad();
+    WifiEntryStep::viewWillAppear(animated);
     if (const auto ssid = param<ZuvoStartVC::Joined>().ssid; !cloud::isHubAccessPoint(ssid))
-        ssidTF().setText(ssid);
+        showWifi(ssid);
 }
 
 void ZuvoOnlineVC::beginButtonClick()

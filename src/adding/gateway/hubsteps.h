@@ -36,7 +36,7 @@ class ZuvoOnlineVC : public WifiEntryStep {
 public:
     ZuvoOnlineVC() : WifiEntryStep({.button = "扫描并添加"}) {}
 
-    void viewDidLoad() override;
+    void viewWillAppear(bool animated) override;
     void viewWillDisappear(bool) override { handOver_.stop(); }
 
 private:

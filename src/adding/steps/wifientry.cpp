@@ -32,7 +32,8 @@ void WifiEntryStep::viewDidLoad()
     ssidTF_ = addField(top, "确认wifi帐号");
     ssidTF_->rightButton().setImage(Image::named("S【摄像头引导】$wifi.jpg"));
     ssidTF_->rightButton().setUserInteractionEnabled(false);
-    ssidTF_->setText(home::currentWifiSSID());
+    shownWifi_ = home::currentWifiSSID();
+    ssidTF_->setText(shownWifi_);
     pwdTF_ = addField(top + 54, "输入wifi密码");
     pwdTF_->setKeyboardKind(KeyboardKind::Ascii);
     hideBehindEye(*pwdTF_);
@@ -60,25 +61,28 @@ void WifiEntryStep::keepClearOfKeyboard(double keyboardHeight)
     animate(300ms, [&] { view()->setBounds({QPointF(0, std::max(0.0, covered)), view()->bounds().size()}); });
 }
 
+// One that is gone for a moment, also when the form opens, changes nothing. The pass phrase belongs to the
+// name beside it, which the user may have typed before the phone joined.
+void WifiEntryStep::showWifi(const QString& name)
+{
+    if (name.isEmpty())
+        return;
+    const auto before = std::exchange(shownWifi_, name);
+    const auto typed = ssidTF_->text();
+    if (name == before || name == typed || (before.isEmpty() && !typed.isEmpty()))
+        return;
+    ssidTF_->setText(name);
+    pwdTF_->setText({});
+}
+
 void GWOnlineVC::viewDidAppear(bool)
 {
     AwayDevices::refresh();
-    showCurrentWifi();
+    showWifi(home::currentWifiSSID());
     network_ = platform::observe(screens::netWorkChanged, [this](const auto&) {
         LOG("---:" + home::currentWifiSSID());
-        showCurrentWifi();
+        showWifi(home::currentWifiSSID());
     });
-}
-
-// A Wi-Fi that is gone for a moment changes nothing. The pass phrase belongs to the name beside it, which the
-// user may have typed before the phone joined.
-void GWOnlineVC::showCurrentWifi()
-{
-    const auto current = home::currentWifiSSID();
-    if (current.isEmpty() || std::exchange(shownWifi_, current) == current || ssidTF().text() == current)
-        return;
-    ssidTF().setText(current);
-    pwdTF().setText({});
 }
 
 void GWOnlineVC::beginButtonClick()

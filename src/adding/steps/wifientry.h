@@ -39,6 +39,8 @@ public:
 
 protected:
     WifiEntry entry() const { return {ssidTF_->text(), pwdTF_->text()}; }
+    // Shows the home's Wi-Fi when it isn't the one that was shown last; else what was typed stays.
+    void showWifi(const QString& name);
     virtual void beginButtonClick() = 0;
 
 private:
@@ -48,11 +50,11 @@ private:
 
     Look look_;
     std::shared_ptr<ui::ZuvoTextField> ssidTF_, pwdTF_;
+    QString shownWifi_;
     platform::Registration keyboard_;
 };
 
-// The form of the flows whose next step does the sending. It follows the phone to another Wi-Fi; else what
-// was typed stays.
+// The form of the flows whose next step does the sending. It follows the phone to another Wi-Fi.
 class GWOnlineVC : public WifiEntryStep {
 public:
     explicit GWOnlineVC(provisioning::Transmitter::Way way, Look look = {})
@@ -64,11 +66,9 @@ public:
     void viewWillDisappear(bool) override { network_.reset(); }
 
 private:
-    void showCurrentWifi();
     void beginButtonClick() override;
 
     provisioning::Transmitter::Way way_;
-    QString shownWifi_;  // the phone's, whose name the form last showed
     platform::Registration network_;
 };
 

@@ -146,7 +146,13 @@ TEST_P(AddingEachDevice, FailsAfterThreeMinutesAndIsTriedAgainOrLeft)
 
 TEST_F(AddingDevices, TheFormFollowsThePhonesWifiAndRefusesWhatCantBeSent)
 {
+    const auto expectTyped = [&] {
+        wait(500ms);
+        EXPECT_EQ(form().ssidTF().text(), "小明家_2G");
+        EXPECT_EQ(form().pwdTF().text(), "secret");
+    };
     begin(wifiCamera);
+    join("");
     tap("开始");
     fill(form().pwdTF(), "secret");
     EXPECT_TRUE(form().pwdTF().isSecureTextEntry());
@@ -155,14 +161,15 @@ TEST_F(AddingDevices, TheFormFollowsThePhonesWifiAndRefusesWhatCantBeSent)
     EXPECT_FALSE(form().pwdTF().isSecureTextEntry());
     // The device can't join the phone's own, so the user types the other name of his router.
     fill(form().ssidTF(), "小明家_2G");
+    join();
+    expectTyped();
     tap("添加");
     ASSERT_TRUE(comes("CamConfigingVC"));
     tap("取消");
     ASSERT_TRUE(comes("CamOnlineVC"));
     join("");
     join();
-    EXPECT_EQ(form().ssidTF().text(), "小明家_2G");
-    EXPECT_EQ(form().pwdTF().text(), "secret");
+    expectTyped();
     join("邻居");
     EXPECT_TRUE(sees([&] { return form().ssidTF().text() == "邻居"; }));
     EXPECT_EQ(form().pwdTF().text(), "");

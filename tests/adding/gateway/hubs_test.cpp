@@ -543,7 +543,9 @@ TEST_F(CameraWifi, TheHandOverCountsTheCamerasThatConfirm)
     EXPECT_TRUE(toasted("请输入当前wifi的ssid"));
     join();
     fill(*all<ui::TextField>().first(), "小明家_2G");
-    platform::notify(platform::phonenotice::reachabilityChanged);
+    join("");
+    join();
+    wait(500ms);
     EXPECT_TRUE(shows("小明家_2G"));
     fill(*all<ui::TextField>().first(), homeWifi);
     send(QString(129, 'p'));
