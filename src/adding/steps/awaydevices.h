@@ -1,9 +1,8 @@
 #pragma once
 
-#include <QSet>
-#include <QString>
+#include "home/zuvomodel.h"
 
-#include <memory>
+#include <QSet>
 
 namespace adding {
 
@@ -15,9 +14,10 @@ public:
     static void refresh();
     // Adds those of now. Both the home network and the cloud are asked, since either may miss one.
     void note();
-    bool contains(const QString& gwId) const { return ids_->contains(gwId.toLower()); }
+    bool contains(const home::ZuvoModel& device) const { return ids_->contains(device.appId); }
 
 private:
+    // By access id: one that was added by its code may have no other yet.
     std::shared_ptr<QSet<QString>> ids_ = std::make_shared<QSet<QString>>();  // shared with the request
 };
 

@@ -1,6 +1,7 @@
 #include "adding/steps/findingstep.h"
 
 #include "home/commonhandle.h"
+#include "home/datacache.h"
 #include "screens/hubvisit.h"
 
 namespace adding {
@@ -17,6 +18,8 @@ void FindingStep::viewDidAppear(bool)
 void FindingStep::startLoad()
 {
     KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) {
+        if (!home::KRDataCache::sharedInstance().knowsHubs())  // any could be one of them
+            return AwayDevices::refresh();
         const auto asked = std::make_shared<int>(0);
         const auto told = whileAlive([=, this] {
             if (--*asked == 0)

@@ -32,6 +32,9 @@ void GWConfigVC::viewDidLoad()
 
 void GWConfigVC::startLoad()
 {
+    const bool isOnCable = plan_.way == provisioning::Transmitter::Cable && plan_.wanted != NamedHub;
+    if (const auto flow = configMgr(); flow && isOnCable)  // else the Wi-Fi form has noted them
+        flow->awayDevices().note();
     FindingStep::startLoad();
     waitingView().openPointTimer();
     waitingView().openTimer();
@@ -72,7 +75,7 @@ bool GWConfigVC::hasComeBack(const Broadcast& heard, const home::ZuvoModel& know
     if (plan_.wanted == NamedHub)
         return home::isSameId(heard.gwId, param<QString>());
     const auto flow = configMgr();
-    if (!flow || !flow->awayDevices().contains(heard.gwId))
+    if (!flow || !flow->awayDevices().contains(known))
         return false;
     const bool isHub = heard.gwAbility & home::hasEndPoints;
     const auto isSought = [this](const auto& device) { return plan_.types.contains(device->epType.toInt()); };

@@ -48,6 +48,19 @@ protected:
         tellWifi(kind);
         ASSERT_TRUE(comes(kind.configPage));
     }
+    // Opens the list when the home page still knows that device as on line.
+    void goUnnoticed(const QString& id)
+    {
+        openList();
+        const auto setOnline = [&](bool online) {
+            home.call("setOnline", {{"accessId", box(id)["code"]}, {"online", online}});
+        };
+        auto& known = home::KRDataCache::sharedInstance();
+        setOnline(true);
+        known.gateWay_list([](const auto&, const auto&) {});
+        ASSERT_TRUE(until([&] { return known.zuvoWithGwId(id)->online; }));
+        setOnline(false);
+    }
     void refuseUnbinding()
     {
         home.call("fault", {{"path", "/del_gw_list"}, {"status", 500}, {"body", "{}"}, {"times", 1}});
@@ -396,21 +409,47 @@ TEST_F(AddingDevices, ADeletedRobotLeavesTheAccountAndCanBeAddedAgain)
 TEST_F(AddingDevices, OneThatHasGoneSinceTheHomePageWasReadCounts)
 {
     const auto id = unboxOwn(plug.box);
-    openList();
-    const auto setOnline = [&](bool online) {
-        home.call("setOnline", {{"accessId", box(id)["code"]}, {"online", online}});
-    };
-    auto& known = home::KRDataCache::sharedInstance();
-    setOnline(true);
-    known.gateWay_list([](const auto&, const auto&) {});
-    ASSERT_TRUE(until([&] { return known.zuvoWithGwId(id)->online; }));
-    setOnline(false);
+    goUnnoticed(id);
     tapKind(plug.rows.first());
     tap("开始");
     settle();  // typing takes longer than the cloud
     enterWifi("添加");
     find({id});
     expectBack("书房设备");
+}
+
+TEST_F(AddingDevices, OneThatHasGoneCountsAlsoWhileTheCloudIsAway)
+{
+    const auto id = unboxOwn(plug.box);
+    goUnnoticed(id);
+    for (const auto* path : {"/gw/search_gw", "/device/get_status"})
+        home.call("fault", {{"path", path}, {"status", 500}, {"body", "{}"}});
+    tapKind(plug.rows.first());
+    tap("开始");
+    settle();
+    enterWifi("添加");
+    find({id});
+    expectBack("书房设备");
+}
+
+TEST_F(AddingDevices, NoneIsTakenForNewWhileTheUsersHubsAreUnknown)
+{
+    openList();
+    home::KRDataCache::sharedInstance().clear();
+    home.call("fault", {{"path", "/gw/search_gw"}, {"status", 500}, {"body", "{}"}});
+    for (const auto& row : wifiCamera.rows)
+        tapKind(row);
+    tap("开始");
+    enterWifi("添加");
+    ASSERT_TRUE(comes("CamConfigingVC"));
+    const QString own = "A0B1C2D30003";
+    hear(own);
+    find({});
+    home.call("fault", {{"path", "/gw/search_gw"}});
+    find({});
+    ASSERT_TRUE(owns(own));
+    find({unbox("camera")});
+    EXPECT_TRUE(comes("CamEditVC"));
 }
 
 TEST_F(AddingDevices, OthersOfTheAccountDontEndTheFlow)
@@ -469,6 +508,18 @@ TEST_F(AddingDevices, AFlowThatIsTakenFromTheStackEndsWithAllItDid)
     wait(16s);
     EXPECT_EQ(pageName(), "KRMainVC");
     expectNothingLeft();
+}
+
+TEST_F(AddingDevices, ACameraOfTheAccountThatComesBackOnACableEndsTheFlow)
+{
+    const auto id = unboxOwn("camera");
+    beginWired();
+    tap("开始");
+    ASSERT_TRUE(comes("KRCamLanConfigingVC"));
+    settle();
+    home.call("switchOn", {{"hub", id}});
+    find({id});
+    expectBack("书房设备");
 }
 
 TEST_F(AddingDevices, ACameraOnACableEndsOnItsSuccessPage)

@@ -145,6 +145,34 @@ TEST_F(AddingHubs, OfTheAccountAreOnlyToldTheNewWifi)
     enterWifi("下一步");
     find({module});
     expectBack("楼下主机");
+
+    const auto byCode = unbox("moduleHub", {{"alias", "阁楼主机"}});
+    addByCode(byCode);
+    timesAsked("");
+    goToModuleWaiting();
+    find({byCode});
+    ASSERT_TRUE(owns(byCode));
+    find({});
+    expectBack("阁楼主机");
+}
+
+TEST_F(AddingHubs, AreToldTheWifiThatThePhoneCameFrom)
+{
+    goToWifiForm();
+    fill(form().ssidTF(), "小明家_2G");
+    fill(form().pwdTF(), "secret");
+    for (const QString& wifi : {homeWifi, QStringLiteral("楼上")}) {
+        tapBack();
+        tapBack();
+        ASSERT_TRUE(comes("ZuvoPrepareVC"));
+        join(wifi);
+        tap("下一步");
+        joinHub();
+        tap("下一步");
+        ASSERT_TRUE(comes("ZuvoOnlineVC"));
+        EXPECT_EQ(form().ssidTF().text(), wifi == homeWifi ? "小明家_2G" : wifi);
+        EXPECT_EQ(form().pwdTF().text(), wifi == homeWifi ? "secret" : "");
+    }
 }
 
 TEST_F(AddingHubs, AHubThatNeverJoinsFailsAndGivingUpEndsTheFlow)
@@ -200,11 +228,9 @@ TEST_F(AddingHubs, AHubOnAModuleIsBoundAtOnceAndMayBeNamed)
 
 TEST_F(AddingHubs, HubsThatTheUserHasAddedByTheirCodeAreNotTakenForTheNewOne)
 {
-    const auto addByCode = [&](const QString& name, const QString& password = {}) {
+    const auto addReady = [&](const QString& name, const QString& password = {}) {
         const auto id = unbox("readyHub", {{"alias", name}, {"password", password}});
-        const auto code = box(id)["code"].toString();
-        adding::Binding().send({code}, [](bool ok, const auto&) { EXPECT_TRUE(ok); });
-        EXPECT_TRUE(sees([&] { return home::KRDataCache::sharedInstance().zuvoWithAppId(code) != nullptr; }));
+        addByCode(id);
         return id;
     };
     const auto expectGoesOn = [&](const QStringList& own) {
@@ -216,17 +242,17 @@ TEST_F(AddingHubs, HubsThatTheUserHasAddedByTheirCodeAreNotTakenForTheNewOne)
         EXPECT_TRUE(shows("秒"));
     };
     goToModuleWaiting();
-    const QStringList open{addByCode("阁楼主机"), addByCode("车库主机")};
+    const QStringList open{addReady("阁楼主机"), addReady("车库主机")};
     timesAsked("");
     find(open);
     expectGoesOn(open);
-    const auto locked = addByCode("花园主机", "secret99");
+    const auto locked = addReady("花园主机", "secret99");
     timesAsked("");
     find({locked});
     giveHubPassword("secret99");
     expectGoesOn({locked});
 
-    const QStringList listed{addByCode("楼上主机", "secret99"), addByCode("楼下主机", "secret99")};
+    const QStringList listed{addReady("楼上主机", "secret99"), addReady("楼下主机", "secret99")};
     timesAsked("");
     find(listed);
     ASSERT_TRUE(comes("MTListVC"));
