@@ -84,7 +84,10 @@ void ZuvoMiniGWStep1VC::viewDidLoad()
 
 void ZuvoMiniGWStep1VC::nextButtonClick()
 {
-    pushPage(std::make_shared<ZuvoMiniGWStep2VC>(home::currentWifiSSID()));
+    const auto wifi = home::currentWifiSSID();
+    if (!wifi.isEmpty() && std::exchange(shownWifi_, wifi) != wifi)
+        *typed_ = {cloud::isHubAccessPoint(wifi) ? QString() : wifi};
+    pushPage(std::make_shared<ZuvoMiniGWStep2VC>(typed_));
 }
 
 void ZuvoMiniGWStep2VC::viewDidLoad()
@@ -96,7 +99,7 @@ void ZuvoMiniGWStep2VC::viewDidLoad()
 void ZuvoMiniGWStep2VC::nextButtonClick()
 {
     if (const auto id = hubIdOfAccessPoint(home::currentWifiSSID()))
-        pushPage(std::make_shared<ZuvoMiniGWStep3VC>(ssid_, *id));
+        pushPage(std::make_shared<ZuvoMiniGWStep3VC>(typed_, *id));
     else
         makeToast("请先连接到指定WIFI");
 }
@@ -120,8 +123,14 @@ void ZuvoMiniGWStep3VC::viewDidLoad()
         field->setTintColor(look::white);
         field->setPlaceholderColor(look::veil);
     }
-    if (!cloud::isHubAccessPoint(ssid_))
-        wifiSsidTF_->setText(ssid_);
+    wifiSsidTF_->setText(typed_->ssid);
+    wifiPwdTF_->setText(typed_->pwd);
+}
+
+void ZuvoMiniGWStep3VC::viewWillDisappear(bool)
+{
+    *typed_ = {wifiSsidTF_->text(), wifiPwdTF_->text()};
+    handOver_.stop();
 }
 
 void ZuvoMiniGWStep3VC::nextButtonClick()

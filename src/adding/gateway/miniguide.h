@@ -35,31 +35,38 @@ private:
 class ZuvoMiniGWStep1VC : public ZuvoMiniGWStepBaseVC {
     void viewDidLoad() override;
     void nextButtonClick() override;
+
+    QString shownWifi_;  // the phone's, by which the form began
+    std::shared_ptr<WifiEntry> typed_ = std::make_shared<WifiEntry>();  // kept for another try
 };
 
-// Join its access point. The name is that of the home's Wi-Fi.
+// Join its access point.
 class ZuvoMiniGWStep2VC : public ZuvoMiniGWStepBaseVC {
 public:
-    explicit ZuvoMiniGWStep2VC(const QString& ssid) : ssid_(ssid) {}
+    explicit ZuvoMiniGWStep2VC(std::shared_ptr<WifiEntry> typed) : typed_(std::move(typed)) {}
 
 private:
     void viewDidLoad() override;
     void nextButtonClick() override;
 
-    QString ssid_;
+    std::shared_ptr<WifiEntry> typed_;
 };
 
 // Tell it the home's Wi-Fi.
 class ZuvoMiniGWStep3VC : public ZuvoMiniGWStepBaseVC {
 public:
-    ZuvoMiniGWStep3VC(const QString& ssid, const QString& miniMac) : ssid_(ssid), miniMac_(miniMac) {}
+    ZuvoMiniGWStep3VC(std::shared_ptr<WifiEntry> typed, const QString& miniMac)
+        : typed_(std::move(typed)), miniMac_(miniMac)
+    {
+    }
 
 private:
     void viewDidLoad() override;
-    void viewWillDisappear(bool) override { handOver_.stop(); }
+    void viewWillDisappear(bool animated) override;
     void nextButtonClick() override;
 
-    QString ssid_, miniMac_;
+    std::shared_ptr<WifiEntry> typed_;
+    QString miniMac_;
     std::shared_ptr<ui::TextField> wifiSsidTF_, wifiPwdTF_;
     WifiHandOver handOver_;
 };

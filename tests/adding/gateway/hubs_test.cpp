@@ -340,18 +340,27 @@ TEST_F(MiniGuide, FailsWhenTheHubDoesNotComeOrIsTurnedDown)
     const auto id = unbox("miniHub", {{"answers", 9}});
     openGuide();
     const auto* first = &page();
+    const auto fail = [&] {
+        tap("初始化主机");
+        wait(3s);
+        ASSERT_TRUE(comes("ZuvoMiniGWStep4VC"));
+        wait(85s);
+        EXPECT_EQ(pageName(), "ZuvoMiniGWStep4VC");
+        wait(6s);
+        ASSERT_TRUE(comes("ZuvoMiniGWStepFailureVC"));
+        picture("add mini failure");
+        tap("再试一次");
+        EXPECT_EQ(&page(), first);
+    };
     goToForm(id);
+    fill("请输入WIFI名称", "小明家_2G");
     fill("请输入密码", "wrong");
-    tap("初始化主机");
-    wait(3s);
-    ASSERT_TRUE(comes("ZuvoMiniGWStep4VC"));
-    wait(85s);
-    EXPECT_EQ(pageName(), "ZuvoMiniGWStep4VC");
-    wait(6s);
-    ASSERT_TRUE(comes("ZuvoMiniGWStepFailureVC"));
-    picture("add mini failure");
-    tap("再试一次");
-    EXPECT_EQ(&page(), first);
+    fail();
+
+    join();
+    goToForm(id);
+    EXPECT_TRUE(shows("小明家_2G")) << "what was typed stays";
+    fail();
 
     goToForm(id);
     tap("初始化主机");
