@@ -54,6 +54,18 @@ const Family families[] = {
 };
 // clang-format on
 
+// A camera gets its power and its cable while this page is seen. No Wi-Fi form follows that could note which
+// are away.
+struct WiredPrepareVC : ConfigPrepareVC {
+    using ConfigPrepareVC::ConfigPrepareVC;
+
+    void viewDidAppear(bool) override
+    {
+        if (const auto flow = configMgr())
+            flow->awayDevices().note();
+    }
+};
+
 ConfigFailureVC::Look failureOf(const Family& family)
 {
     const auto check = QStringLiteral(
@@ -69,12 +81,12 @@ ConfigFailureVC::Look failureOf(const Family& family)
 
 void registerStepOf(const Family& family, const FlowDefinition::Step& step)
 {
+    const ConfigPrepareVC::Look prepare{
+        .picture = family.preparePicture, .detail = family.prepareText, .isDetailSmall = true};
     switch (step.role) {
         case Role::Prepare:
-            return registerStep<ConfigPrepareVC>(
-                step.page,
-                ConfigPrepareVC::Look{
-                    .picture = family.preparePicture, .detail = family.prepareText, .isDetailSmall = true});
+            return family.way == Transmitter::Cable ? registerStep<WiredPrepareVC>(step.page, prepare)
+                                                    : registerStep<ConfigPrepareVC>(step.page, prepare);
         case Role::Online:
             return registerStep<GWOnlineVC>(step.page, family.way);
         case Role::Config:

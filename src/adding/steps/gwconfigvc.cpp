@@ -32,9 +32,6 @@ void GWConfigVC::viewDidLoad()
 
 void GWConfigVC::startLoad()
 {
-    const bool isOnCable = plan_.way == provisioning::Transmitter::Cable && plan_.wanted != NamedHub;
-    if (const auto flow = configMgr(); flow && isOnCable)  // else the Wi-Fi form has noted them
-        flow->awayDevices().note();
     FindingStep::startLoad();
     waitingView().openPointTimer();
     waitingView().openTimer();

@@ -514,10 +514,11 @@ TEST_F(AddingDevices, ACameraOfTheAccountThatComesBackOnACableEndsTheFlow)
 {
     const auto id = unboxOwn("camera");
     beginWired();
-    tap("开始");
-    ASSERT_TRUE(comes("KRCamLanConfigingVC"));
     settle();
     home.call("switchOn", {{"hub", id}});
+    hear(id);
+    tap("开始");
+    ASSERT_TRUE(comes("KRCamLanConfigingVC"));
     find({id});
     expectBack("书房设备");
 }
