@@ -52,6 +52,8 @@ void keepInAccount(const Gateway& hub, std::function<void(int failure)> done)
 
 home::Hubs hubsForEndPoints()
 {
+    for (const auto& heard : KRCommonHandle::broadcastInfo())
+        home::identifyHub(heard->gwId, [] {});
     auto hubs = home::ZuvoManager::searchMyZuvoEX();
     hubs.removeIf([](const auto& hub) { return !hub->islocal || !(hub->ability & home::hasEndPoints); });
     return hubs;
@@ -83,6 +85,7 @@ void EPConfigVC::viewDidLoad()
          .selectedBackground = Image::named("S【设备管理】$归属Ostrel下拉筐up.png").stretchable()});
     zuvoBgButton_->onTap(this, &EPConfigVC::bgButtonClick);
     page.addPicture({.frame = {30, 241, 30, 30}, .name = "S【Ostrel管理】$Ostrel图标.png"});
+    identified_ = platform::observe(home::hubPasswordChanged, [this](const auto&) { showGatewayCombox(); });
 }
 
 void EPConfigVC::viewWillAppear(bool animated)

@@ -6,7 +6,8 @@
 
 namespace adding {
 
-// The user's hubs that are at home and take end points.
+// The user's hubs that are at home and take end points. One that was just added by its code follows when it
+// has told its access id, which ends in hubPasswordChanged.
 home::Hubs hubsForEndPoints();
 QString nameOf(const home::ZuvoModel& hub);  // its alias, or else its id
 
@@ -38,6 +39,7 @@ private:
     std::shared_ptr<home::HubConnection> waiting_;  // open while the cloud is asked
     platform::Task giveUpAnswer_;                   // once the hub has been asked
     platform::Ms askedAt_{0};
+    platform::Registration identified_;
 };
 
 }  // namespace adding

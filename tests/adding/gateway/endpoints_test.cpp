@@ -225,6 +225,23 @@ TEST_F(AddingEndPoints, AHubIsBoundByItsCodeOnce)
     expectNothingLeft();
 }
 
+TEST_F(AddingEndPoints, AHubThatWasJustAddedByItsCodeTakesThem)
+{
+    openList();
+    const auto id = readyHub("阁楼主机");
+    hear(id);
+    addByCode(id);
+    showCode(unboxEndPoint());
+    tapKind("门磁感应器");
+    ASSERT_TRUE(comes("EPConfigVC"));
+    ASSERT_TRUE(owns(id));
+    chooseHub(id);
+    fill(*all<ui::TextField>().first(), "后门");
+    tap("添加");
+    expectTile("后门");
+    EXPECT_EQ(device("后门")->gwId, id);
+}
+
 TEST_F(AddingEndPoints, HubsAreOfferedAsTheyAreHeardAndTheChosenOneStays)
 {
     showCode(unboxEndPoint());
