@@ -91,7 +91,10 @@ std::shared_ptr<ZuvoModel> ownHub(const QString& gwId)
 
 bool mayBeOwnHub(const QString& gwId)
 {
-    return !ownHub(gwId) && !told().records.contains(gwId.toLower()) &&
+    const QString key = gwId.toLower();
+    if (ownHub(gwId) || told().records.contains(key))
+        return false;
+    return told().asked.contains(key) ||
            std::ranges::any_of(KRDataCache::sharedInstance().gateway_list(),
                                [](const auto& hub) { return hub->gwId.isEmpty(); });
 }

@@ -9,7 +9,7 @@ namespace home {
 
 // The user's hub with this id, or with the access id that this one has told; or nothing.
 std::shared_ptr<ZuvoModel> ownHub(const QString& gwId);
-// Whether it hasn't told yet, and the account has a hub without an id.
+// Whether it hasn't told yet, and is being asked or the account has a hub without an id.
 bool mayBeOwnHub(const QString& gwId);
 // Finds that out, without the user. Answers whether the hub is asked, and only then calls "done".
 bool identifyHub(const QString& gwId, platform::Task done);

@@ -115,10 +115,13 @@ TEST_F(HubsByCode, KeepTheirIdWhenAnotherHubClaimsTheirAccessId)
     addByCode(id);
     offer({id});
     ASSERT_TRUE(owns(id));
-    addByCode(readyHub("车库主机"));
+    const auto other = readyHub("车库主机");
+    home.call("refuseRequests", {{"hub", other}, {"request", "hello"}, {"hold", true}});
+    addByCode(other);
     timesAsked("");
     for (const auto& accessId : {box(id)["code"].toString(), hubAccessId})
         offer({unbox("readyHub", {{"code", accessId}, {"alias", "冒充主机"}})});
+    refuse(other, "hello", 0);
     ASSERT_TRUE(isAsked("/gw/update_gw")) << "for the other hub";
     settle();
     offer({});
