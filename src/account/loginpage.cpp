@@ -20,15 +20,6 @@ const model::ZDUserDefault& store()
     return model::ZDUserDefault::sharedDefault();
 }
 
-// The cloud knows phone and password and doesn't want them. A phone with a wrong clock is refused before
-// anyone looks at them.
-bool refusesLogin(const cloud::Answer& answer)
-{
-    constexpr int wrongTime = 10102;
-    const auto code = platform::integerOf(answer.json["error_code"]);
-    return !answer.isBusy && code != 0 && code != wrongTime;
-}
-
 }  // namespace
 
 KRLoginVC::KRLoginVC()
@@ -93,7 +84,7 @@ void KRLoginVC::logIn(const QString& name, const QString& password, bool remembe
     ask([=](auto done) { cloud::ZuvoUserSDK::sharedUserSDK().login(name, password, done); },
         [=, this](const QJsonObject& reply) { loggedIn(name, password, reply); },
         [=](const cloud::Answer& answer) {
-            if (remembered && refusesLogin(answer))
+            if (remembered && answer.refusesPassword())
                 store().setUserInfo(name, QLatin1String(""));
         });
 }

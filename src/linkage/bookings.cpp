@@ -1,8 +1,10 @@
 #include "linkage/bookings.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 
 namespace linkage {
+
+using cloud::say;
 
 BookingList::BookingList(const QString& epId, BookingKind kind)
     : RuleList([match = timersOf(epId, kind.actions.keys())](cloud::Found<Rules> done) {

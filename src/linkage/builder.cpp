@@ -1,10 +1,12 @@
 #include "linkage/builder.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 
 namespace linkage {
 
 using cloud::Answer;
+using cloud::userSDK;
+using cloud::userToken;
 
 namespace {
 
@@ -52,7 +54,7 @@ void LinkageAPI::deleteLinkages(const QList<int>& ruleIds, Finished done)
 {
     userSDK().del_rule_list(userToken(), ruleIds, [done](const Answer& answer) {
         if (done)
-            done(isConfirmed(answer), answer);
+            done(answer.isConfirmed(), answer);
     });
 }
 

@@ -1,6 +1,6 @@
 #include "linkage/noticeswitch.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 #include "linkage/turn.h"
 
 namespace linkage {
@@ -120,7 +120,7 @@ private:
     // Unless the cloud has refused, only a further look tells what it has done.
     void failToWrite(const Answer& failure)
     {
-        if (isRefused(failure))
+        if (failure.isRefused())
             return fail(failure);
         find([=, this](const std::optional<Rules>& found, const Rules& living, const Answer&) {
             if (found)
@@ -139,7 +139,7 @@ private:
             say(QStringLiteral("获取消息通知状态失败"), answer);
         else if (*wanted_)
             say(failedOn_, answer);
-        else if (isRefused(answer))
+        else if (answer.isRefused())
             say(answer);
         else
             say(failedOff_, answer);

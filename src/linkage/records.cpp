@@ -1,6 +1,6 @@
 #include "linkage/records.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 #include "linkage/newhubs.h"
 
 #include <map>
@@ -10,6 +10,8 @@ namespace {
 
 using cloud::Answer;
 using cloud::Done;
+using cloud::userSDK;
+using cloud::userToken;
 
 // What the user does to a record while somebody writes it. All new ones are one.
 struct Saves {
@@ -44,7 +46,7 @@ void save(const std::shared_ptr<Saves>& saves, const Write& write, const Done& d
     ++saves->begun;
     ++saves->underWay;
     write([=](const Answer& answer) {
-        if (isConfirmed(answer))
+        if (answer.isConfirmed())
             saves->last = write;
         if (--saves->underWay == 0)
             for (const auto& next : std::exchange(saves->waiting, {}))
@@ -88,8 +90,8 @@ private:
         saves_->last = {};
         send([this, self = shared_from_this(), begun = saves_->begun](const Answer& answer) {
             if (saves_->begun == begun)
-                return done_(isConfirmed(answer));
-            whenSaved(*saves_, [this, self, ok = isConfirmed(answer)] {
+                return done_(answer.isConfirmed());
+            whenSaved(*saves_, [this, self, ok = answer.isConfirmed()] {
                 if (const auto last = saves_->last)
                     write(last);
                 else

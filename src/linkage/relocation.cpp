@@ -1,6 +1,6 @@
 #include "linkage/relocation.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 #include "linkage/records.h"
 #include "linkage/rulemodemanager.h"
 #include "linkage/template.h"
@@ -10,6 +10,8 @@ namespace {
 
 using cloud::Answer;
 using cloud::Rule_Content_Mode;
+using cloud::userSDK;
+using cloud::userToken;
 using Modes = QList<Rule_Content_Mode>;
 
 // Tells which modes the rule runs: its list needn't.
@@ -123,7 +125,7 @@ void saveService(const Service& service, const EndPoints& conditions, const EndP
             return done(false);
         const auto config = platform::textOf(pattern.line_config_from(actions, conditions, alerts));
         userSDK().update_rule(userToken(), pattern.templateId, config, service.billingId,
-                              [done](const Answer& saved) { done(isConfirmed(saved)); });
+                              [done](const Answer& saved) { done(saved.isConfirmed()); });
     });
 }
 

@@ -1,11 +1,13 @@
 #include "linkage/rulelist.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 
 namespace linkage {
 
 using cloud::Answer;
 using cloud::Rule_With_Mode;
+using cloud::userSDK;
+using cloud::userToken;
 
 const Rule_With_Mode* RuleList::ruleWithId(int ruleId) const
 {
@@ -66,7 +68,7 @@ void RuleList::toggle(int ruleId, Ended done)
     const auto write = [enable](const Rule_With_Mode& rule, const Finished& finished) {
         userSDK().rule_property_modify(userToken(),
                                        {{.rule_id = rule.rule_id, .desc = rule.desc, .property = {enable}}},
-                                       [=](const Answer& answer) { finished(isConfirmed(answer), answer); });
+                                       [=](const Answer& answer) { finished(answer.isConfirmed(), answer); });
     };
     // The list doesn't tell when the user's own linkages run.
     const auto ask = [=](const Rule_With_Mode& rule, const Finished& finished) {
@@ -111,7 +113,7 @@ void RuleList::change(int ruleId, Ended done, const std::function<void(Rule_With
                 apply(listed - rules_.constData());
             if (!ok && readAgain)
                 readAgain();
-            else if (isLoading_ || (!ok && !isRefused(answer)))
+            else if (isLoading_ || (!ok && !answer.isRefused()))
                 loadQuietly();  // what is on its way may be from before
             tell();
             done(ok);

@@ -1,6 +1,6 @@
 #include "linkage/rules.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 #include "platform/gather.h"
 
 namespace linkage {
@@ -8,6 +8,8 @@ namespace linkage {
 using cloud::Answer;
 using cloud::Found;
 using cloud::Rule_With_Mode;
+using cloud::userSDK;
+using cloud::userToken;
 
 namespace {
 
@@ -191,7 +193,7 @@ void deleteRules(const Rules& rules, Finished done)
     for (const auto& rule : rules)
         ruleIds += rule.rule_id;
     userSDK().del_rule_list(userToken(), ruleIds, [=](const Answer& answer) {
-        if (isConfirmed(answer)) {
+        if (answer.isConfirmed()) {
             deleteOwnModes(rules);
             return done(true, answer);
         }

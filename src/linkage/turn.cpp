@@ -1,12 +1,14 @@
 #include "linkage/turn.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 #include "platform/mainloop.h"
 
 #include <map>
 
 namespace linkage {
 namespace {
+
+using cloud::userToken;
 
 struct Running {
     ~Running()

@@ -1,6 +1,6 @@
 #include "linkage/upkeep.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 #include "linkage/relocation.h"
 #include "linkage/rules.h"
 #include "linkage/turn.h"
@@ -13,6 +13,8 @@
 namespace linkage {
 
 using cloud::Answer;
+using cloud::userSDK;
+using cloud::userToken;
 using namespace std::chrono_literals;
 using platform::Ms;
 
@@ -262,7 +264,7 @@ private:
         if (changes.isEmpty())
             return done(true);
         userSDK().rule_property_modify(userToken(), changes,
-                                       [done](const Answer& answer) { done(isConfirmed(answer)); });
+                                       [done](const Answer& answer) { done(answer.isConfirmed()); });
     }
 
     // What has moved to another hub will soon name that.

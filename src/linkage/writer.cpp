@@ -1,6 +1,6 @@
 #include "linkage/writer.h"
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 #include "linkage/records.h"
 #include "linkage/upkeep.h"
 #include "platform/reset.h"
@@ -10,6 +10,8 @@ namespace linkage {
 using cloud::Answer;
 using cloud::Rule_Content_Mode;
 using cloud::Rule_With_Mode;
+using cloud::userSDK;
+using cloud::userToken;
 
 namespace {
 
@@ -180,7 +182,7 @@ private:
         const auto written = [this, self = shared_from_this()](const Answer& answer) {
             if (isNewMode_)
                 draft_.modeId = int(platform::integerOf(answer.json["mode_id"]));
-            if (isConfirmed(answer) && draft_.modeId != 0)
+            if (answer.isConfirmed() && draft_.modeId != 0)
                 writeRule();
             else
                 end(false, answer);
@@ -201,10 +203,10 @@ private:
         else
             modes.prepend({.mode_id = draft_.modeId});
         const auto written = [this, self = shared_from_this()](const Answer& answer) {
-            if (isConfirmed(answer))
+            if (answer.isConfirmed())
                 succeed(draft_.ruleId ? draft_.ruleId : int(platform::integerOf(answer.json["rule_id"])),
                         answer);
-            else if (isNewMode_ && !isRefused(answer))
+            else if (isNewMode_ && !answer.isRefused())
                 lookForRule(answer);
             else
                 takeBack(answer);
@@ -222,7 +224,7 @@ private:
         findRules(anyRule(), [=, this, self = shared_from_this()](const auto& rules, const Answer&) {
             if (const auto* rule = rules ? ruleRunning(draft_.modeId, *rules) : nullptr)
                 return succeed(rule->rule_id, {.ok = true, .json = QJsonObject{{"rule_id", rule->rule_id}}});
-            if (rules && !isUnanswered(lost))
+            if (rules && !lost.isUnanswered())
                 return takeBack(lost);
             if (draft_.ruleId == 0)
                 remember();
@@ -278,7 +280,7 @@ private:
     void switchOn(const Answer& written)
     {
         setOn(true, [=, this](const Answer& answer) {
-            isOn_ = isConfirmed(answer);
+            isOn_ = answer.isConfirmed();
             isOn_ ? finish(written) : end(false, answer);
         });
     }
@@ -309,7 +311,7 @@ private:
     {
         if (isNewMode_)
             deleteModes({draft_.modeId});
-        if (hasPassed() && !isNew_ && !isRefused(answer))
+        if (hasPassed() && !isNew_ && !answer.isRefused())
             endWithoutSpent(answer);
         else
             end(false, answer);

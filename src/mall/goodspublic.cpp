@@ -42,15 +42,6 @@ std::optional<double> pictureHeight(const QJsonValue& description, double width)
     return ratio > 0 && ratio < 1000 ? std::optional(ratio * width) : std::nullopt;
 }
 
-bool isRefusal(const cloud::Answer& answer)
-{
-    constexpr int wrongTime = 10102;
-    if (answer.isBusy || cloud::ZuvoError::endsLogin(answer.json) ||
-        platform::integerOf(answer.json["error_code"]) == wrongTime)
-        return false;
-    return linkage::isRefused(answer) || (!answer.ok && answer.json["description"].isString());
-}
-
 void sayRefusal(const QJsonValue& reply)
 {
     for (const char* member : {"description", "msg"}) {

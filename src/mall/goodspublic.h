@@ -1,14 +1,13 @@
 #pragma once
 
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 #include "mall/records.h"
 
 // What the mall's pages share.
 namespace mall {
 
-using linkage::isConfirmed;
-using linkage::userSDK;
-using linkage::userToken;
+using cloud::userSDK;
+using cloud::userToken;
 QString presentUser();  // the phone number; nothing when nobody is logged in
 
 namespace KRGoodsPublic {
@@ -23,9 +22,6 @@ bool isConnectionAvailable();
 // Of a picture whose "pixel" reads "750*1334", when it is shown so wide. Nothing for any other text.
 std::optional<double> pictureHeight(const QJsonValue& description, double width);
 
-// Whether the mall has looked at the request and said no. After another failure it may have been carried out,
-// or be worth sending again.
-bool isRefusal(const cloud::Answer& answer);
 // Tells why the mall hasn't done something: in its own words, or else that it wasn't reached.
 void sayRefusal(const QJsonValue& reply);
 // Whether the line names what is to be bought; says so when it doesn't.

@@ -115,7 +115,7 @@ void MyOrderListVC::commitDeleteOrder(List& list, const QString& orderId)
     if (!mayDelete(list, orderId) || sending_.isUnderWay())  // it may have been paid since the question
         return;
     const auto answered = [=, &list, write = list.pager->write()](const cloud::Answer& answer) {
-        if (!isConfirmed(answer)) {
+        if (!answer.isConfirmed()) {
             list.pager->readSoon();  // it may have gone all the same, or before
             return sayRefusal(answer.json);
         }

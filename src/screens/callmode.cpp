@@ -1,7 +1,7 @@
 #include "screens/callmode.h"
 
+#include "cloud/user/account.h"
 #include "home/inturn.h"
-#include "linkage/account.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
 
@@ -12,18 +12,17 @@ void callMode(ui::Controller& page, const model::KRMode& mode, std::function<voi
     const auto called = [=](const cloud::Answer& answer) {
         if (!model::Login::atWork().isPresent())
             return done(false);
-        const bool ok = linkage::isConfirmed(answer);
+        const bool ok = answer.isConfirmed();
         done(ok);
         if (!ok)
-            linkage::say(answer);  // perhaps the login has ended
+            cloud::say(answer);  // perhaps the login has ended
         ui::makeToast(ok ? QStringLiteral("已切换到%1").arg(mode.name())
                          : QStringLiteral("情景模式切换失败"));
     };
     // A command from before may be for one of the scene's devices, and must not come after it.
     const cloud::Done end = ui::Waiting(*page.view()).until(page.guard(called));
-    home::afterCommands([=, modeId = mode.modeId.toInt()] {
-        linkage::userSDK().mode_call(linkage::userToken(), modeId, end);
-    });
+    home::afterCommands(
+        [=, modeId = mode.modeId.toInt()] { cloud::userSDK().mode_call(cloud::userToken(), modeId, end); });
 }
 
 }  // namespace screens

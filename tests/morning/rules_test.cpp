@@ -1,6 +1,6 @@
 #include "camera/ui/timedpush/krcmtimelistvc.h"
+#include "cloud/user/account.h"
 #include "devices/sensors/sweeprobottimevc.h"
-#include "linkage/account.h"
 #include "linkage/bookings.h"
 #include "morning.h"
 
@@ -50,7 +50,7 @@ TEST_P(Morning, ListsScenesAsTheyAreNow)
     openPage("KRModeListVC");
     sleep({.change =
                [this] {
-                   userSDK().build_mode(userToken(), {.desc = "看球"}, {});
+                   cloud::userSDK().build_mode(cloud::userToken(), {.desc = "看球"}, {});
                    settle();
                },
            .isSeen = [this] { return shows("看球"); },

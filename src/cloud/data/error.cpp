@@ -12,13 +12,17 @@ namespace {
 
 constexpr int loginEnders[] = {60502, 60702, 60902, 70102, 70302, 70402, 70502,
                                70602, 70702, 90104, 10301, 10302, 10303};
-constexpr int wrongTime = 10102;
 
 }  // namespace
 
 bool ZuvoError::endsLogin(const QJsonValue& info)
 {
     return std::ranges::find(loginEnders, platform::integerOf(info["error_code"])) != std::end(loginEnders);
+}
+
+bool ZuvoError::isWrongTime(const QJsonValue& info)
+{
+    return platform::integerOf(info["error_code"]) == 10102;
 }
 
 void ZuvoError::httpFailureWithInfo(const QJsonValue& info)
@@ -31,7 +35,7 @@ void ZuvoError::httpFailureWithInfo(const QJsonValue& info)
     if (endsLogin(info))
         platform::notify(tokenInvalid);
     const auto reason = platform::textOf(info["error"]);
-    if (platform::integerOf(info["error_code"]) == wrongTime)
+    if (isWrongTime(info))
         display.toast(QStringLiteral("请正确设置您的手机时间"));
     else
         display.toast(reason.isEmpty() ? QStringLiteral("操作失败!") : reason);

@@ -13,6 +13,8 @@ public:
     // reason.
     static void httpFailureWithInfo(const QJsonValue& info = {});
     static bool endsLogin(const QJsonValue& info);
+    // The phone's clock is wrong, so the cloud hasn't looked at the request.
+    static bool isWrongTime(const QJsonValue& info);
 };
 
 }  // namespace cloud

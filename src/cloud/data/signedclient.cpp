@@ -45,7 +45,7 @@ QByteArray utf8In(const HttpReply& reply)
     return QUtf8StringView(reply.body).isValidUtf8() ? reply.body : QString::fromLatin1(reply.body).toUtf8();
 }
 
-bool isRefusal(const QJsonValue& json)
+bool tellsError(const QJsonValue& json)
 {
     const auto code = json["error_code"];
     return code.isUndefined() ? !json["error"].toString().isEmpty() : platform::integerOf(code) != 0;
@@ -104,7 +104,7 @@ Answer KRDataRequest::withFile(HttpReply reply) const
     if (platform::sizeOf(unchecked) <= largestRefusal)
         reply.body = platform::readFile(unchecked).value_or("");
     const auto said = platform::parseJson(utf8In(reply));
-    if (isRefusal(said) || (extras.check && !extras.check(unchecked)))
+    if (tellsError(said) || (extras.check && !extras.check(unchecked)))
         return said.isObject() ? Answer{.json = said} : Answer::failure(QStringLiteral("下载的文件无效"));
     std::error_code error;
     std::filesystem::rename(unchecked.toStdString(), extras.file.toStdString(), error);
@@ -122,7 +122,7 @@ Answer KRDataRequest::withJson(const HttpReply& reply) const
         return {.ok = true, .json = text};
     }
     // A refusal must not take the place of the last good reply.
-    if (!mark.isEmpty() && !isRefusal(json) && !isFromEndedLogin())
+    if (!mark.isEmpty() && !tellsError(json) && !isFromEndedLogin())
         ZuvoSdkCache::setKovraSdkCacheKey(mark, json, reply.body.size());
     return {.ok = true, .json = json};
 }
@@ -151,7 +151,39 @@ bool addFiles(const Extras& extras, QList<platform::HttpPart>& parts)
 bool Answer::isAccepted() const
 {
     // A web page comes from something that stands between us and the cloud.
-    return ok && !isRefusal(json) && !json.toString().trimmed().startsWith('<');
+    return ok && !tellsError(json) && !json.toString().trimmed().startsWith('<');
+}
+
+bool Answer::isConfirmed() const
+{
+    return isAccepted() && json.toString().isEmpty();
+}
+
+bool Answer::isRefused() const
+{
+    return !isBusy && platform::integerOf(json["error_code"]) != 0;
+}
+
+bool Answer::isRefusedForGood() const
+{
+    if (isBusy || ZuvoError::endsLogin(json) || ZuvoError::isWrongTime(json))
+        return false;
+    return isRefused() || (!ok && json["description"].isString());
+}
+
+bool Answer::refusesPassword() const
+{
+    return isRefused() && !ZuvoError::isWrongTime(json);
+}
+
+bool Answer::hasCode() const
+{
+    return !isBusy && !json["error_code"].isUndefined();
+}
+
+bool Answer::isUnanswered() const
+{
+    return !ok && json.toObject().keys() == QStringList{"error"};
 }
 
 std::optional<QJsonArray> Answer::list(const QString& member) const

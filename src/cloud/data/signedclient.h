@@ -22,6 +22,18 @@ struct Answer {
 
     // Whether the cloud did what was asked: refusals, too, come with status 200.
     bool isAccepted() const;
+    // Whether it has said so of a write, or has refused it by a code. After any other answer, what was asked
+    // may or may not have been done.
+    bool isConfirmed() const;
+    bool isRefused() const;
+    // Refused, and neither for the phone's clock nor for the login: sent again, it would be refused again.
+    // The mall refuses by a description, too.
+    bool isRefusedForGood() const;
+    // Of a log-in: the cloud doesn't want phone and password. With a wrong clock it hasn't looked at them.
+    bool refusesPassword() const;
+    bool hasCode() const;       // the cloud has come to a result, whichever
+    bool isUnanswered() const;  // there was no reply
+
     // The list that was asked for, or that member of the reply. Nothing means that the request failed; an
     // empty list is a good answer.
     std::optional<QJsonArray> list(const QString& member = {}) const;

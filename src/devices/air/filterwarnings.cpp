@@ -1,8 +1,8 @@
 #include "devices/air/filterwarnings.h"
 
+#include "cloud/user/account.h"
 #include "devices/air/cleanerstate.h"
 #include "devices/base/givenname.h"
-#include "linkage/account.h"
 #include "linkage/rulemodemanager.h"
 #include "linkage/turn.h"
 #include "platform/log.h"
@@ -14,7 +14,7 @@
 namespace devices::air {
 
 using namespace linkage::RuleModeManager;
-using linkage::say;
+using cloud::say;
 using linkage::Turn;
 
 namespace {

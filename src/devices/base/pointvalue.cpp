@@ -59,7 +59,7 @@ bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now
 std::optional<QJsonObject> PointValue::takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent)
 {
     const auto value = valueIn(reply);
-    isRefused_ = !value && !reply.isBusy && !reply.json["error_code"].isUndefined();
+    isRefused_ = !value && reply.hasCode();
     isAnswered_ = value && !reply.isStored;
     if (isAnswered_)
         refusals_ = 0;

@@ -2,9 +2,9 @@
 
 #include "cloud/data/datasdk.h"
 #include "cloud/data/history.h"
+#include "cloud/user/account.h"
 #include "devices/sockets/kpltimeview.h"
 #include "devices/sockets/socketsettingvc.h"
-#include "linkage/account.h"
 #include "model/dates.h"
 #include "platform/log.h"
 #include "platform/timeofday.h"
@@ -177,7 +177,7 @@ void SocketShareVC::readCounter(const Window& window, char order, std::function<
         if (!value.isUndefined())
             found(brand_.energy.raw(value.toObject()));
         else if (isOnTop())
-            linkage::say(QStringLiteral("获取用电统计失败"), answer);
+            cloud::say(QStringLiteral("获取用电统计失败"), answer);
     };
     cloud::ZuvoDataSDK::sharedDataSDK().listDeviceInfo(
         device_->appId, device_->epId(), brand_.energy.dpId, window.start, window.end,

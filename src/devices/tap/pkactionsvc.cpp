@@ -1,7 +1,7 @@
 #include "devices/tap/pkactionsvc.h"
 
+#include "cloud/user/account.h"
 #include "home/datacache.h"
-#include "linkage/account.h"
 #include "model/devicetypes.h"
 #include "platform/gather.h"
 #include "screens/shop.h"
@@ -217,17 +217,17 @@ void PKActionsVC::setEnabled(bool enable)
         rules.append({.rule_id = one.ruleId, .desc = one.rule.desc, .property = {enable}});
     const auto take = [=, this, write = rereading_.write()](const Answer& answer) {
         buttonEnable();
-        if (linkage::isConfirmed(answer))
+        if (answer.isConfirmed())
             tapView().enableButton().setSelected(enable);
         else
             PKTapPublic::errorTip(answer);
         if (isReading_)
             readLinkages();  // what is on its way may be from before
-        else if (!linkage::isConfirmed(answer))
+        else if (!answer.isConfirmed())
             rereading_.readSoon();  // it may be done all the same, or the rules are gone
     };
     buttonDisable();
-    linkage::userSDK().rule_property_modify(linkage::userToken(), rules, guard(take));
+    cloud::userSDK().rule_property_modify(cloud::userToken(), rules, guard(take));
 }
 
 // Two and three taps

@@ -1,7 +1,7 @@
 #include "devices/tap/pksettingvc.h"
 
+#include "cloud/user/account.h"
 #include "devices/tap/pktappublic.h"
-#include "linkage/account.h"
 #include "platform/gather.h"
 #include "ui/kit/toast.h"
 
@@ -94,7 +94,7 @@ void PKSettingVC::searchPushStatus()
         if (linkages)
             pushOn_ = std::ranges::any_of(*linkages, &StoredLinkage::hasAlert);
         else
-            linkage::say(QStringLiteral("获取消息通知状态失败"), answer);
+            cloud::say(QStringLiteral("获取消息通知状态失败"), answer);
         setPushBusy(false);
     };
     readLinkages(guard(take));
@@ -130,7 +130,7 @@ void PKSettingVC::pushSwitch(bool on)
         return searchPushStatus();
     const auto take = [=, this](const std::optional<Linkages>& linkages, const Answer& answer) {
         if (!linkages) {
-            linkage::say(QStringLiteral("操作失败了"), answer);
+            cloud::say(QStringLiteral("操作失败了"), answer);
         } else if (on && std::ranges::none_of(*linkages, hasActions)) {
             ui::makeToast(QStringLiteral("创建联动后才能操作通知哦"));
         } else {

@@ -1,8 +1,8 @@
 #include "devices/tap/pktappublic.h"
 
 #include "cloud/data/datasdk.h"
+#include "cloud/user/account.h"
 #include "home/listedendpoint.h"
-#include "linkage/account.h"
 #include "model/devicetypes.h"
 #include "platform/gather.h"
 #include "ui/kit/window.h"
@@ -290,14 +290,14 @@ QJsonValue boolJsonFor(const QString& text)
 
 void errorTip(const Answer& failed)
 {
-    linkage::say(failed);
+    cloud::say(failed);
 }
 
 // What can be switched
 
 void appIdList(Found<QStringList> done)
 {
-    linkage::userSDK().search_gw(linkage::userToken(), [done](const auto& hubs, const Answer& answer) {
+    cloud::userSDK().search_gw(cloud::userToken(), [done](const auto& hubs, const Answer& answer) {
         if (!hubs)
             return done(std::nullopt, answer);
         QStringList appIds;

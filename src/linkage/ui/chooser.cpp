@@ -1,9 +1,9 @@
 #include "linkage/ui/chooser.h"
 
 #include "cloud/data/datasdk.h"
+#include "cloud/user/account.h"
 #include "devices/base/listicon.h"
 #include "home/listedendpoint.h"
-#include "linkage/account.h"
 #include "screens/timeviews.h"
 #include "ui/kit/forms.h"
 #include "ui/widgets/loadingview.h"
@@ -12,6 +12,8 @@ namespace linkage {
 
 using namespace ui;
 using cloud::Answer;
+using cloud::userSDK;
+using cloud::userToken;
 
 SLAddConditionCell::SLAddConditionCell()
 {

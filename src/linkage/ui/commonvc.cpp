@@ -1,7 +1,7 @@
 #include "linkage/ui/commonvc.h"
 
 #include "cloud/data/datasdk.h"
-#include "linkage/account.h"
+#include "cloud/user/account.h"
 #include "linkage/commands.h"
 #include "linkage/ui/fieldcell.h"
 #include "linkage/ui/valuesheets.h"

@@ -1,7 +1,7 @@
 #include "linkage/ui/modeeditor.h"
 
+#include "cloud/user/account.h"
 #include "home/datacache.h"
-#include "linkage/account.h"
 #include "linkage/newhubs.h"
 #include "linkage/records.h"
 #include "model/room.h"
@@ -13,6 +13,8 @@ namespace linkage {
 using namespace ui;
 using cloud::Answer;
 using cloud::Mode_Content_Action;
+using cloud::userSDK;
+using cloud::userToken;
 using home::KRDataCache;
 
 namespace {
@@ -144,7 +146,7 @@ void KRModeModifyVC::navRight()
     const auto saving = saving_.begin();
     if (const int modeId = mode_.modeId.toInt(); !isNew()) {
         const auto done = [=, this](const Answer& answer) {
-            saved(isConfirmed(answer) ? modeId : 0, answer);
+            saved(answer.isConfirmed() ? modeId : 0, answer);
         };
         return updateMode(content.desc, modeId, content, saving.until(guard(done)));
     }

@@ -1,7 +1,7 @@
 #include "linkage/ui/modelist.h"
 
+#include "cloud/user/account.h"
 #include "home/datacache.h"
-#include "linkage/account.h"
 #include "linkage/ui/modeeditor.h"
 #include "screens/callmode.h"
 #include "ui/kit/forms.h"
@@ -12,6 +12,8 @@
 namespace linkage {
 
 using namespace ui;
+using cloud::userSDK;
+using cloud::userToken;
 using model::KRMode;
 
 namespace {
@@ -153,7 +155,7 @@ void KRModeListVC::remove(const KRMode& mode)
     deleting_ += mode.modeId;
     const auto done = [this, mode](const cloud::Answer& answer) {
         deleting_ -= mode.modeId;
-        if (isConfirmed(answer)) {
+        if (answer.isConfirmed()) {
             if (currentModeID_ == mode.modeId)
                 currentModeID_.clear();
             modes_.removeAll(mode);

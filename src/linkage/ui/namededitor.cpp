@@ -1,7 +1,7 @@
 #include "linkage/ui/namededitor.h"
 
+#include "cloud/user/account.h"
 #include "home/datacache.h"
-#include "linkage/account.h"
 #include "linkage/ui/rows.h"
 #include "screens/namelimit.h"
 #include "ui/kit/forms.h"

@@ -1,7 +1,7 @@
 #include "linkage/ui/newmode.h"
 
+#include "cloud/user/account.h"
 #include "home/datacache.h"
-#include "linkage/account.h"
 #include "linkage/records.h"
 #include "linkage/ui/rows.h"
 
@@ -10,6 +10,8 @@ namespace linkage {
 using cloud::Answer;
 using cloud::Found;
 using cloud::Mode_Content;
+using cloud::userSDK;
+using cloud::userToken;
 using home::KRDataCache;
 
 namespace {
@@ -38,9 +40,9 @@ void NewMode::store(const Mode_Content& content, Stored done)
         if (*modeId == 0)
             return self->build(content, done);
         updateMode(content.desc, *modeId, content, [=](const Answer& rewritten) {
-            if (!isConfirmed(rewritten) && !isRefused(rewritten))
+            if (!rewritten.isConfirmed() && !rewritten.isRefused())
                 self->lost_ += content;
-            done(isConfirmed(rewritten) ? *modeId : 0, rewritten);
+            done(rewritten.isConfirmed() ? *modeId : 0, rewritten);
         });
     });
 }
@@ -48,8 +50,8 @@ void NewMode::store(const Mode_Content& content, Stored done)
 void NewMode::build(const Mode_Content& content, const Stored& done)
 {
     buildMode(content, [=, self = shared_from_this()](const Answer& answer) {
-        const int modeId = isConfirmed(answer) ? int(platform::integerOf(answer.json["mode_id"])) : 0;
-        if (modeId == 0 && !isRefused(answer))
+        const int modeId = answer.isConfirmed() ? int(platform::integerOf(answer.json["mode_id"])) : 0;
+        if (modeId == 0 && !answer.isRefused())
             self->lost_ += content;
         done(modeId, answer);
     });

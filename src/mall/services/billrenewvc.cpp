@@ -92,7 +92,7 @@ void KRBillRenewVC::renewButtonClick()
     if (sending_.isUnderWay())
         return;
     const auto answered = [this](const cloud::Answer& answer) {
-        if (isConfirmed(answer))
+        if (answer.isConfirmed())
             popPage();
         else
             sayRefusal(answer.json);

@@ -92,7 +92,7 @@ void MyGoodsMgrVC::takeOwnDevices()
 void MyGoodsMgrVC::queryRule()
 {
     const auto answered = [this](const cloud::Answer& answer) {
-        if (isRefusal(answer)) {
+        if (answer.isRefusedForGood()) {
             takePlaceholders();
         } else if (answer.object() && !answer.isStored) {
             takeRule(platform::objectOf(answer.json["result"]["line_config"]));
@@ -297,8 +297,8 @@ void MyGoodsMgrVC::save(bool sendsMessage)
 void MyGoodsMgrVC::saved(const cloud::Answer& answer)
 {
     if (dismissBLock())
-        dismissBLock()(isConfirmed(answer), {});
-    if (!isConfirmed(answer))
+        dismissBLock()(answer.isConfirmed(), {});
+    if (!answer.isConfirmed())
         return sayRefusal(answer.json);
     bill_.status = Bill::Activated;
     popPage();

@@ -36,9 +36,9 @@ void renewBill(const Renewal& renewal, bool isListedAsPaid, std::function<void(R
         return;
     userSDK().renewGoodsWithUserToken(
         userToken(), renewal.billId, {}, renewal.orderId, [=](const cloud::Answer& answer) {
-            const auto result = isConfirmed(answer)                   ? Result::Renewed
-                                : isListedAsPaid && isRefusal(answer) ? Result::GivenUp
-                                                                      : Result::Open;
+            const auto result = answer.isConfirmed()                          ? Result::Renewed
+                                : isListedAsPaid && answer.isRefusedForGood() ? Result::GivenUp
+                                                                              : Result::Open;
             if (result != Result::Open)
                 renewal.forget();
             const auto callers = waiting.extract(renewal.orderId);

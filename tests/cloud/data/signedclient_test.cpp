@@ -141,6 +141,48 @@ TEST_F(SignedClientTest, MakesOneAnswerOfEveryReply)
     EXPECT_EQ(ask(callMode, {}).json, (QJsonObject{{"error", "网络请求失败"}}));
 }
 
+// A paid renewal, for one, is given up only when it is refused for good.
+TEST(AnswerTest, EachJudgementHasAMeaningOfItsOwn)
+{
+    const auto text = [](const QByteArray& json) { return platform::parseJson(json); };
+    const struct {
+        Answer answer;
+        QString judgements;
+    } cases[] = {
+        {{.ok = true, .json = ""}, "accepted confirmed"},
+        {{.ok = true, .json = QJsonArray()}, "accepted confirmed"},
+        {{.ok = true, .json = QJsonArray(), .isStored = true}, "accepted confirmed"},
+        {{.ok = true, .json = text(R"({"error_code":0,"error":"success"})")}, "accepted confirmed code"},
+        {{.ok = true, .json = "OK"}, "accepted"},
+        {{.ok = true, .json = "<html>"}, ""},
+        {{.ok = true, .json = text(R"({"error":"记录不存在"})")}, ""},
+        {{.ok = true, .json = text(R"({"error_code":40101})")}, "refused forGood password code"},
+        {{.ok = true, .json = text(R"({"error_code":10303})")}, "refused password code"},
+        {{.ok = true, .json = text(R"({"error_code":10102})")}, "refused code"},
+        {{.json = text(R"({"error_code":"40101"})")}, "refused forGood password code"},
+        {{.json = text(R"({"error_code":0})")}, "code"},
+        {{.json = text(R"({"description":"库存不足"})")}, "forGood"},
+        {{.json = text(R"({"description":"x"})"), .isBusy = true}, ""},
+        {{.json = text(R"({"error_code":40101})"), .isBusy = true}, ""},
+        {{.json = QJsonValue::Undefined}, ""},
+        {Answer::failure("网络请求失败"), "unanswered"},
+    };
+    for (const auto& [answer, judgements] : cases) {
+        QStringList holding;
+        for (const auto& [holds, name] : {std::pair(answer.isAccepted(), "accepted"),
+                                          {answer.isConfirmed(), "confirmed"},
+                                          {answer.isRefused(), "refused"},
+                                          {answer.isRefusedForGood(), "forGood"},
+                                          {answer.refusesPassword(), "password"},
+                                          {answer.hasCode(), "code"},
+                                          {answer.isUnanswered(), "unanswered"}}) {
+            if (holds)
+                holding += name;
+        }
+        EXPECT_EQ(holding.join(' '), judgements) << platform::writeJson(answer.json).constData();
+    }
+}
+
 TEST_F(SignedClientTest, OnlyReadsOutliveTheNetwork)
 {
     answerWith("200 OK", R"(["1"])");

@@ -251,7 +251,7 @@ TEST_F(TapActions, AChooserOpensOnlyOnActionsThatWereReadWhole)
     ASSERT_EQ(after.size(), 1);
     EXPECT_TRUE(after.first().ruleId == before.ruleId && after.first().actions().isEmpty());
     EXPECT_FALSE(foundBy<cloud::Mode_Content>(
-        [&](auto done) { linkage::userSDK().query_mode(store.userToken(), before.modeId(), done); }));
+        [&](auto done) { cloud::userSDK().query_mode(store.userToken(), before.modeId(), done); }));
 }
 
 TEST_F(TapActions, TheWindowIsFreeWhenTheListOfRulesHasCome)

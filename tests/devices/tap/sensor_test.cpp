@@ -119,7 +119,7 @@ TEST_F(TapSensor, FindingThePhoneIsOnUntilTheUserSwitchesItOff)
     reopen();
     const int first = linkages(5).value(0).ruleId;
     answerTo([&](auto done) {
-        linkage::userSDK().rule_property_modify(store.userToken(), {{first, "", {false}}}, done);
+        cloud::userSDK().rule_property_modify(store.userToken(), {{first, "", {false}}}, done);
     });
     reopen(5);
     ASSERT_EQ(linkages(5).size(), 1);

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "cloud/user/account.h"
 #include "devices/tap/pkactionsvc.h"
 #include "devices/tap/pkmainvc.h"
-#include "linkage/account.h"
 #include "support/answers.h"
 #include "support/application.h"
 #include "ui/widgets/loadingview.h"

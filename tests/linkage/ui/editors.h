@@ -1,7 +1,7 @@
 #pragma once
 
+#include "cloud/user/account.h"
 #include "home/datacache.h"
-#include "linkage/account.h"
 #include "linkage/rules.h"
 #include "linkage/ui/fieldcell.h"
 #include "support/answers.h"
@@ -114,7 +114,7 @@ protected:
         using Modes = QList<cloud::Rule_Content_Mode>;
         QList<int> ids;
         const auto modes =
-            foundBy<Modes>([](auto done) { linkage::userSDK().mode_list(linkage::userToken(), done); });
+            foundBy<Modes>([](auto done) { cloud::userSDK().mode_list(cloud::userToken(), done); });
         for (const auto& mode : modes.value())
             if (mode.desc == desc)
                 ids += mode.mode_id;
@@ -123,13 +123,12 @@ protected:
     cloud::Mode_Content mode(int modeId)
     {
         return foundBy<cloud::Mode_Content>(
-                   [=](auto done) { linkage::userSDK().query_mode(linkage::userToken(), modeId, done); })
+                   [=](auto done) { cloud::userSDK().query_mode(cloud::userToken(), modeId, done); })
             .value();
     }
     int buildMode(const cloud::Mode_Content& content)
     {
-        return answerTo(
-                   [&](auto done) { linkage::userSDK().build_mode(linkage::userToken(), content, done); })
+        return answerTo([&](auto done) { cloud::userSDK().build_mode(cloud::userToken(), content, done); })
             .json["mode_id"]
             .toInt();
     }

@@ -98,7 +98,8 @@ TEST_F(InfraredCommands, NeitherDoubleNorVanishInAScene)
 
     auto scene = mode(3);
     scene.actions.insert(1, action("客厅开关", 1, R"({"sw":true})"));
-    answerTo([&](auto done) { userSDK().mode_modify(userToken(), scene.desc, 3, scene, done); });
+    answerTo(
+        [&](auto done) { cloud::userSDK().mode_modify(cloud::userToken(), scene.desc, 3, scene, done); });
     edit({"电视"});
     EXPECT_EQ(brief(mode(3).actions), brief(scene.actions.mid(1))) << "the others keep their places";
     press("旅游");

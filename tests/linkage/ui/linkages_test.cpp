@@ -44,7 +44,8 @@ protected:
     }
     void buildRule(const cloud::Rule_Content& rule)
     {
-        answerTo([&](auto done) { userSDK().build_rule(userToken(), sources::user, rule, done); });
+        answerTo(
+            [&](auto done) { cloud::userSDK().build_rule(cloud::userToken(), sources::user, rule, done); });
     }
     cloud::Rule_Content_Condition condition(const QString& name, int dpId, const QString& value,
                                             const QString& method = {})

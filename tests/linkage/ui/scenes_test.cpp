@@ -236,7 +236,8 @@ TEST_F(Scenes, LeaveTheListWhenTheyAreGone)
     const int called = buildMode({.desc = "看球"}), deleted = buildMode({.desc = "看书"});
     openList();
     for (const int id : {called, deleted})
-        answerTo([&](auto done) { userSDK().del_scene(userToken(), QString::number(id), done); });
+        answerTo(
+            [&](auto done) { cloud::userSDK().del_scene(cloud::userToken(), QString::number(id), done); });
     press("看球");
     EXPECT_TRUE(toasted("记录不存在"));
     EXPECT_TRUE(sees([&] { return !shows("看球"); })) << "with all others that are gone";
@@ -245,7 +246,8 @@ TEST_F(Scenes, LeaveTheListWhenTheyAreGone)
     const int third = buildMode({.desc = "看戏"});
     tapBack();
     openList();
-    answerTo([&](auto done) { userSDK().del_scene(userToken(), QString::number(third), done); });
+    answerTo(
+        [&](auto done) { cloud::userSDK().del_scene(cloud::userToken(), QString::number(third), done); });
     swipe("看戏");
     tapUncovered("看戏");
     press("确定");
