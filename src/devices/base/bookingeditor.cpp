@@ -26,13 +26,15 @@ int modeToRewrite(const StoredLinkage& stored, const QString& command)
 
 }  // namespace
 
-std::shared_ptr<ui::Button> addDeleteTimeButton(ui::View& page)
+std::shared_ptr<ui::Button> addDeleteTimeButton(ui::View& page, const QString& title)
 {
-    return page.addButton({.frame = {0, page.height() - 40, page.width(), 40},
-                           .title = "删除此预约",
-                           .color = Qt::red,
-                           .fill = ui::look::white,
-                           .hidden = true});
+    auto button = page.addButton({.frame = {0, page.height() - 40, page.width(), 40},
+                                  .title = title,
+                                  .color = ui::look::red,
+                                  .fill = ui::look::white,
+                                  .hidden = true});
+    button->setStaysAtBottom(true);
+    return button;
 }
 
 void showFixedPeriod(screens::SLLinkageTimeView& page, const CronTime& period)

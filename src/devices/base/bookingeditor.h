@@ -7,8 +7,8 @@
 
 namespace devices {
 
-// "删除此预约", hidden, along the bottom of an editor's view.
-std::shared_ptr<ui::Button> addDeleteTimeButton(ui::View& page);
+// Hidden, along the bottom of an editor's view.
+std::shared_ptr<ui::Button> addDeleteTimeButton(ui::View& page, const QString& title = "删除此预约");
 
 // A stored period can't be changed by these editors: its wheels only show it.
 void showFixedPeriod(screens::SLLinkageTimeView& page, const linkage::CronTime& period);

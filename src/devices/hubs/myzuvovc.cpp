@@ -11,6 +11,7 @@
 #include "model/userdefault.h"
 #include "platform/gather.h"
 #include "platform/notifications.h"
+#include "screens/deletebutton.h"
 #include "screens/hubvisit.h"
 #include "screens/question.h"
 #include "ui/kit/look.h"
@@ -29,7 +30,7 @@ std::vector<SwipeButton> swipeButtons(bool edits, bool deletes)
     const auto* pencil = edits ? "F【Ostrel管理】$修改按钮.png" : "F【Ostrel管理】$不能修改.png";
     std::vector<SwipeButton> buttons{{{}, look::editing, Image::named(pencil)}};
     if (deletes)
-        buttons.push_back({{}, look::deletion, Image::named("F【Ostrel管理】$删除按钮.png")});
+        buttons.push_back(screens::deleteButton());
     return buttons;
 }
 

@@ -2,6 +2,7 @@
 
 #include "cloud/data/error.h"
 #include "devices/base/krdevicevc.h"
+#include "devices/base/krdevsettingvc.h"
 #include "ui/kit/button.h"
 #include "ui/kit/tableview.h"
 #include "ui/widgets/rereading.h"
@@ -76,6 +77,17 @@ private:
     std::shared_ptr<ui::TableView> historyTable_;
     std::shared_ptr<ui::Button> failure_;
 };
+
+// One switch for all that an alarm pushes, and its name.
+class AlarmSettingVC : public KRDevSettingVC {
+public:
+    using KRDevSettingVC::KRDevSettingVC;
+
+private:
+    ui::Menu rows() override { return {{noticeRow(), modifyRow()}}; }
+};
+using GasAlarmSettingVC = AlarmSettingVC;
+using KPLIRAlertSettingVC = AlarmSettingVC;
 
 // A page with such a sign for one of its data points, and perhaps with the history of that.
 template <class Page>

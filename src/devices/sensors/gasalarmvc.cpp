@@ -60,13 +60,8 @@ void GasAlarmVC::showWhatIsKnown()
 
 std::shared_ptr<Controller> GasAlarmVC::makeSettingVC()
 {
-    return std::make_shared<GasAlarmSettingVC>(device());
-}
-
-GasAlarmSettingVC::GasAlarmSettingVC(Device detector)
-    : KRDevSettingVC(std::move(detector),
-                     {{.dpId = statePoint, .cmd = {{"alarm", false}}, .message = "%1报警"}})
-{
+    const linkage::NoticeRule alarm{.dpId = statePoint, .cmd = {{"alarm", false}}, .message = "%1报警"};
+    return std::make_shared<GasAlarmSettingVC>(device(), QList{alarm});
 }
 
 }  // namespace devices

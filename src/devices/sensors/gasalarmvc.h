@@ -1,6 +1,5 @@
 #pragma once
 
-#include "devices/base/krdevsettingvc.h"
 #include "devices/sensors/alarmviews.h"
 #include "devices/sensors/controlpage.h"
 
@@ -28,14 +27,6 @@ public:
 private:
     void showWhatIsKnown() override;
     std::shared_ptr<ui::Controller> makeSettingVC() override;
-};
-
-class GasAlarmSettingVC : public KRDevSettingVC {
-public:
-    explicit GasAlarmSettingVC(Device detector);
-
-private:
-    ui::Menu rows() override { return {{noticeRow(), modifyRow()}}; }
 };
 
 }  // namespace devices

@@ -63,14 +63,10 @@ void KPLIRAlertVC::updateDpCmd(const QJsonObject& command, int dpId)
 
 std::shared_ptr<Controller> KPLIRAlertVC::makeSettingVC()
 {
-    return std::make_shared<KPLIRAlertSettingVC>(device(), alarmPush_);
-}
-
-// They are made in this order, up to a failure: the alarm comes first.
-KPLIRAlertSettingVC::KPLIRAlertSettingVC(Device sensor, const QString& alarmPush)
-    : KRDevSettingVC(std::move(sensor), {ringing.pushing(alarmPush), battery.pushing("%1电量警报"),
-                                         tamper.pushing("%1防拆警报")})
-{
+    // They are made in this order, up to a failure: the alarm comes first.
+    const QList pushes{ringing.pushing(alarmPush_), battery.pushing("%1电量警报"),
+                       tamper.pushing("%1防拆警报")};
+    return std::make_shared<KPLIRAlertSettingVC>(device(), pushes);
 }
 
 }  // namespace devices

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "devices/base/krdevsettingvc.h"
 #include "devices/sensors/alarmviews.h"
 
 namespace devices {
@@ -41,14 +40,5 @@ private:
 };
 using KPLSmogAlarmVC = KPLIRAlertVC;
 using KPLGasAlarmVC = KPLIRAlertVC;
-
-// One switch for the pushes of a low battery, of the alarm and of an opened case.
-class KPLIRAlertSettingVC : public KRDevSettingVC {
-public:
-    KPLIRAlertSettingVC(Device sensor, const QString& alarmPush);
-
-private:
-    ui::Menu rows() override { return {{noticeRow(), modifyRow()}}; }
-};
 
 }  // namespace devices

@@ -63,7 +63,7 @@ std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const Ind
 {
     const auto& rule = linkages_.rules()[path.row];
     const bool isBusy = linkages_.isBusy(rule.rule_id);
-    auto row = rowWith<SLLinkageListCell>("linkageListCell", deleteButton());
+    auto row = rowWith<SLLinkageListCell>("linkageListCell", screens::deleteButton());
     row->nameLabel().setText(rule.desc);
     auto& power = row->powerButton();
     power.setTag(rule.rule_id);

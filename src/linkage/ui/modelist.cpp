@@ -117,7 +117,7 @@ std::shared_ptr<TableViewCell> KRModeListVC::cellForRow(TableView&, const IndexP
     const auto& mode = modes_[path.row];
     auto row = mode.isDefault()
                    ? rowWith<KRModeListCell>("ModeDefaultCell", {"默认模式\n不能删除", look::softText})
-                   : rowWith<KRModeListCell>("ModeNormalCell", deleteButton());
+                   : rowWith<KRModeListCell>("ModeNormalCell", screens::deleteButton());
     row->setMode(mode, mode.modeId == (wantedModeID_.isEmpty() ? currentModeID_ : wantedModeID_));
     row->settingBtn().setTag(path.row);
     row->settingBtn().onTap(this, &KRModeListVC::modify);

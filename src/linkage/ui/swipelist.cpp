@@ -29,11 +29,6 @@ void SwipeListVC::openEditor(const std::shared_ptr<NamedEditorVC>& editor)
     pushPage(editor);
 }
 
-SwipeButton SwipeListVC::deleteButton()
-{
-    return {{}, look::deletion, Image::named("F【Ostrel管理】$删除按钮.png")};
-}
-
 void SwipeListVC::swipeWillChange(SwipeCell& row, bool open)
 {
     if (open)

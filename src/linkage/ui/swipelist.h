@@ -2,6 +2,7 @@
 
 #include "linkage/ui/namededitor.h"
 #include "linkage/ui/rows.h"
+#include "screens/deletebutton.h"
 #include "ui/kit/swipecell.h"
 
 namespace linkage {
@@ -28,7 +29,6 @@ protected:
     virtual void update() = 0;  // reads the list
     void openEditor(const std::shared_ptr<NamedEditorVC>& editor);
 
-    static ui::SwipeButton deleteButton();
     template <class Cell>
     std::shared_ptr<Cell> rowWith(const QString& identifier, const ui::SwipeButton& button)
     {

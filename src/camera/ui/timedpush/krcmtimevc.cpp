@@ -34,12 +34,7 @@ void KRCMTimeCell::layoutSubviews()
 KRCMTimeView::KRCMTimeView(const QRectF& frame) : SLLinkageTimeView(frame)
 {
     setSectionType(TimePoint);
-    delete_ = addButton({.frame = {0, height() - 40, width(), 40},
-                         .title = "删除此推送",
-                         .color = ui::look::red,
-                         .fill = ui::look::white,
-                         .hidden = true});
-    delete_->setStaysAtBottom(true);
+    delete_ = devices::addDeleteTimeButton(*this, "删除此推送");
 }
 
 std::shared_ptr<ui::TableViewCell> KRCMTimeView::cellForRow(ui::TableView& table, const ui::IndexPath& path)
