@@ -3,6 +3,7 @@
 #include "app/krhomevc.h"
 #include "app/krmainvc.h"
 #include "home/datacache.h"
+#include "model/devicetypes.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -15,7 +16,7 @@ namespace {
 
 bool isCamera(const linkage::EpInfo& info)
 {
-    return info.epType == QLatin1String(linkage::liveCameraType);
+    return info.epType.toInt() == model::liveCameraType;
 }
 
 void openCamera(const linkage::EpInfo& info)

@@ -60,7 +60,6 @@ struct EpInfo {
     QString appId, epId, epType;
     friend bool operator==(const EpInfo&, const EpInfo&) = default;
 };
-inline constexpr auto liveCameraType = "10090003";
 QJsonObject epInfosExtras(const home::EPDevice* device);  // {"epinfos": "hub/end point/type"}, or with ""
 QJsonObject timeInfoExtras(const home::EPDevice& device);
 QList<EpInfo> parseEpInfos(const QString& text);  // the whole ones among entries joined by commas

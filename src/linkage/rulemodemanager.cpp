@@ -31,8 +31,7 @@ QString triggerModeOf(const cloud::Rule_Content& rule)
     if (!hidden)
         return triggerModeFor(conditions);
     const auto tellsEvents = [](const auto& point) {
-        constexpr int tapSensor = 10180002;
-        return model::isShakerEpType(typeOf(*point)) || typeOf(*point) == tapSensor;
+        return model::isShakerEpType(typeOf(*point)) || typeOf(*point) == model::tapSensorType;
     };
     return hidden->kind != Description::Notice || std::ranges::any_of(conditions, tellsEvents) ? "LT" : "ET";
 }

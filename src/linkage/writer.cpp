@@ -3,6 +3,7 @@
 #include "cloud/user/account.h"
 #include "linkage/records.h"
 #include "linkage/upkeep.h"
+#include "model/devicetypes.h"
 #include "platform/reset.h"
 
 namespace linkage {
@@ -373,7 +374,7 @@ void SLLinkagePublic::createLinkageWithActionArray(const Devices& actions, const
     draft.isTimeNew = !isSpent(draft.rule);  // the pages have looked, but it may pass on the way
     if (options.isShowAlert) {
         const auto first = actions.value(0);
-        const auto* camera = first && first->epType == QLatin1String(liveCameraType) ? first.get() : nullptr;
+        const auto* camera = first && first->epType.toInt() == model::liveCameraType ? first.get() : nullptr;
         draft.mode.alerts.append({.message = options.message,
                                   .type = 2,
                                   .extras = options.extraInfo.value_or(epInfosExtras(camera))});

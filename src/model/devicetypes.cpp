@@ -33,7 +33,7 @@ constexpr std::array types{
     DeviceType{10516, "智能移动插座", "KPLSmartPlugVC"},
     DeviceType{10000000, "友奥空气净化器", "YAPurifierVC"},
     DeviceType{10000001, "哲凯空气净化器", "ZKPurifierVC", NoScene},
-    DeviceType{10000002, "朗逸空气净化器", "AirCleanerMainViewController", NoCondition},
+    DeviceType{airCleanerType, "朗逸空气净化器", "AirCleanerMainViewController", NoCondition},
     DeviceType{10020000, "智能感应器", "IRSensorVC"},
     DeviceType{10030000, "正尚开关", "ZSSwitchVC", TapTarget},
     DeviceType{10030001, "未知", "KRCommonController", TapTarget},
@@ -41,13 +41,13 @@ constexpr std::array types{
     DeviceType{10050000, "调光灯", "ZSLightVC", TapTarget},
     DeviceType{10060000, "正尚窗帘", "CurtainVC", TapTarget},
     DeviceType{10060001, "正尚窗帘", "CurtainVC", TapTarget},
-    DeviceType{10060002, "viz窗帘", "JLMCurtainVC", NoCondition | TapTarget},
+    DeviceType{curtainMotorType, "viz窗帘", "JLMCurtainVC", NoCondition | TapTarget},
     DeviceType{10070000, "正尚插座", "SmartPlugVC", TapTarget},
     DeviceType{10070001, "智能移动插座", "KPLSocketVC", TapTarget},
     DeviceType{10080000, "门磁感应器", "GateMagnetismVC", NoScene},
-    DeviceType{10090000, "摄像头", "KRVideoListVC", NoCondition},
-    DeviceType{10090003, "智能摄像头", "CMEventListVC", NoCondition},
-    DeviceType{10090004, "萤石摄像头", "EZCameraVC"},
+    DeviceType{cameraType, "摄像头", "KRVideoListVC", NoCondition},
+    DeviceType{liveCameraType, "智能摄像头", "CMEventListVC", NoCondition},
+    DeviceType{foreignCameraType, "萤石摄像头", "EZCameraVC"},
     DeviceType{10100001, "vud烟雾报警", "KPLSmogAlarmVC", NoScene},
     DeviceType{10110000, "燃气报警", "GasAlarmVC"},
     DeviceType{10110001, "vud燃气报警", "KPLGasAlarmVC", NoScene},
@@ -55,11 +55,11 @@ constexpr std::array types{
     DeviceType{10120001, "汉威空气电台", "AirStationVC"},
     DeviceType{10130001, "vud红外报警", "KPLIRAlertVC", NoScene},
     DeviceType{10150000, "滕海红外感应器", "THInfraredVC", NoScene},
-    DeviceType{10180000, "移动多联感应器+", "KRCommonController", NoScene | Shaker},
-    DeviceType{10180002, "DrevoPellik版", "PKMainVC", NoScene | NoCondition},
+    DeviceType{motionSensorType, "移动多联感应器+", "KRCommonController", NoScene | Shaker},
+    DeviceType{tapSensorType, "DrevoPellik版", "PKMainVC", NoScene | NoCondition},
     DeviceType{11000000, "音乐播放器", "KRMusicVC", NoCondition},
-    DeviceType{100000008, "中原扫地机器人", "SweepRobotVC", TapTarget},
-    DeviceType{100700003, "凯普勒wifi插座", "KPLWifiSocketVC"},
+    DeviceType{sweepRobotType, "中原扫地机器人", "SweepRobotVC", TapTarget},
+    DeviceType{wifiSocketType, "凯普勒wifi插座", "KPLWifiSocketVC"},
     DeviceType{100700007, "普创插座", "PCSocketVC"},
 };
 
@@ -102,8 +102,7 @@ QString devicePageClassNameForEpType(int epType)
 
 QString devicePageClassNameForEpTypeMode(int epType, int mode)
 {
-    constexpr int cameras = 10090000;
-    if (epType != cameras || mode == 0)
+    if (epType != cameraType || mode == 0)
         return devicePageClassNameForEpType(epType);
     return mode == 1 ? QStringLiteral("CameraSelectVC") : QString();
 }

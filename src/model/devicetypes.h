@@ -7,6 +7,17 @@
 // in which lists it appears.
 namespace model {
 
+// The codes that stand elsewhere, too.
+inline constexpr int airCleanerType = 10000002;
+inline constexpr int curtainMotorType = 10060002;
+inline constexpr int cameraType = 10090000;
+inline constexpr int liveCameraType = 10090003;
+inline constexpr int foreignCameraType = 10090004;  // of another service
+inline constexpr int motionSensorType = 10180000;
+inline constexpr int tapSensorType = 10180002;
+inline constexpr int sweepRobotType = 100000008;
+inline constexpr int wifiSocketType = 100700003;
+
 QList<int> epTypes();  // all that are known
 
 QString deviceNameForEpType(int epType);

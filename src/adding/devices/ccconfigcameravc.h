@@ -2,6 +2,7 @@
 
 #include "adding/steps/wifientry.h"
 #include "gateway/models.h"
+#include "model/devicetypes.h"
 #include "ui/widgets/waitsheets.h"
 
 namespace adding {
@@ -12,7 +13,7 @@ using CCConfigCameraView = StepView;
 class CCConfigCameraVC : public ui::Controller {
 public:
     // The types of camera, by how they listen. Nothing is sent to any other.
-    static constexpr int byHandOver = 10090000, byMulticast = 10090003;
+    static constexpr int byHandOver = model::cameraType, byMulticast = model::liveCameraType;
 
     explicit CCConfigCameraVC(int type) : type_(type) {}
 

@@ -7,6 +7,7 @@
 #include "adding/steps/gwlistvc.h"
 #include "adding/steps/pages.h"
 #include "adding/steps/wifientry.h"
+#include "model/devicetypes.h"
 
 namespace adding {
 namespace {
@@ -25,23 +26,23 @@ struct Family {
     bool namesService = true;
 };
 
-const QList<int> cameras{10090000, 10090003};
+const QList<int> cameras{model::cameraType, model::liveCameraType};
 const QString cameraReset =
     "2.如仍不能添加，请尝试恢复出厂设置：长按Reset键10秒后松开，"
     "语音提示\"复位完成，即将重启设备\"，成功恢复出厂设置。";
 
 // clang-format off
 const Family families[] = {
-    {Flow::AirCleanerConfigMgr, {10000002}, Transmitter::PacketLengths, "K【空气净化器】$添加图标小",
+    {Flow::AirCleanerConfigMgr, {model::airCleanerType}, Transmitter::PacketLengths, "K【空气净化器】$添加图标小",
      "K【空气净化器】$说明准备", {},
      "空气净化器", "K【空气净化器】$说明wifi距离",
      "2.长按“设置”键5秒，空气质量数值变为888。此时设备开始恢复出厂设置。等待30秒，wifi信号灯闪烁后，便可重新添加设备。",
      "K【空气净化器】$恢复出厂设置"},
-    {Flow::WifiSocketConfigMgr, {100700003}, Transmitter::Wificast, "K【凯普乐插座】添加图标小.png",
+    {Flow::WifiSocketConfigMgr, {model::wifiSocketType}, Transmitter::Wificast, "K【凯普乐插座】添加图标小.png",
      "K【凯普乐插座】准备图.png", "插入电源，长按ON/OFF键3秒\n当蓝灯开始闪烁时，点击下一步",
      "wifi插座", "K【凯普乐插座】说明wifi距离.png",
      "2.长按ON/OFF键，蓝色信号灯闪烁后，便可重新添加设备", "K【凯普乐插座】准备图.png"},
-    {Flow::SweepRobotConfigMgr, {100000008}, Transmitter::Wificast, "Z【中原扫地机】添加图标小.png",
+    {Flow::SweepRobotConfigMgr, {model::sweepRobotType}, Transmitter::Wificast, "Z【中原扫地机】添加图标小.png",
      "Z【中原扫地机】准备图.png", "长按免碰开关键，听到“嘀”一声，同时数码管显示“cd”,便可添加设备",
      "扫地机器人", "Z【中原扫地机】说明wifi距离.png",
      "2.长按免碰开关键，听到“嘀”一声，同时数码管显示“cd”,便可重新添加设备。", "Z【中原扫地机】准备图.png", false},

@@ -112,20 +112,19 @@ void KRGuidVC::add(int type)
 {
     static const QHash<int, Flow> ownHubs = {{101, Flow::ZuvoConfigMgr},
                                              {102, Flow::CalveroConfigMgr},
-                                             {10000002, Flow::AirCleanerConfigMgr},
-                                             {100700003, Flow::WifiSocketConfigMgr},
-                                             {100000008, Flow::SweepRobotConfigMgr}};
-    constexpr int motionSensor = 10180000, cameraOfAnotherService = 10090004;
+                                             {model::airCleanerType, Flow::AirCleanerConfigMgr},
+                                             {model::wifiSocketType, Flow::WifiSocketConfigMgr},
+                                             {model::sweepRobotType, Flow::SweepRobotConfigMgr}};
     const auto root = isGatewayGuid_ && supperViewController() ? supperViewController() : shared_from_this();
     if (ownHubs.contains(type)) {
         ConfigProcessMgr::startConfig(ownHubs[type], *root);
-    } else if (type == 10090000 || type == 10090003) {
+    } else if (type == model::cameraType || type == model::liveCameraType) {
         const auto choice = std::make_shared<KRCamNetChooseVC>();
         choice->setSupperViewController(root);
         pushPage(choice);
-    } else if (type != cameraOfAnotherService) {
-        ConfigProcessMgr::startConfig(type == motionSensor ? Flow::DrevoConfigMgr : Flow::ZigbeeConfigMgr,
-                                      *this);
+    } else if (type != model::foreignCameraType) {
+        ConfigProcessMgr::startConfig(
+            type == model::motionSensorType ? Flow::DrevoConfigMgr : Flow::ZigbeeConfigMgr, *this);
     }
 }
 

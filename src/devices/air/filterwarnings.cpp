@@ -5,6 +5,7 @@
 #include "devices/base/givenname.h"
 #include "linkage/rulemodemanager.h"
 #include "linkage/turn.h"
+#include "model/devicetypes.h"
 #include "platform/log.h"
 #include "platform/preferences.h"
 #include "screens/shop.h"
@@ -18,8 +19,6 @@ using cloud::say;
 using linkage::Turn;
 
 namespace {
-
-constexpr int alertType = 10000002;
 
 struct Warning {
     int filterLife;
@@ -63,7 +62,7 @@ void createAlerts(const Device& cleaner, const Turn& turn)
                              .cmd = {{"age", warning.aboveAge}},
                              .message = message,
                              .method = ">",
-                             .type = alertType},
+                             .type = model::airCleanerType},
                             created);
     }
 }

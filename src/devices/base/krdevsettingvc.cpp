@@ -4,6 +4,7 @@
 #include "home/datacache.h"
 #include "home/notices.h"
 #include "linkage/upkeep.h"
+#include "model/devicetypes.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
@@ -61,10 +62,9 @@ void KRDevSettingVC::loadView()
 
 void KRDevSettingVC::viewDidLoad()
 {
-    constexpr int airCleaner = 10000002;
     settingView().fakeNavigationBar().leftButton().onTap(this, &KRDevSettingVC::popViewController);
     settingView().delButton().onTap(this, &KRDevSettingVC::delDevice);
-    settingView().delButton().setHidden(device_->epType.toInt() == airCleaner);
+    settingView().delButton().setHidden(device_->epType.toInt() == model::airCleanerType);
     checkNoticeStatus();
 }
 

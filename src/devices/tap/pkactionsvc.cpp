@@ -244,8 +244,8 @@ struct PKPairVC::Kind {
     {
         const auto& store = ZDUserDefault::sharedDefault();
         static const Kind two{{10030000, 10030001}, true, 10030000, "二路开关", store.pellik2TapForUser};
-        static const Kind three{
-            {10060000, 10040000, 10060001, 10060002}, false, 10060001, "电动窗帘", store.pellik3TapForUser};
+        const QList<int> curtains{10060000, 10040000, 10060001, model::curtainMotorType};
+        static const Kind three{curtains, false, 10060001, "电动窗帘", store.pellik3TapForUser};
         return taps == 2 ? two : three;
     }
 };

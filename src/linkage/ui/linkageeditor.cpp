@@ -2,6 +2,7 @@
 
 #include "linkage/rulemodemanager.h"
 #include "linkage/ui/chooser.h"
+#include "model/devicetypes.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
 
@@ -170,7 +171,7 @@ cloud::Mode_Content_Alert SLLinkageDetailVC::alert()
 {
     Device camera;
     for (const auto& record : devicesOf(actions_))
-        if (const auto device = asCached(record); !camera && device->epType == liveCameraType)
+        if (const auto device = asCached(record); !camera && device->epType.toInt() == model::liveCameraType)
             camera = device;
     return {.message = titleField().text() + "联动被触发", .type = 2, .extras = epInfosExtras(camera.get())};
 }

@@ -1,6 +1,5 @@
 #include "linkage/ui/pointchoices.h"
 
-#include "linkage/descriptions.h"
 #include "model/devicetypes.h"
 #include "platform/json.h"
 #include "platform/log.h"
@@ -13,7 +12,6 @@ using platform::textOf;
 
 namespace {
 
-constexpr int airCleaner = 10000002, curtainMotor = 10060002;
 constexpr int motorSpeed = 7;  // goes with whatever else the motor is told
 
 // The value that the field holds now is the data point's.
@@ -34,13 +32,14 @@ PointChoices::PointChoices(Device device, Purpose purpose, Actions given)
 
 bool PointChoices::isCurtainMotor() const
 {
-    return device_->epType.toInt() == curtainMotor;
+    return device_->epType.toInt() == model::curtainMotorType;
 }
 
 bool PointChoices::isExclusive(int dpId) const
 {
     const int type = device_->epType.toInt();
-    return isCurtainMotor() ? dpId != motorSpeed : type == airCleaner || model::isShakerEpType(type);
+    return isCurtainMotor() ? dpId != motorSpeed
+                            : type == model::airCleanerType || model::isShakerEpType(type);
 }
 
 bool PointChoices::isUsable(const model::KRSchema& schema) const
@@ -48,7 +47,7 @@ bool PointChoices::isUsable(const model::KRSchema& schema) const
     if (schema.fields.empty() || (!isCondition() && schema.dp_mode != "rw"))
         return false;
     const auto key = schema.fields.front().key();
-    if (isCondition() && device_->epType == QLatin1String(liveCameraType))
+    if (isCondition() && device_->epType.toInt() == model::liveCameraType)
         return key == "move_detect";
     const auto filter = model::dpList("DeviceDpFilter", device_->epType);
     return filter.isEmpty() || std::find(filter.begin(), filter.end(), QJsonValue(key)) != filter.end();
