@@ -6,6 +6,7 @@
 #include "app/appdelegate.h"
 #include "camera/ui/pages.h"
 #include "devices/air/pages.h"
+#include "devices/appliances/pages.h"
 #include "devices/base/pages.h"
 #include "devices/hubs/pages.h"
 #include "devices/lighting/pages.h"
@@ -31,6 +32,7 @@ inline void registerAllPages()
     devices::air::registerPages();
     devices::tap::registerPages();
     devices::sensors::registerPages();
+    devices::appliances::registerPages();
     ir::registerPages();
     camera::registerPages();
     linkage::registerPages();

@@ -1,6 +1,6 @@
 #include "camera/ui/timedpush/krcmtimelistvc.h"
 #include "cloud/user/account.h"
-#include "devices/sensors/sweeprobottimevc.h"
+#include "devices/appliances/sweeprobottimevc.h"
 #include "linkage/bookings.h"
 #include "morning.h"
 

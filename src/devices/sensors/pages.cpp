@@ -2,15 +2,12 @@
 
 #include "devices/sensors/gasalarmvc.h"
 #include "devices/sensors/gatemagnetismvc.h"
-#include "devices/sensors/heatervc.h"
 #include "devices/sensors/hotshakervc.h"
 #include "devices/sensors/hottabshow.h"
 #include "devices/sensors/kickquiltvc.h"
 #include "devices/sensors/kpliralertvc.h"
-#include "devices/sensors/krmusicvc.h"
 #include "devices/sensors/multihotshakervc.h"
 #include "devices/sensors/shakecountervc.h"
-#include "devices/sensors/sweeprobotvc.h"
 #include "devices/sensors/thinfraredvc.h"
 #include "ui/kit/pages.h"
 
@@ -18,8 +15,7 @@ namespace devices::sensors {
 
 void registerPages()
 {
-    ui::registerPagesWith<Device, GateMagnetismVC, GasAlarmVC, THInfraredVC, SweepRobotVC, KRMusicVC,
-                          HeaterVC, KickQuiltVC, ShakeCounterVC>();
+    ui::registerPagesWith<Device, GateMagnetismVC, GasAlarmVC, THInfraredVC, KickQuiltVC, ShakeCounterVC>();
     ui::registerPagesWith<home::Devices, MultiHotShakerVC>();
     ui::registerPageWith<home::Devices>("HotTabShow", [](const home::Devices& shakers) {
         return HotTabShow::initWithType(HotShakerVC::Tab, shakers);

@@ -2,7 +2,7 @@
 
 namespace devices::sensors {
 
-// Enters the pages of sensors and appliances.
+// Enters the pages of sensors.
 void registerPages();
 
 }  // namespace devices::sensors

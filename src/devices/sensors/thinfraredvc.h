@@ -1,7 +1,7 @@
 #pragma once
 
+#include "devices/base/controlpage.h"
 #include "devices/sensors/alarmviews.h"
-#include "devices/sensors/controlpage.h"
 #include "ui/kit/countdownpicker.h"
 
 namespace devices {

@@ -3,7 +3,7 @@
 #include "cloud/data/datasdk.h"
 #include "cloud/data/history.h"
 #include "cloud/user/account.h"
-#include "devices/sockets/kpltimeview.h"
+#include "devices/base/kpltimeview.h"
 #include "devices/sockets/socketsettingvc.h"
 #include "model/dates.h"
 #include "platform/log.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "devices/sockets/bookingtable.h"
+#include "devices/base/bookingtable.h"
 #include "devices/sockets/socketbrand.h"
 #include "devices/sockets/socketview.h"
 

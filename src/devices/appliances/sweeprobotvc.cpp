@@ -1,6 +1,6 @@
-#include "devices/sensors/sweeprobotvc.h"
+#include "devices/appliances/sweeprobotvc.h"
 
-#include "devices/sensors/sweeprobottimevc.h"
+#include "devices/appliances/sweeprobottimevc.h"
 
 namespace devices {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "devices/base/bookinglistview.h"
-#include "devices/sockets/kpltimevc.h"
+#include "devices/base/kpltimevc.h"
 
 namespace devices {
 

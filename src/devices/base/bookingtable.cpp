@@ -1,4 +1,4 @@
-#include "devices/sockets/bookingtable.h"
+#include "devices/base/bookingtable.h"
 
 namespace devices {
 

@@ -1,4 +1,4 @@
-#include "devices/sensors/sweeprobottimevc.h"
+#include "devices/appliances/sweeprobottimevc.h"
 
 #include "ui/kit/forms.h"
 #include "ui/widgets/loadingview.h"

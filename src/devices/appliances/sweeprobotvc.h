@@ -1,6 +1,6 @@
 #pragma once
 
-#include "devices/sensors/sweeprobotview.h"
+#include "devices/appliances/sweeprobotview.h"
 
 namespace devices {
 

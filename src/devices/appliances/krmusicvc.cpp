@@ -1,4 +1,4 @@
-#include "devices/sensors/krmusicvc.h"
+#include "devices/appliances/krmusicvc.h"
 
 #include "ui/kit/forms.h"
 

@@ -1,4 +1,4 @@
-#include "devices/sensors/sweeprobotview.h"
+#include "devices/appliances/sweeprobotview.h"
 
 #include "ui/kit/colors.h"
 #include "ui/kit/forms.h"

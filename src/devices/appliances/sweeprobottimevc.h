@@ -1,6 +1,6 @@
 #pragma once
 
-#include "devices/sockets/bookingtable.h"
+#include "devices/base/bookingtable.h"
 #include "ui/pages/krnavigationcontroller.h"
 
 namespace devices {

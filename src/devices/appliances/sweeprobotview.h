@@ -1,7 +1,7 @@
 #pragma once
 
+#include "devices/base/controlpage.h"
 #include "devices/base/krdeviceview.h"
-#include "devices/sensors/controlpage.h"
 #include "ui/kit/scrollview.h"
 #include "ui/kit/slider.h"
 

@@ -1,4 +1,4 @@
-#include "devices/sockets/kpltimeview.h"
+#include "devices/base/kpltimeview.h"
 
 #include "devices/base/bookingeditor.h"
 #include "ui/kit/forms.h"

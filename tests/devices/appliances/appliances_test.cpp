@@ -1,7 +1,7 @@
-#include "devices/sensors/krmusicvc.h"
-#include "devices/sensors/sweeprobottimevc.h"
-#include "devices/sensors/sweeprobotvc.h"
-#include "sensortest.h"
+#include "devices/appliances/krmusicvc.h"
+#include "devices/appliances/sweeprobottimevc.h"
+#include "devices/appliances/sweeprobotvc.h"
+#include "devices/sensors/sensortest.h"
 #include "support/timeofday.h"
 #include "ui/widgets/cells.h"
 

@@ -1,4 +1,4 @@
-#include "devices/sockets/kpltimevc.h"
+#include "devices/base/kpltimevc.h"
 
 #include "platform/timeofday.h"
 #include "ui/kit/toast.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "devices/base/bookingeditor.h"
-#include "devices/sockets/kpltimeview.h"
+#include "devices/base/kpltimeview.h"
 
 namespace devices {
 

@@ -1,4 +1,4 @@
-#include "devices/sensors/controlpage.h"
+#include "devices/base/controlpage.h"
 
 namespace devices {
 

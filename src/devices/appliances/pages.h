@@ -1,0 +1,8 @@
+#pragma once
+
+namespace devices::appliances {
+
+// Enters the pages of appliances.
+void registerPages();
+
+}  // namespace devices::appliances
