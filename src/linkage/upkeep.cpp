@@ -102,7 +102,7 @@ private:
             if (rule && !answer.isStored && linkage::isSpent(*rule))
                 switchOff({{.rule_id = ruleId.toInt(), .desc = rule->desc}}, ended);
             else
-                ended(rule ? !answer.isStored : isRefused(answer));
+                ended(rule ? !answer.isStored : answer.isRefused());
         });
     }
 

@@ -272,7 +272,7 @@ private:
             return end(false, failure);
         keepWish();
         setOn(false, [=, this](const Answer& answer) {
-            if (!isConfirmed(answer))
+            if (!answer.isConfirmed())
                 switchOffSpentRule(draft_.ruleId);
             end(false, failure);
         });
