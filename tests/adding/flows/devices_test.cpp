@@ -169,13 +169,13 @@ TEST_F(AddingDevices, TheFormFollowsThePhonesWifiAndRefusesWhatCantBeSent)
     tap("开始");
     fill(form().pwdTF(), "secret");
     EXPECT_TRUE(form().pwdTF().isSecureTextEntry());
-    picture("add wifi form");
     tap(form().pwdTF().rightButton());
     EXPECT_FALSE(form().pwdTF().isSecureTextEntry());
     // The device can't join the phone's own, so the user types the other name of his router.
     fill(form().ssidTF(), "小明家_2G");
     join();
     expectTyped();
+    picture("add wifi form");
     tap("添加");
     ASSERT_TRUE(comes("CamConfigingVC"));
     tap("取消");
