@@ -65,14 +65,20 @@ void CameraSession::readCredentials(const home::EPDevice& device, cloud::Done do
 {
     const auto take = [this, done](const cloud::Answer& answer) {
         const auto parts = answer.object().value_or(QJsonObject()).value("sign").toString().split('/');
-        if (parts.size() > 2) {
-            cameraID_ = parts[0];
-            cameraUser_ = parts[1];
-            cameraPwd_ = parts[2];
+        auto login = std::tie(cameraID_, cameraUser_, cameraPwd_);
+        if (parts.size() > 2 && login != std::tie(parts[0], parts[1], parts[2])) {
+            login = std::tie(parts[0], parts[1], parts[2]);
+            if (isTurnedDown())
+                open();
         }
         done(answer);
     };
     device.lastDataFromDP(signPoint, platform::guard(this, take), false);
+}
+
+bool CameraSession::isTurnedDown() const
+{
+    return failure_ && !mayPass(*failure_);
 }
 
 bool CameraSession::canCarry(const WifiSettings& wifi) const
@@ -136,10 +142,12 @@ void CameraSession::setStatus(int status)
     platform::cancel(carried_);
     if (isOnline())
         failure_.reset();
-    else if (isFailure(status) && !failure_)
+    else if (isFailure(status))
         failure_ = status;
-    if (mayPass(status) && mayPass(*failure_))
+    if (mayPass(status))
         again_ = platform::after(this, 15s, [this] { ConnectToCamera(); });
+    else if (isFailure(status))
+        channels_.StopAll();  // else it would be asked again whenever the link breaks
     if (isOnline())
         leftCruising.contains(cameraID_) ? sendCruiseStops() : endParting();
     tell(isOnline() ? &SessionFollower::cameraDidGoOnline : &SessionFollower::cameraIsOffline);

@@ -48,7 +48,8 @@ class CameraSession : public platform::Owner,
 public:
     CameraSession();
 
-    // From the cloud. A malformed answer leaves the camera without an id.
+    // From the cloud. A malformed answer leaves the camera without an id. After a refusal a new login is
+    // tried.
     void readCredentials(const home::EPDevice& device, cloud::Done done);
     const QString& cameraID() const { return cameraID_; }
     bool canCarry(const WifiSettings& wifi) const;  // in a request, beside the login
@@ -62,6 +63,7 @@ public:
     // The camera can't be reached, or refuses the login. It holds through all further tries, until the camera
     // is back or the application returns to the foreground.
     bool hasGivenUp() const { return failure_.has_value(); }
+    bool isTurnedDown() const;  // by the camera, which isn't asked again with this login
     CP2PChannelManagement& channels() { return channels_; }
 
     bool startCruise(Cruise cruise);
@@ -91,7 +93,7 @@ private:
     platform::Newest checking_;
     platform::TimerId carried_ = 0, parting_ = 0, again_ = 0;
     int status_ = disconnected;
-    std::optional<int> failure_;  // the status with which the connecting first ended without the camera
+    std::optional<int> failure_;  // the status with which the connecting last ended without the camera
     bool isOpen_ = false;
     bool hasCruised_ = false;
     bool isInBackground_ = false;

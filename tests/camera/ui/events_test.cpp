@@ -297,6 +297,9 @@ TEST_F(Events, LookForALostCameraOnlyWhileItsPageIsOpenAndThePhoneAwake)
     setCamera(false);
     worksWithin(20s);
     EXPECT_FALSE(worksWithin(30s)) << "after a wrong login";
+    setCamera(true);
+    change(door, 1, {{"sign", did + "/admin/another"}});
+    EXPECT_TRUE(sees([&] { return main.online(); }));
 }
 
 TEST_F(Events, ConnectTheCameraOnceItsLoginCanBeRead)

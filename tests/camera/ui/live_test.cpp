@@ -327,7 +327,8 @@ TEST_F(Live, ReconnectsEverLessOftenWhileNoPictureComes)
             requests, [](const QJsonValue& one) { return one.toString().startsWith("check_user"); });
     };
     ASSERT_TRUE(until(isLinkedAnew, 60s));
-    // It waits for 5, 5, 10 and 20 seconds after the link stands, which takes a while of the moved clock, too.
+    // It waits for 5, 5, 10 and 20 seconds after the link stands, which takes a while of the moved clock,
+    // too.
     for (const auto atLeast : {4s, 4s, 9s, 19s}) {
         const auto before = platform::now();
         ASSERT_TRUE(until(isLinkedAnew, 60s));
@@ -462,7 +463,7 @@ TEST_F(Live, SaysWhatItCouldNotSave)
     EXPECT_TRUE(toasted("录像失败") && !again.sender_video->isSelected());
 }
 
-TEST_F(Live, EndsARecordingWhenTheCameraIsLostForGood)
+TEST_F(Live, EndsARecordingWhenTheCameraHasANewPasswordAndComesBackWithThat)
 {
     auto& view = open();
     tap(*view.sender_video);
@@ -474,6 +475,7 @@ TEST_F(Live, EndsARecordingWhenTheCameraIsLostForGood)
     wait(3s);
     EXPECT_TRUE(sees([&] { return shows("无法连接摄像头"); }));
     EXPECT_TRUE(toasted("停止录像") && !shows("REC") && !view.sender_video->isSelected());
+    EXPECT_TRUE(seesAfterATry([] { return page<CMLiveVC>().isLive(); })) << "with the new password";
 }
 
 TEST(LiveNames, BeginWithFifteenCharactersOfTheId)

@@ -80,7 +80,7 @@ void CMEventListVC::viewDidDisappear(bool animated)
 // The page may have been opened when there was no network, or when the cloud had no time.
 void CMEventListVC::connectCamera()
 {
-    if (session_->isOpen())
+    if (session_->isOpen() && !session_->isTurnedDown())
         return readingLogin_.ended(true);
     session_->readCredentials(
         *device(), guard(readingLogin_.next(), [this](const cloud::Answer& answer) { takeLogin(answer); }));
@@ -93,7 +93,7 @@ void CMEventListVC::takeLogin(const cloud::Answer& answer)
     readingLogin_.ended(answer.isAccepted());
     refreshLocalData();
     getTFCardInfo();
-    if (screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0)
+    if (screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0 && !session_->isOpen())
         session_->open();
 }
 
@@ -128,6 +128,17 @@ void CMEventListVC::cameraVersion()
     session_->checkFirmware();
 }
 
+void CMEventListVC::cameraIsOffline()
+{
+    deviceView().setOnline(false);
+    if (!session_->isTurnedDown())
+        return;
+    platform::after(this, 15s, [this] {  // it may have got a new password
+        readingLogin_.readSoon();
+        connectCamera();  // also while the live view is shown
+    });
+}
+
 // While the camera is silent the mark stays as it is.
 void CMEventListVC::firmwareWasChecked(const std::optional<Firmware>&, bool isNewer)
 {
@@ -143,6 +154,8 @@ void CMEventListVC::getTFCardInfo()
 
 void CMEventListVC::updateDpCmd(const QJsonObject& value, int dpId)
 {
+    if (dpId == signPoint)
+        connectCamera();
     if (dpId != cardPoint)
         return;
     readingCard_.drop();

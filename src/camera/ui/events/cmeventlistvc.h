@@ -33,7 +33,7 @@ public:
     void viewDidDisappear(bool animated) override;
 
     void cameraDidGoOnline() override;
-    void cameraIsOffline() override { deviceView().setOnline(false); }
+    void cameraIsOffline() override;
     void cameraDidTellVersion(const QString&) override { hasToldVersion_ = true; }
     void didSubscribeNotify() override;
     void firmwareWasChecked(const std::optional<Firmware>& newest, bool isNewer) override;
