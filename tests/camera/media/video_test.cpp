@@ -373,13 +373,19 @@ TEST_F(Recording, ClipsTakeNoMoreTimeAndMemoryThanThoseOfRealCameras)
     };
     spoil("scans.avi", jpegOfScans(25000, true));
     spoil("headers.avi", jpegOfScans(1, true, {4096, 2160}, 50000));
+    // Each part says that it has two million pictures.
+    const auto parts = ffmpeg("-i " + clip("mp4") + " -c copy -movflags frag_keyframe+empty_moov -f mp4 -");
+    const auto begin = parts.indexOf("moof") - 4, table = parts.indexOf("trun") + 4;
+    auto part = parts.mid(begin);
+    part.replace(table - begin, 8, QByteArray::fromHex("00000000 001e8480"));
+    platform::writeFile(documents.path("list.mp4"), parts.left(begin) + part.repeated(20));
 
     EXPECT_EQ(stepsOf(*VideoFrameExtractor::open(clip("avi"))), 1);
     const Memory memory;
     QElapsedTimer time;
     time.start();
     for (const auto& path : {clip("mp4"), clip("ts"), documents.path("png.avi"), documents.path("scans.avi"),
-                             documents.path("headers.avi")}) {
+                             documents.path("headers.avi"), documents.path("list.mp4")}) {
         const auto video = VideoFrameExtractor::open(path);
         EXPECT_EQ(video ? stepsOf(*video) : 0, 0) << path.toStdString();
     }

@@ -243,7 +243,11 @@ private:
 
 class Library final : public VideoLibrary {
 public:
-    Library() { av_log_set_level(AV_LOG_FATAL); }  // else every damaged frame fills the log
+    Library()
+    {
+        av_log_set_level(AV_LOG_FATAL);  // else every damaged frame fills the log
+        av_max_alloc(32 << 20);          // a few bytes of a clip could list millions of pictures
+    }
 
     std::unique_ptr<VideoDecoder> h264Decoder(QString& fault) override
     {
