@@ -146,8 +146,8 @@ void CameraSession::setStatus(int status)
         failure_ = status;
     if (mayPass(status))
         again_ = platform::after(this, 15s, [this] { ConnectToCamera(); });
-    else if (isFailure(status))
-        channels_.StopAll();  // else it would be asked again whenever the link breaks
+    else if (isFailure(status))  // else it would be asked again whenever the link breaks
+        again_ = platform::after(this, 15s, [this] { isTurnedDown() ? channels_.StopAll() : void(); });
     if (isOnline())
         leftCruising.contains(cameraID_) ? sendCruiseStops() : endParting();
     tell(isOnline() ? &SessionFollower::cameraDidGoOnline : &SessionFollower::cameraIsOffline);
