@@ -299,7 +299,7 @@ TEST_F(Events, LookForALostCameraOnlyWhileItsPageIsOpenAndThePhoneAwake)
     EXPECT_FALSE(worksWithin(30s)) << "after a wrong login";
     setCamera(true);
     change(door, 1, {{"sign", did + "/admin/another"}});
-    EXPECT_TRUE(sees([&] { return main.online(); }));
+    EXPECT_TRUE(seesAfterATry([&] { return main.online(); }));
 }
 
 TEST_F(Events, ConnectTheCameraOnceItsLoginCanBeRead)
