@@ -204,10 +204,11 @@ TEST_F(Alarm, ListsTwelveHoursOrSaysThatItCannot)
     passTime(home, 2min);
     change(infrared, 3, {{"Alarm", true}});
     passTime(home, 12h - 1min);
-    refuse("/datapoint/list_data");
+    refuse("/datapoint/list_data", -1);  // the broker may be back only now, and then it is read again
     openDevice(infrared);
     EXPECT_TRUE(toasted("不行"));
     picture("alarm history failed");
+    mend("/datapoint/list_data");
     tap("加载失败，重试");
     EXPECT_TRUE(reads("08:00:00"));
     EXPECT_FALSE(shows("07:58:00") || shows("安全") || shows("加载失败"));

@@ -26,13 +26,14 @@ protected:
         change(name, dpId, value);
         EXPECT_EQ(alerts(), QStringList());
     }
-    void refuse(const QString& path)
+    void refuse(const QString& path, int times = 1)  // -1: until it is mended
     {
         home.call("fault", {{"path", path},
                             {"status", 200},
                             {"body", R"({"error_code": 7, "error": "不行"})"},
-                            {"times", 1}});
+                            {"times", times}});
     }
+    void mend(const QString& path) { home.call("fault", {{"path", path}}); }
     void cut(const QString& path, bool isCut = true)
     {
         home.call("fault", isCut ? QJsonObject{{"path", path}, {"cut", true}} : QJsonObject{{"path", path}});

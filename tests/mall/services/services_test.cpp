@@ -420,7 +420,7 @@ TEST_F(Renewing, PaysForAnExpiredService)
     EXPECT_TRUE(shows("标清,一年"));
     press("付款");
     EXPECT_TRUE(toasted("续费成功"));
-    EXPECT_TRUE(shows("还剩365天"));
+    EXPECT_TRUE(reads("还剩365天"));
     EXPECT_EQ(charged(), "168.00");
     timesAsked("");
     reopen();
@@ -462,7 +462,7 @@ TEST_F(Renewing, DeletesOnlyAnOrderThatWasNotPaid)
         home.call("order", {{"goods", "106"}});
     reopen();
     EXPECT_TRUE(toasted("续费成功"));
-    EXPECT_TRUE(shows("还剩395天"));
+    EXPECT_TRUE(reads("还剩395天"));
 }
 
 TEST_F(Renewing, LosesNoPaidOrderWhereverTheLineIsCut)
@@ -527,7 +527,7 @@ TEST_F(Renewing, WaitsUntilTheMallHasHeardOfTheMoney)
     picture("mall order to renew");
     reopen();
     EXPECT_TRUE(toasted("续费成功"));
-    EXPECT_TRUE(shows("还剩395天"));
+    EXPECT_TRUE(reads("还剩395天"));
     openPage("MyOrderListVC");
     screen.tap(remove);
     wait(500ms);
@@ -569,7 +569,7 @@ TEST_F(Renewing, SurvivesBeingEndedInThePaymentApplication)
     logIn();
     restart();
     openList();
-    EXPECT_TRUE(shows("还剩395天"));
+    EXPECT_TRUE(reads("还剩395天"));
 }
 
 TEST_F(Renewing, ShowsThePriceThatIsCharged)
