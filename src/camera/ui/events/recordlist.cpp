@@ -90,8 +90,11 @@ void CMEventListVC::refreshQuietly()
 void CMEventListVC::readRemote(std::function<void(const QStringList& failed)> done)
 {
     const auto failed = std::make_shared<QStringList>();
+    const auto found = std::make_shared<std::map<int, CMRecords>>();
     const auto answered = platform::gather(2, [=, this] {
         refreshHeader_->endRefreshing();
+        for (const auto& [dpId, records] : *found)
+            takeRemote(dpId, records);
         knowsRemote_ = failed->isEmpty();
         reading_.ended(*knowsRemote_);
         takeStoredPaths();
@@ -102,8 +105,8 @@ void CMEventListVC::readRemote(std::function<void(const QStringList& failed)> do
         listRecentRecords(
             *device(), dpId,
             guard(round, [=, this](const std::optional<CMRecords>& records, const auto& answer) {
-                if (records)
-                    takeRemote(dpId, *records);
+                if (records)  // shown only with the paths of those that were downloaded
+                    (*found)[dpId] = *records;
                 if (!records || answer.isStored)
                     *failed += CMRecord::of({}, dpId == videosPoint).desc;
                 answered();
