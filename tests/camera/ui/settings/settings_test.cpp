@@ -1,7 +1,7 @@
 #include "camera/channel/words.h"
+#include "camera/ui/camerapages.h"
 #include "camera/ui/settings/krcamsettingvc.h"
 #include "camera/ui/tfcard/sdcardfilelistvc.h"
-#include "camerapages.h"
 #include "home/datacache.h"
 #include "linkage/bookings.h"
 #include "linkage/rules.h"
