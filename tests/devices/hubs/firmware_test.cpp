@@ -236,6 +236,7 @@ TEST_F(Firmware, OffersNoUpgradeThatWasDoneMeanwhile)
     offer(hub, tapSensor);
     offer(otherHub);
     openPage("KRDeviceUpdateVC");
+    EXPECT_TRUE(reads(tapSensor) && reads("二楼主机"));  // no row moves under the finger any more
     upgrade(tapSensor);
     tap("开始");
     EXPECT_TRUE(reads("固件升级中。。"));

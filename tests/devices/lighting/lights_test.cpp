@@ -84,7 +84,7 @@ TEST_F(Light, DimmedAndSwitchedOffItIsShownOff)
     startAway();
     openDevice(lamp);
     home.call("fault", {{"path", "/datapoint/publish"}, {"device", lamp}, {"point", 2}, {"hold", true}});
-    screen.drag(thumbAt(60), thumbAt(40));
+    screen.drag(thumbAt(60), thumbAt(40.5));
     EXPECT_TRUE(becomes(lamp, 2, {{"light", 40}}));
     tap(light().lightCtrlButton());
     EXPECT_TRUE(becomes(lamp, 1, {{"sw", false}}));

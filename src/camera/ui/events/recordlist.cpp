@@ -102,15 +102,14 @@ void CMEventListVC::readRemote(std::function<void(const QStringList& failed)> do
     });
     const auto round = reading_.next();
     for (const int dpId : {videosPoint, picturesPoint}) {
-        listRecentRecords(
-            *device(), dpId,
-            guard(round, [=, this](const std::optional<CMRecords>& records, const auto& answer) {
-                if (records)  // shown only with the paths of those that were downloaded
-                    (*found)[dpId] = *records;
-                if (!records || answer.isStored)
-                    *failed += CMRecord::of({}, dpId == videosPoint).desc;
-                answered();
-            }));
+        listRecentRecords(*device(), dpId,
+                          guard(round, [=](const std::optional<CMRecords>& records, const auto& answer) {
+                              if (records)  // shown only with the paths of those that were downloaded
+                                  (*found)[dpId] = *records;
+                              if (!records || answer.isStored)
+                                  *failed += CMRecord::of({}, dpId == videosPoint).desc;
+                              answered();
+                          }));
     }
 }
 
