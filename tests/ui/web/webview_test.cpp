@@ -168,8 +168,11 @@ style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b
         screen.tap(QPointF(100, top + 86));
         ASSERT_TRUE(soon([&] { return !server.requests.isEmpty(); }));
         EXPECT_TRUE(server.requests.first().startsWith("GET /chosen?b"));
-        screen.tap({310, 150});
-        ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+        const auto focusesColor = [&] {
+            screen.tap({310, 150});
+            return until([&] { return server.requests.size() == 2; });
+        };
+        ASSERT_TRUE(focusesColor() || focusesColor());  // a page that isn't drawn anew yet ignores a tap
         server.requests.clear();
     }
     const auto windows = QApplication::topLevelWidgets();
