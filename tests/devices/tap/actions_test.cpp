@@ -490,7 +490,8 @@ TEST_F(TapActions, ChoosersSayWhatTheyCouldNotRead)
     picture("tap choose failed");
     tapBack();
 
-    edit(2);
+    edit(2);  // opens the chooser once the rules have been read again
+    ASSERT_TRUE(sees([] { return pageName() == "PKSelectEpVC"; }) && reads("客厅开关"));
     refuse("/datapoint/get_info");
     touch(row("客厅开关"));
     EXPECT_TRUE(toasted("读取设备命令失败") && shows("确认（已选中0项）"));
@@ -503,7 +504,8 @@ TEST_F(TapActions, ChoosersSayWhatTheyCouldNotRead)
     EXPECT_TRUE(shows("选择执行设备"));
     mend("/build_mode");
     settle();
-    touch(pageView<PKSelectView>().fakeNavigationBar().leftButton());
+    if (pageName() == "PKSelectEpVC")  // a save that is answered after all closes it
+        touch(pageView<PKSelectView>().fakeNavigationBar().leftButton());
 
     // What is chosen keeps its row.
     swipe();
