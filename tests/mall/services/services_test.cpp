@@ -486,7 +486,7 @@ TEST_F(Renewing, LosesNoPaidOrderWhereverTheLineIsCut)
         restart();
         openList();
         EXPECT_TRUE(toasted(cut.isRepeatedWithSuccess ? "续费成功" : "请核对剩余天数"));
-        EXPECT_TRUE(shows(QStringLiteral("还剩%1天").arg(30 + 365 * ++years)));
+        EXPECT_TRUE(reads(QStringLiteral("还剩%1天").arg(30 + 365 * ++years)));
         EXPECT_EQ(charged(), "168.00");
     }
     timesAsked("");
