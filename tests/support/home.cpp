@@ -2,6 +2,7 @@
 
 #include "platform/deskline.h"
 #include "platform/files.h"
+#include "platform/http.h"
 #include "platform/json.h"
 #include "platform/settings.h"
 #include "simulator/control.h"
@@ -56,6 +57,10 @@ QString SimulatedHome::settingsFile() const
 
 QJsonValue SimulatedHome::call(const QString& name, QJsonObject arguments)
 {
+    // The fault is meant for a request that the test is about to cause, not for one that is under way already.
+    // Those that an earlier fault holds stay.
+    if (name == "fault" && arguments.contains("times"))
+        until([] { return platform::requestsUnderWay() == 0; }, 1s);
     arguments["call"] = name;
     control_.write(platform::writeJson(arguments) + '\n');
     if (!until([this] { return control_.canReadLine() || simulator_.state() != QProcess::Running; }, 60s) ||
