@@ -361,12 +361,11 @@ TEST_F(ApplicationTest, ALateValueOfADeviceThatIsOffLineIsNotDrawn)
         SCOPED_TRACE(name);
         openDevice(name);
         EXPECT_TRUE(reads(value));
-        home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
-        platform::notify(platform::phonenotice::willEnterForeground);
         settle();
         timesAsked("get_last");
-        wait(1s);
-        EXPECT_TRUE(until([&] { return timesAsked("get_last") > 0; }));
+        home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
+        platform::notify(platform::phonenotice::willEnterForeground);
+        EXPECT_TRUE(sees([&] { return timesAsked("get_last") > 0; }));
         setOnline(name, false);
         page<KRDeviceVC>().checkDeviceOnLineOrOff();
         EXPECT_TRUE(until([&] { return shows(offLine) && !shows(value); }));
