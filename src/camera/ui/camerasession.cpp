@@ -140,14 +140,16 @@ void CameraSession::setStatus(int status)
     if (std::exchange(status_, status) == status)
         return;
     platform::cancel(carried_);
-    if (isOnline())
+    if (isOnline()) {
         failure_.reset();
-    else if (isFailure(status))
+    } else if (isFailure(status) && !isTurnedDown()) {  // that holds, too, when the camera is lost afterwards
         failure_ = status;
-    if (mayPass(status))
-        again_ = platform::after(this, 15s, [this] { ConnectToCamera(); });
-    else if (isFailure(status))  // else it would be asked again whenever the link breaks
-        again_ = platform::after(this, 15s, [this] { isTurnedDown() ? channels_.StopAll() : void(); });
+        if (mayPass(status))
+            again_ = platform::after(this, 15s, [this] { ConnectToCamera(); });
+        else  // else it would be asked again whenever the link breaks
+            again_ =
+                platform::after(this, 15s, [this] { isTurnedDown() ? channels_.StopAll() : void(); });
+    }
     if (isOnline())
         leftCruising.contains(cameraID_) ? sendCruiseStops() : endParting();
     tell(isOnline() ? &SessionFollower::cameraDidGoOnline : &SessionFollower::cameraIsOffline);

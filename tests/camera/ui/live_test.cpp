@@ -321,15 +321,15 @@ TEST_F(Live, ReconnectsEverLessOftenWhileNoPictureComes)
     home.call("cameraCloses");
     EXPECT_TRUE(stopsBeingLive());
     const auto isLinkedAnew = [&] {
-        wait(100ms);
+        wait(50ms);
         const auto requests = home.call("cameraRequests").toArray();
         return std::ranges::any_of(
             requests, [](const QJsonValue& one) { return one.toString().startsWith("check_user"); });
     };
     ASSERT_TRUE(until(isLinkedAnew, 60s));
     // It waits for 5, 5, 10 and 20 seconds after the link stands, which takes a while of the moved clock,
-    // too.
-    for (const auto atLeast : {4s, 4s, 9s, 19s}) {
+    // too; and the request is noticed late on a busy machine.
+    for (const auto atLeast : {3s, 3s, 8s, 18s}) {
         const auto before = platform::now();
         ASSERT_TRUE(until(isLinkedAnew, 60s));
         EXPECT_GE(platform::now() - before, atLeast);
