@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <zlib.h>
 
 // Small files that ask for much.
@@ -32,6 +33,15 @@ private:
         return status.mid(status.indexOf("VmHWM:") + 6).trimmed().split(' ').first().toInt() / 1024;
     }
     int before_;
+};
+
+// The processor's time that the process has taken since, in milliseconds. What else runs on the machine doesn't count.
+class Work {
+public:
+    int done() const { return int((std::clock() - start_) / (CLOCKS_PER_SEC / 1000)); }
+
+private:
+    std::clock_t start_ = std::clock();
 };
 
 // All grey, and with so many passes over its pixels, or with so many headers.

@@ -116,12 +116,11 @@ TEST(Jpeg, IsDecodedUnlessItHasThousandsOfScans)
     for (const bool progressive : {false, true}) {
         EXPECT_EQ(decodeJpeg(jpegOfScans(36, progressive)).size(), QSize(4096, 2160));
         EXPECT_TRUE(decodeJpeg(jpegOfScans(3, progressive, {4096, 4096})).isNull());
-        QElapsedTimer time;
-        time.start();
+        const Work work;
         const auto hostile = jpegOfScans(25000, progressive);
         EXPECT_GT(hostile.size(), 900000);
         EXPECT_TRUE(decodeJpeg(hostile).isNull() && decodePicture(hostile).isNull());
-        EXPECT_LT(time.elapsed(), 3000);
+        EXPECT_LT(work.done(), 3000);
     }
     for (const QString format : {"yuvj420p", "yuvj422p", "yuvj444p", "gray"}) {
         const auto real =
@@ -382,15 +381,14 @@ TEST_F(Recording, ClipsTakeNoMoreTimeAndMemoryThanThoseOfRealCameras)
 
     EXPECT_EQ(stepsOf(*VideoFrameExtractor::open(clip("avi"))), 1);
     const Memory memory;
-    QElapsedTimer time;
-    time.start();
+    const Work work;
     for (const auto& path : {clip("mp4"), clip("ts"), documents.path("png.avi"), documents.path("scans.avi"),
                              documents.path("headers.avi"), documents.path("list.mp4")}) {
         const auto video = VideoFrameExtractor::open(path);
         EXPECT_EQ(video ? stepsOf(*video) : 0, 0) << path.toStdString();
     }
     EXPECT_LT(memory.grown(), 40);
-    EXPECT_LT(time.elapsed(), 3000);
+    EXPECT_LT(work.done(), 3000);
 }
 
 // Sixteen thousand changes of a picture that never came, which would take minutes.
@@ -404,14 +402,13 @@ TEST_F(Recording, IsNotSearchedForPicturesWithoutEnd)
     const auto clip = documents.path("clip.h264");
     platform::writeFile(clip, head + changes.repeated(1000));
     record({1000, Frame{keyFrame, 0, head + changes}});
-    QElapsedTimer time;
-    time.start();
+    const Work work;
     for (const auto& file : {clip, path}) {
         const auto video = VideoFrameExtractor::open(file);
         EXPECT_FALSE(video && video->stepFrame()) << file.toStdString();
     }
     EXPECT_FALSE(CH264Decoder().DecodeFrame(head + changes.repeated(1000))) << "all at once";
-    EXPECT_LT(time.elapsed(), 20000);
+    EXPECT_LT(work.done(), 20000);
 }
 
 TEST_F(Recording, CutAndDamagedFilesDoNoHarm)

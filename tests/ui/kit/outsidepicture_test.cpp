@@ -2,7 +2,6 @@
 #include "support/ffmpeg.h"
 #include "support/hostilepictures.h"
 
-#include <QElapsedTimer>
 #include <QRandomGenerator>
 
 #include <gtest/gtest.h>
@@ -58,10 +57,9 @@ TEST(OutsidePicture, IsNoneThatWouldEatUpThePhone)
         {"nothing", ""}};
     const Memory memory;
     for (const auto& [what, bytes] : cases) {
-        QElapsedTimer time;
-        time.start();
+        const Work work;
         EXPECT_TRUE(read(bytes).isNull()) << what;
-        EXPECT_LT(time.elapsed(), 2000) << what;
+        EXPECT_LT(work.done(), 2000) << what;
     }
     EXPECT_LT(memory.grown(), 40);
 }
