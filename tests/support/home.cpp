@@ -57,8 +57,8 @@ QString SimulatedHome::settingsFile() const
 
 QJsonValue SimulatedHome::call(const QString& name, QJsonObject arguments)
 {
-    // The fault is meant for a request that the test is about to cause, not for one that is under way already.
-    // Those that an earlier fault holds stay.
+    // The fault is meant for a request that the test is about to cause, not for one that is under way
+    // already. Those that an earlier fault holds stay.
     if (name == "fault" && arguments.contains("times"))
         until([] { return platform::requestsUnderWay() == 0; }, 1s);
     arguments["call"] = name;

@@ -8,8 +8,8 @@
 
 #include <gtest/gtest.h>
 
-#include <ctime>
 #include <zlib.h>
+#include <ctime>
 
 // Small files that ask for much.
 namespace testing_support {
@@ -35,7 +35,8 @@ private:
     int before_;
 };
 
-// The processor's time that the process has taken since, in milliseconds. What else runs on the machine doesn't count.
+// The processor's time that the process has taken since, in milliseconds. What else runs on the machine
+// doesn't count.
 class Work {
 public:
     int done() const { return int((std::clock() - start_) / (CLOCKS_PER_SEC / 1000)); }

@@ -147,8 +147,7 @@ void CameraSession::setStatus(int status)
         if (mayPass(status))
             again_ = platform::after(this, 15s, [this] { ConnectToCamera(); });
         else  // else it would be asked again whenever the link breaks
-            again_ =
-                platform::after(this, 15s, [this] { isTurnedDown() ? channels_.StopAll() : void(); });
+            again_ = platform::after(this, 15s, [this] { isTurnedDown() ? channels_.StopAll() : void(); });
     }
     if (isOnline())
         leftCruising.contains(cameraID_) ? sendCruiseStops() : endParting();

@@ -275,7 +275,7 @@ TEST_F(Events, OfferTheLiveViewAgainHoweverLongTheCameraWasAway)
 TEST_F(Events, LookForALostCameraOnlyWhileItsPageIsOpenAndThePhoneAwake)
 {
     openCamera();
-    EXPECT_TRUE(cameraGets("get_status"));  // or it would read it once it is back, as if sent by the last page
+    EXPECT_TRUE(cameraGets("get_status"));  // or it would read it when it is back, as if from the last page
     setCamera(false);
     worksWithin(20s);
     EXPECT_TRUE(worksWithin(20s));
