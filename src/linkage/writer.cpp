@@ -282,7 +282,11 @@ private:
     {
         setOn(true, [=, this](const Answer& answer) {
             isOn_ = answer.isConfirmed();
-            isOn_ ? finish(written) : end(false, answer);
+            if (isOn_)
+                return finish(written);
+            if (isNew_)  // only this page's next save is to find it
+                doubts().append({draft_.modeId, userToken(), {}, editor_});
+            end(false, answer);
         });
     }
 

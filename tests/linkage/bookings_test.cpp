@@ -200,6 +200,8 @@ TEST_F(Bookings, OneWhoseTimePassesWhileItIsSavedDoesNotWaitForNextYear)
     EXPECT_FALSE(list.at(0).enabled);
     auto booking = switching(true, CronTime::at(9, 0));
     booking.editor = &editor;
+    refuse("/rule_property_modify");
+    EXPECT_TRUE(!book(booking).ok && toasted("不行"));  // it is still off
     EXPECT_TRUE(book(booking).ok);
     ASSERT_TRUE(load());
     ASSERT_EQ(list.size(), 1);
