@@ -229,7 +229,7 @@ private:
                 return takeBack(lost);
             if (draft_.ruleId == 0)
                 remember();
-            end(false, lost);
+            fail(lost);
         });
     }
 
@@ -302,10 +302,14 @@ private:
     {
         userSDK().rule_query(userToken(), draft_.ruleId,
                              [=, this, self = shared_from_this()](const auto& rule, const Answer& answer) {
-                                 if (rule && !answer.isStored && isSpent(*rule))
-                                     switchOff(failure);
-                                 else
-                                     end(false, failure);
+                                 const bool isKnown = rule && !answer.isStored;
+                                 if (isKnown && isSpent(*rule))
+                                     return switchOff(failure);
+                                 if (!isKnown && isOn_) {
+                                     keepWish();
+                                     switchOffSpentRule(draft_.ruleId);
+                                 }
+                                 end(false, failure);
                              });
     }
 
@@ -316,6 +320,11 @@ private:
     {
         if (isNewMode_)
             deleteModes({draft_.modeId});
+        fail(answer);
+    }
+
+    void fail(const Answer& answer)
+    {
         if (hasPassed() && !isNew_ && !answer.isRefused())
             endWithoutSpent(answer);
         else
