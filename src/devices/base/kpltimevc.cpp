@@ -1,5 +1,6 @@
 #include "devices/base/kpltimevc.h"
 
+#include "cloud/user/account.h"
 #include "platform/timeofday.h"
 #include "ui/kit/toast.h"
 
@@ -157,6 +158,10 @@ std::optional<BookingDraft> KPLTimeVC::chosenBooking()
 {
     if (!switchesOn_) {  // the stored description didn't tell
         ui::makeToast(QStringLiteral("请选择打开或关闭"));
+        return {};
+    }
+    if (!timeView().isTiming() && time_.hour == 0 && time_.minute == 0) {
+        cloud::say(timeHasPassed());
         return {};
     }
     const bool on = *switchesOn_;

@@ -128,8 +128,11 @@ TEST_F(Bookings, ACountDownFiresAndBeginsAnewWhenItIsSavedAgain)
     EXPECT_FALSE(shows("时间周期"));
     screen.tap(QPointF(190, editor().pickerView().center().y() - 40));  // no time at all
     wait(1s);
-    touch("完成");
-    EXPECT_TRUE(toasted("预约时间已过，请重新选择"));
+    for (const auto* time : {"2016-05-03T07:58:30", "2016-05-03T07:58"}) {
+        setTime(home, time);
+        touch("完成");
+        EXPECT_TRUE(toasted("预约时间已过，请重新选择")) << time;
+    }
     addMinutes(1);
     addHours(1);
     picture("booking count-down");
