@@ -129,6 +129,13 @@ void noteSeen(const QString& epId, const QString& gwId, const QString& accessId)
         moved = {gwId, accessId, KRDataCache::sharedInstance().getDeviceWithEpId(epId)};
 }
 
+bool isOnItsWay(const QString& epId)
+{
+    const auto& moved = movedByUser();
+    const auto device = moved.find(epId.toLower());
+    return device != moved.end() && device->accessId.isEmpty();
+}
+
 NewHubs movedDevices()
 {
     NewHubs hubs;

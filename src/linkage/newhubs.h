@@ -19,6 +19,7 @@ bool replaceHubs(cloud::Mode_Content& mode, const NewHubs& hubs);
 // This phone has added the device to that hub; later the cloud has seen it there.
 void noteAdded(const QString& epId, const QString& gwId);
 void noteSeen(const QString& epId, const QString& gwId, const QString& accessId);
+bool isOnItsWay(const QString& epId);  // added in this run, and not yet seen
 // The devices that the user has moved in this run, for what was read before that. One that is on line at
 // another hub by now isn't among them.
 NewHubs movedDevices();

@@ -106,7 +106,9 @@ void KRModeModifyVC::setModeActions(const cloud::Mode_Content& content)
     modeContent_ = content;
     replaceHubs(modeContent_, movedDevices());
     auto actions = modeContent_.actions;
-    actions.removeIf([](const Mode_Content_Action& action) { return !cachedDevice(action.dest.ep_id); });
+    actions.removeIf([](const Mode_Content_Action& action) {
+        return !cachedDevice(action.dest.ep_id) && !isOnItsWay(action.dest.ep_id);
+    });
     devTable_->setActions(actions);
 }
 

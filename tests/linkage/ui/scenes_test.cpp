@@ -312,7 +312,11 @@ TEST_F(Scenes, DropOnlyTheActionsOfEndPointsThatAreGone)
     upper.dest.ep_id = upper.dest.ep_id.toUpper();
     const cloud::Mode_Content_Action gone{.cmd = R"({"sw":true})",
                                           .dest = {hubAccessId, "00124bffffffffff", 1}};
-    cloud::Mode_Content scene{.desc = "旧的", .actions = {gone, upper}, .alerts = {{.message = "响了"}}};
+    auto moving = gone;
+    moving.dest.ep_id = "00124bfffffffffe";
+    linkage::endPointAdded(moving.dest.ep_id.toUpper(), otherHub);  // which hasn't told the cloud yet
+    cloud::Mode_Content scene{
+        .desc = "旧的", .actions = {gone, upper, moving}, .alerts = {{.message = "响了"}}};
     const int id = buildMode(scene);
     openList();
     edit("旧的");
@@ -321,7 +325,7 @@ TEST_F(Scenes, DropOnlyTheActionsOfEndPointsThatAreGone)
     EXPECT_TRUE(row<CDTableViewCell>("音量").select());
     press("确定");
     press("确定");
-    scene.actions = {upper};
+    scene.actions = {upper, moving};
     EXPECT_EQ(json(mode(id)), json(scene));
 }
 
