@@ -77,7 +77,7 @@ void KRAirCleanerTimeVC::viewDidLoad()
         whileAlive([this](int hour, int minute) { timePicked(hour, minute); }));
     if (isEdit())
         return;
-    exeCycle_ = nextDays[0];
+    chooseDay(0);
     actionType_ = 1;
     updateData();
 }
@@ -94,19 +94,25 @@ void KRAirCleanerTimeVC::timePicked(int hour, int minute)
 {
     time_.hour = hour;
     time_.minute = minute;
-    if (cycleText() == nextDays[0] && !SLLinkagePublic::isTodayFutureTimeWithHour(hour, minute))
-        exeCycle_ = nextDays[1];
+    if (!repeats_ && time_.date() <= platform::timeOfDay().date())
+        chooseDay(SLLinkagePublic::isTodayFutureTimeWithHour(hour, minute) ? 0 : 1);
     updateData();
+}
+
+void KRAirCleanerTimeVC::chooseDay(int ahead)
+{
+    repeats_ = false;
+    time_.setDate(platform::timeOfDay().date().addDays(ahead));
 }
 
 // The rows
 
 QString KRAirCleanerTimeVC::cycleText() const
 {
-    if (exeCycle_.isEmpty())
+    if (!repeats_)
         return SLLinkagePublic::dateShowWithYear(time_.year, time_.month, time_.day, time_.hour,
                                                  time_.minute);
-    return exeCycle_ != weekly ? exeCycle_ : time_.week.isEmpty() ? QString() : repeatText(time_.week);
+    return time_.week.isEmpty() ? QString() : repeatText(time_.week);
 }
 
 void KRAirCleanerTimeVC::updateData()
@@ -117,11 +123,11 @@ void KRAirCleanerTimeVC::updateData()
 
 void KRAirCleanerTimeVC::askCycle()
 {
-    screens::chooseOne(cycleTitle, QStringList{weekly} + nextDays, exeCycle_ == weekly ? weekly : cycleText(),
+    screens::chooseOne(cycleTitle, QStringList{weekly} + nextDays, repeats_ ? weekly : cycleText(),
                        whileAlive([this](const QString& cycle) {
                            if (cycle == weekly)
                                return askDays();
-                           exeCycle_ = cycle;
+                           chooseDay(int(nextDays.indexOf(cycle)));
                            time_.week.clear();
                            updateData();
                        }));
@@ -132,7 +138,7 @@ void KRAirCleanerTimeVC::askDays()
     screens::chooseDays(cycleTitle, time_.week, whileAlive([this](const Week& week) {
                             time_.week = week;
                             if (!week.isEmpty())
-                                exeCycle_ = weekly;
+                                repeats_ = true;
                             updateData();
                         }));
 }
@@ -181,7 +187,9 @@ void KRAirCleanerTimeVC::takeTime(const CronTime& time)
     time_.week = time.repeatedOn();
     time_.hour = std::clamp(time.hour, 0, 23);
     time_.minute = std::clamp(time.minute, 0, 59);
-    exeCycle_ = !time.isWeekly() ? QString() : time_.week.isEmpty() ? nextDays[0] : weekly;
+    repeats_ = !time_.week.isEmpty();
+    if (time.isWeekly() && !repeats_)
+        chooseDay(0);
     timeView().setSectionType(time.section());
     if (time.section() == TimePoint)
         timeView().updateHour(time_.hour, time_.minute);
@@ -198,12 +206,11 @@ std::optional<BookingDraft> KRAirCleanerTimeVC::chosenBooking()
 
     const auto& action = actions[actionType_ - 1];
     auto time = time_;
-    if (exeCycle_ != weekly)
+    if (!repeats_)
         time.week.clear();
     time.schedule(TimeSection(timeView().sectionType()));
-    if (exeCycle_ != weekly)
-        time.setDate(exeCycle_.isEmpty() ? time_.date()
-                                         : platform::timeOfDay().date().addDays(nextDays.indexOf(exeCycle_)));
+    if (!repeats_)
+        time.setDate(time_.date());
     return BookingDraft{.tag = action.tag,
                         .time = time,
                         .dpId = action.point,

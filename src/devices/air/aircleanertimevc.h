@@ -29,6 +29,7 @@ private:
     KRAirCleanerTimeView& timeView() { return static_cast<KRAirCleanerTimeView&>(*view()); }
     void getNowTime();
     void timePicked(int hour, int minute);
+    void chooseDay(int ahead);  // once, so many days after today
     QString cycleText() const;
     void updateData();
     void askCycle();
@@ -40,7 +41,7 @@ private:
     std::optional<linkage::BookingDraft> chosenBooking() override;
 
     linkage::CronTime time_;
-    QString exeCycle_;    // empty while the day of the stored booking holds
+    bool repeats_ = false;
     int actionType_ = 0;  // in the table of actions, from 1; 0 when the stored one is none of them
 };
 

@@ -499,6 +499,18 @@ TEST_F(Bookings, TheEditorStoresOnlyWhatCanRun)
     EXPECT_TRUE(until([&] { return isThere == false; }));
 }
 
+TEST_F(Bookings, MidnightChangesNoDayThatWasChosen)
+{
+    openDevice(name);
+    setTime(home, "2016-05-03T23:59");
+    tap("定时预约");
+    turnMinutes(-1);
+    EXPECT_TRUE(shows("明天一次"));
+    passTime(home, 1min);
+    touch("完成");
+    EXPECT_TRUE(reads("23:58") && shows("2016年5月4日"));
+}
+
 TEST_F(Bookings, TheWayBackStaysFreeWhileOneIsSaved)
 {
     openDevice(name);
