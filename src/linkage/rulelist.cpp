@@ -1,6 +1,7 @@
 #include "linkage/rulelist.h"
 
 #include "cloud/user/account.h"
+#include "linkage/upkeep.h"
 
 namespace linkage {
 
@@ -8,6 +9,31 @@ using cloud::Answer;
 using cloud::Rule_With_Mode;
 using cloud::userSDK;
 using cloud::userToken;
+
+namespace {
+
+void write(const Rule_With_Mode& rule, bool enable, const Finished& finished)
+{
+    userSDK().rule_property_modify(userToken(),
+                                   {{.rule_id = rule.rule_id, .desc = rule.desc, .property = {enable}}},
+                                   [=](const Answer& answer) { finished(answer.isConfirmed(), answer); });
+}
+
+// Its only time may pass on the way.
+void switchOn(const Rule_With_Mode& rule, const std::function<bool()>& hasPassed, const Finished& finished)
+{
+    write(rule, true, [=](bool ok, const Answer& answer) {
+        if (!ok || !hasPassed())
+            return finished(ok, answer);
+        write(rule, false, [=](bool isOff, const Answer&) {
+            if (!isOff)
+                switchOffSpentRule(rule.rule_id);
+            finished(false, timeHasPassed());
+        });
+    });
+}
+
+}  // namespace
 
 const Rule_With_Mode* RuleList::ruleWithId(int ruleId) const
 {
@@ -65,22 +91,21 @@ void RuleList::toggle(int ruleId, Ended done)
 {
     const auto* listed = ruleWithId(ruleId);
     const bool enable = listed && !listed->property.enable;
-    const auto write = [enable](const Rule_With_Mode& rule, const Finished& finished) {
-        userSDK().rule_property_modify(userToken(),
-                                       {{.rule_id = rule.rule_id, .desc = rule.desc, .property = {enable}}},
-                                       [=](const Answer& answer) { finished(answer.isConfirmed(), answer); });
-    };
     // The list doesn't tell when the user's own linkages run.
     const auto ask = [=](const Rule_With_Mode& rule, const Finished& finished) {
-        if (!enable || isHiddenRule(rule.desc))
-            return write(rule, finished);
+        if (!enable)
+            return write(rule, false, finished);
+        if (isHiddenRule(rule.desc))
+            return switchOn(
+                rule, [desc = rule.desc] { return isSpentTimer(desc); }, finished);
         userSDK().rule_query(userToken(), rule.rule_id, [=](const auto& read, const Answer& answer) {
             if (!read || answer.isStored)
                 finished(false, freshOnly(answer));
             else if (isSpent(*read))
                 finished(false, timeHasPassed());
             else
-                write(rule, finished);
+                switchOn(
+                    rule, [read = *read] { return isSpent(read); }, finished);
         });
     };
     change(ruleId, std::move(done), ask, [=, this](qsizetype row) { rules_[row].property.enable = enable; });
