@@ -72,7 +72,8 @@ void WifiEntryStep::showWifi(const QString& name)
     if (name == before || name == typed || (before.isEmpty() && !typed.isEmpty()))
         return;
     ssidTF_->setText(name);
-    pwdTF_->setText({});
+    if (!before.isEmpty())
+        pwdTF_->setText({});
 }
 
 void GWOnlineVC::viewDidAppear(bool)

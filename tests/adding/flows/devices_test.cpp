@@ -207,6 +207,17 @@ TEST_F(AddingDevices, TheFormFollowsThePhonesWifiAndRefusesWhatCantBeSent)
     ui::setKeyboardHeight(-1);
 }
 
+TEST_F(AddingDevices, APassPhraseThatIsTypedWhileTheWifiIsGoneStays)
+{
+    begin(plug);
+    join("");
+    tap("开始");
+    fill(form().pwdTF(), "secret");
+    join();
+    EXPECT_TRUE(sees([&] { return form().ssidTF().text() == homeWifi; }));
+    EXPECT_EQ(form().pwdTF().text(), "secret");
+}
+
 TEST_F(AddingDevices, AmongSeveralTheUserChooses)
 {
     const auto first = unbox("socket"),
