@@ -83,7 +83,7 @@ void GWConfigVC::endWithThoseBack()
 {
     QStringList names;
     for (const auto& heard : home::KRCommonHandle::broadcastInfo()) {
-        const auto known = home::KRDataCache::sharedInstance().zuvoWithGwId(heard->gwId);
+        const auto known = home::ownHub(heard->gwId);
         if (known && hasComeBack(*heard, *known))
             names += known->alias().isEmpty() ? nameOf(*heard) : known->alias();
     }

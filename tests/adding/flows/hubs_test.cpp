@@ -148,11 +148,10 @@ TEST_F(AddingHubs, OfTheAccountAreOnlyToldTheNewWifi)
 
     const auto byCode = unbox("moduleHub", {{"alias", "阁楼主机"}});
     addByCode(byCode);
+    home.call("fault", {{"path", "/gw/update_gw"}, {"status", 500}, {"body", "{}"}});
     timesAsked("");
     goToModuleWaiting();
     find({byCode});
-    ASSERT_TRUE(owns(byCode));
-    find({});
     expectBack("阁楼主机");
 }
 
