@@ -288,18 +288,23 @@ void MyZuvoVC::hubsHeard(const home::Broadcasts& heard)
     }
 }
 
-// A device that is its own hub has one name for both.
+// A device that is its own hub has one name for both. A hub that isn't found had no id when the list was
+// read.
 void MyZuvoVC::zuvoChangePwdAlias(const Hub& changed)
 {
+    bool isListed = false;
     for (int section = 0; section < numberOfSections(table()); ++section) {
         auto& hub = *listed(section).hub;
         if (!isSameId(hub.gwId, changed->gwId))
             continue;
+        isListed = true;
         hub.setAlias(changed->alias());
         if (hub.gwEnabled() && !hub.devices.isEmpty())
             hub.devices.last()->setAlias(changed->alias());
         reloadSection(section);
     }
+    if (!isListed)
+        rereading_.readSoon();
 }
 
 void MyZuvoVC::deviceChangeAlias(const EndPoint& changed)

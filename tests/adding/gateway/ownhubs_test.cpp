@@ -2,6 +2,7 @@
 #include "gatewaytest.h"
 #include "home/session.h"
 #include "support/answers.h"
+#include "ui/kit/pages.h"
 
 namespace {
 
@@ -40,6 +41,25 @@ TEST_F(HubsByCode, AreKnownOnceTheyAreHeardAndAreHubsLikeTheOthers)
     tap("暂不添加");
     openPage("MyZuvoVC");
     EXPECT_TRUE(reads("阁楼主机") && shows("车库主机"));
+}
+
+TEST_F(HubsByCode, GetTheirNameInAListThatWasReadBefore)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机");
+    addByCode(id);
+    home.call("fault", {{"path", "/gw/update_gw"}, {"late", true}});
+    timesAsked("");
+    offer({id});
+    ASSERT_TRUE(isAsked("/gw/update_gw"));
+    stack().push(ui::makePage("MyZuvoVC"));
+    ASSERT_TRUE(reads("客厅主机"));
+    std::optional<bool> isRead;
+    cache().gateWay_list([&](const auto& hubs, const auto&) { isRead = hubs.has_value(); });
+    ASSERT_TRUE(until([&] { return isRead.has_value(); }));
+    EXPECT_FALSE(shows("阁楼主机"));
+    release("/gw/update_gw");
+    EXPECT_TRUE(reads("阁楼主机"));
 }
 
 TEST_F(HubsByCode, WorkTheirDevicesOnTheHomeNetworkFromThenOn)
