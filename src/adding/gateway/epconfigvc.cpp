@@ -38,7 +38,10 @@ void keepInAccount(const Gateway& hub, std::function<void(int failure)> done)
     const auto found = [=](const std::optional<QList<cloud::GatewayBinding>>& hubs, const cloud::Answer&) {
         if (!hubs)
             return done(notInAccount);
-        if (std::ranges::any_of(*hubs, [&](const auto& one) { return home::isSameId(one.gw_id, hub.gwId); }))
+        const auto isThis = [&](const auto& one) {
+            return home::isSameId(one.gw_id, hub.gwId) || home::isSameId(one.app_id, hub.gwAppId);
+        };
+        if (std::ranges::any_of(*hubs, isThis))
             return done(0);
         if (hub.gwAppId.isEmpty())
             return done(event_connect_failed);

@@ -388,6 +388,19 @@ TEST_F(AddingEndPoints, AHubThatHasLeftTheAccountIsBoundFirst)
     EXPECT_TRUE(owns(hub));
 }
 
+TEST_F(AddingEndPoints, AHubThatTheAccountKnowsByItsCodeAgainIsNotBoundTwice)
+{
+    goToFilledForm();
+    const auto forgetId = [](auto done) {
+        const cloud::GatewayChange change{hubAccessId, {.app_id = hubAccessId}};
+        cloud::ZuvoUserSDK::sharedUserSDK().update_gw(model::ZDUserDefault::sharedDefault().userToken(),
+                                                      {change}, done);
+    };
+    ASSERT_TRUE(testing_support::answerTo(forgetId).isAccepted());
+    tap("添加");
+    expectTile("后门");
+}
+
 TEST_F(AddingEndPoints, LeavingWhileTheCloudIsAskedClosesTheHubAndAddsNothing)
 {
     goToFilledForm();
