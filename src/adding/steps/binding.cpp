@@ -1,5 +1,7 @@
 #include "adding/steps/binding.h"
 
+#include "home/commonhandle.h"
+#include "home/datacache.h"
 #include "home/notices.h"
 #include "home/zuvomodel.h"
 #include "model/dates.h"
@@ -73,7 +75,7 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
         return;
     const QString id = hub.gw_id.toLower();
     lastBindings()[id] = platform::now();
-    const auto answered = [=, underWay = underWay_](const cloud::Answer& answer) {
+    const auto ended = [=, underWay = underWay_](const cloud::Answer& answer) {
         *underWay = false;
         if (answer.isAccepted())
             lastBindings()[id] = platform::now();
@@ -84,6 +86,17 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
         done(answer.isAccepted(), answer);
         if (!answer.isAccepted())
             platform::notify(home::changeUnclear);
+    };
+    // A hub's code doesn't tell its id. Once the account's list has the hub, it isn't taken for a strange
+    // one, and those at home are asked for theirs.
+    const auto answered = [=](const cloud::Answer& answer) {
+        if (!answer.isAccepted() || !hub.gw_id.isEmpty())
+            return ended(answer);
+        home::KRDataCache::sharedInstance().gateWay_list([=](const auto&, const cloud::Answer&) {
+            for (const auto& heard : home::KRCommonHandle::broadcastInfo())
+                home::identifyHub(heard->gwId, [] {});
+            ended(answer);
+        });
     };
     cloud::ZuvoUserSDK::sharedUserSDK().add_gw(model::ZDUserDefault::sharedDefault().userToken(), {hub},
                                                answered);

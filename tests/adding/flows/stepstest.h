@@ -2,6 +2,7 @@
 
 #include "adding/flowtest.h"
 #include "adding/steps/wifientry.h"
+#include "model/userdefault.h"
 #include "ui/widgets/loadingview.h"
 #include "ui/widgets/prompts.h"
 
@@ -37,11 +38,15 @@ protected:
         timesAsked("");
         return id;
     }
-    // The account then knows its access id only.
+    // On another phone: the account then knows its access id only.
     void addByCode(const QString& id)
     {
         const auto accessId = box(id)["code"].toString();
-        adding::Binding().send({accessId}, [](bool ok, const auto&) { EXPECT_TRUE(ok); });
+        cloud::ZuvoUserSDK::sharedUserSDK().add_gw(model::ZDUserDefault::sharedDefault().userToken(),
+                                                   {{accessId}}, [](const cloud::Answer& answer) {
+                                                       EXPECT_TRUE(answer.isAccepted());
+                                                       adding::tellHubAdded({});
+                                                   });
         ASSERT_TRUE(
             sees([&] { return home::KRDataCache::sharedInstance().zuvoWithAppId(accessId) != nullptr; }));
     }

@@ -227,14 +227,23 @@ TEST_F(AddingEndPoints, AHubIsBoundByItsCodeOnce)
 
 TEST_F(AddingEndPoints, AHubThatWasJustAddedByItsCodeTakesThem)
 {
-    openList();
+    goToScan();
     const auto id = readyHub("阁楼主机");
     hear(id);
-    addByCode(id);
+    home.call("fault", {{"path", "/gw/search_gw"}, {"delay", 500}});
+    showCode(box(id)["code"].toString());
+    ASSERT_TRUE(comes("KROneKeyVC"));
+    tapBack();
+    offer({id});
+    EXPECT_FALSE(isOffering()) << "the list of hubs has it already";
+    ASSERT_TRUE(owns(id));
+    tapRight();
+    tap("智能一键添加");
+    EXPECT_TRUE(shows("阁楼主机"));
+    tap("取消");
     showCode(unboxEndPoint());
     tapKind("门磁感应器");
     ASSERT_TRUE(comes("EPConfigVC"));
-    ASSERT_TRUE(owns(id));
     chooseHub(id);
     fill(*all<ui::TextField>().first(), "后门");
     tap("添加");
