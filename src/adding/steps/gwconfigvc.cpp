@@ -1,6 +1,7 @@
 #include "adding/steps/gwconfigvc.h"
 
 #include "adding/steps/wifientry.h"
+#include "cloud/data/notifychannel.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "home/notices.h"
@@ -69,8 +70,9 @@ void GWConfigVC::found(const home::Broadcasts& candidates)
 // device at home is heard, so only one that was away can have been told the Wi-Fi now.
 bool GWConfigVC::hasComeBack(const Broadcast& heard, const home::ZuvoModel& known) const
 {
-    if (plan_.wanted == NamedHub)
-        return home::isSameId(heard.gwId, param<QString>());
+    if (plan_.wanted == NamedHub)  // and not on its own Wi-Fi, where it hasn't tried the home's yet
+        return home::isSameId(heard.gwId, param<QString>()) &&
+               !cloud::isHubAccessPoint(home::currentWifiSSID());
     const auto flow = configMgr();
     if (!flow || !flow->awayDevices().contains(known))
         return false;

@@ -135,7 +135,11 @@ TEST_F(AddingHubs, OfTheAccountAreOnlyToldTheNewWifi)
     home.call("switchOn", {{"hub", other}});
     find({other});
     EXPECT_EQ(pageName(), "ZuvoConfigVC") << "that hub alone is sought";
+    join("RuruRed_hub");
     home.call("switchOn", {{"hub", id}});
+    find({id});
+    EXPECT_EQ(pageName(), "ZuvoConfigVC") << "it is heard on its own Wi-Fi";
+    join();
     find({id});
     expectBack("书房设备");
 
