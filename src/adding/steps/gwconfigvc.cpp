@@ -55,10 +55,8 @@ void GWConfigVC::viewWillDisappear(bool animated)
 
 void GWConfigVC::found(const home::Broadcasts& candidates)
 {
-    if (isConnecting())
+    if (isConnecting() || endWithThoseBack() || candidates.isEmpty())
         return;
-    if (candidates.isEmpty())
-        return endWithThoseBack();
     stopConfig();
     if (candidates.size() > 1)
         return subStepNext(candidates);
@@ -81,7 +79,8 @@ bool GWConfigVC::hasComeBack(const Broadcast& heard, const home::ZuvoModel& know
     return plan_.wanted == AnyHub ? isHub : !isHub && std::ranges::any_of(known.devices, isSought);
 }
 
-void GWConfigVC::endWithThoseBack()
+// Before any new one: in a family with several accounts there may always be some.
+bool GWConfigVC::endWithThoseBack()
 {
     QStringList names;
     for (const auto& heard : home::KRCommonHandle::broadcastInfo()) {
@@ -90,10 +89,11 @@ void GWConfigVC::endWithThoseBack()
             names += known->alias().isEmpty() ? nameOf(*heard) : known->alias();
     }
     if (names.isEmpty() || !isOnTop())
-        return;
+        return false;
     ui::makeToast(names.join("、") + "已重新连接，无需再次添加");
     platform::notify(home::deviceAdded);  // the home page reads again who is on line
     exit();
+    return true;
 }
 
 void GWConfigVC::onGetNewDevice(const platform::Notice& notice)

@@ -32,7 +32,7 @@ private:
     void stopConfig() { configSender_.stop(); }
     void found(const home::Broadcasts& candidates) override;
     bool hasComeBack(const Broadcast& heard, const home::ZuvoModel& known) const;
-    void endWithThoseBack();
+    bool endWithThoseBack();  // if there are any
     void gaveUp() override { waitingView().resumeTimer(); }
     void leftButtonClick() override { plan_.backEndsFlow ? exit() : stepPrevious(); }
     void onGetNewDevice(const platform::Notice& notice);

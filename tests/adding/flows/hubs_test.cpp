@@ -155,7 +155,7 @@ TEST_F(AddingHubs, OfTheAccountAreOnlyToldTheNewWifi)
     home.call("fault", {{"path", "/gw/update_gw"}, {"status", 500}, {"body", "{}"}});
     timesAsked("");
     goToModuleWaiting();
-    find({byCode});
+    find({byCode, unbox("readyHub")});
     expectBack("阁楼主机");
 }
 
