@@ -16,6 +16,14 @@ void Slider::setValue(double value, bool animated)
 {
     if (std::isnan(value))
         return;
+    if (held_)
+        told_ = value;
+    else
+        moveTo(value, animated);
+}
+
+void Slider::moveTo(double value, bool animated)
+{
     value_ = std::clamp(value, minimum_, std::max(minimum_, maximum_));
     platform::cancel(moving_);
     if (!animated || !window())
@@ -28,14 +36,14 @@ void Slider::setMinimumValue(double minimum)
 {
     minimum_ = minimum;
     maximum_ = std::max(minimum, maximum_);
-    setValue(value_);
+    moveTo(value_);
 }
 
 void Slider::setMaximumValue(double maximum)
 {
     maximum_ = maximum;
     minimum_ = std::min(minimum_, maximum);
-    setValue(value_);
+    moveTo(value_);
 }
 
 void Slider::setThumbImage(const Image& image)
@@ -97,9 +105,9 @@ void Slider::touchesBegan(Touch& touch)
 {
     if (isEnabled()) {
         held_ = true;
-        before_ = value_;
+        told_ = before_ = value_;
         grip_ = touch.location(*this).x() - thumbRect().center().x();  // where it is seen, even on its way
-        setValue(value_);
+        moveTo(value_);
     }
     Control::touchesBegan(touch);
 }
@@ -110,7 +118,7 @@ void Slider::touchesMoved(Touch& touch)
     if (held_ && isEnabled() && room > 0) {
         const double part = (touch.location(*this).x() - grip_ - thumbSize().width() / 2) / room;
         const double old = value_;
-        setValue(minimum_ + part * (maximum_ - minimum_));
+        moveTo(minimum_ + part * (maximum_ - minimum_));
         if (continuous_ && value_ != old)
             send(Event::ValueChanged);
     }
@@ -119,16 +127,20 @@ void Slider::touchesMoved(Touch& touch)
 
 void Slider::touchesEnded(Touch& touch)
 {
-    if (std::exchange(held_, false) && !continuous_ && value_ != before_)
-        send(Event::ValueChanged);
+    if (std::exchange(held_, false)) {
+        if (value_ == before_)
+            moveTo(told_);
+        else if (!continuous_)
+            send(Event::ValueChanged);
+    }
     Control::touchesEnded(touch);
 }
 
 // The drag was a scroll after all: what it did to the value is undone.
 void Slider::touchesCancelled(Touch& touch)
 {
-    if (std::exchange(held_, false) && value_ != before_) {
-        setValue(before_);
+    if (std::exchange(held_, false) && value_ != told_) {
+        moveTo(told_);
         if (continuous_)
             send(Event::ValueChanged);
     }

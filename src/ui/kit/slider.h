@@ -12,7 +12,8 @@ public:
     explicit Slider(const QRectF& frame = {});
 
     double value() const { return value_; }
-    void setValue(double value, bool animated = false);  // silent
+    // Silent. What is told while a finger holds the thumb takes nothing from under it.
+    void setValue(double value, bool animated = false);
     double minimumValue() const { return minimum_; }
     double maximumValue() const { return maximum_; }
     void setMinimumValue(double minimum);
@@ -36,13 +37,15 @@ public:
 private:
     QSizeF thumbSize() const;
     void setShown(double value);
+    void moveTo(double value, bool animated = false);
 
     Image thumb_, minimumTrack_, maximumTrack_;
     double minimum_ = 0, maximum_ = 1;
     double value_ = 0;
-    double shown_ = 0;  // follows the value when that is set animated
-    double before_ = 0;
-    double grip_ = 0;  // from the thumb's middle to the finger
+    double shown_ = 0;   // follows the value when that is set animated
+    double before_ = 0;  // the value when the finger came, and
+    double told_ = 0;    // what it would be now without it
+    double grip_ = 0;    // from the thumb's middle to the finger
     platform::TimerId moving_ = 0;
     bool continuous_ = true;
     bool held_ = false;

@@ -68,8 +68,8 @@ void Switch::touchesEnded(Touch& touch)
 {
     if (isEnabled()) {
         if (!dragged_)
-            setOn(!on_, true);
-        if (on_ != before_)
+            setOn(!before_, true);  // as it was seen, whatever was told since the finger came
+        if (!dragged_ || on_ != before_)
             send(Event::ValueChanged);
     }
     Control::touchesEnded(touch);
@@ -77,7 +77,7 @@ void Switch::touchesEnded(Touch& touch)
 
 void Switch::touchesCancelled(Touch& touch)
 {
-    if (isEnabled() && on_ != before_)
+    if (isEnabled() && dragged_ && on_ != before_)
         setOn(before_, true);
     Control::touchesCancelled(touch);
 }

@@ -69,6 +69,29 @@ TEST(Slider, MovesAfterItsValueAndStaysWithinItsBounds)
     EXPECT_EQ(slider->thumbRect().left(), 100);
 }
 
+TEST(Slider, StaysUnderTheFingerWhateverIsTold)
+{
+    Screen screen;
+    auto slider = screen.window().add<Slider>(QRectF(0, 0, 124, 40));
+    slider->setMaximumValue(100);
+    const auto holdAt = [&](double x) {
+        slider->setValue(0);
+        screen.press({12, 20});
+        screen.moveTo({x, 20});
+        slider->setValue(50);
+    };
+    holdAt(92);
+    EXPECT_EQ(slider->value(), 80);
+    screen.release();
+    EXPECT_EQ(slider->value(), 80);
+    holdAt(92);
+    screen.window().cancelTouches();
+    EXPECT_EQ(slider->value(), 50);
+    holdAt(12);
+    screen.release();
+    EXPECT_EQ(slider->value(), 50);
+}
+
 TEST(Switch, TellsOfTapsAndDragsOnce)
 {
     Screen screen;
@@ -87,6 +110,15 @@ TEST(Switch, TellsOfTapsAndDragsOnce)
     screen.tap(*flip);
     EXPECT_TRUE(flip->isOn());
     EXPECT_EQ(changes, 2);
+    flip->setEnabled(true);
+    for (const bool isScroll : {false, true}) {
+        flip->setOn(false);
+        screen.press({125, 115});
+        flip->setOn(true);  // is told while the finger is on it
+        isScroll ? screen.window().cancelTouches() : screen.release();
+        EXPECT_TRUE(flip->isOn());
+        EXPECT_EQ(changes, 3);
+    }
 }
 
 TEST(CurvePlot, StaysWithinItsValues)
