@@ -201,6 +201,7 @@ TEST_F(Actions, GoWithTheirMarkOrKeyButNotThoseOfAnotherPhone)
         pressPower(remote);
     open("青岚空调");
     tap(*pageView<IRAirConditionerView>().modeKeys[1]);
+    EXPECT_TRUE(toasted("没有对应的红外码"));
     tapBack();
     EXPECT_TRUE(toasted("没有对应的红外码"));
     tapBack();

@@ -266,10 +266,9 @@ void IRAirConditionerVC::sendCommandWithKey(const QString& key)
 {
     device_.key = key;
     synViewWithACDevice();
-    if (!controlMode())
-        return;
     publish(dataFromCmdProtocols());
-    device_.update();  // the application may be ended with this page open
+    if (controlMode())
+        device_.update();  // the application may be ended with this page open
 }
 
 }  // namespace ir

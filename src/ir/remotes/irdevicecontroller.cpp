@@ -164,10 +164,10 @@ QByteArray IRDeviceController::codeOf(const parser::command& command) const
 
 void IRDeviceController::publish(const QByteArray& code) const
 {
-    if (!controlMode())
-        return;
     if (code.isEmpty())
         return sayNoCode();
+    if (!controlMode())
+        return;
     transmit(*deviceInfo(), code, [](const cloud::Answer& answer) {
         if (!answer.ok)
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
