@@ -37,7 +37,10 @@ int JLMSlider::level() const
 
 void JLMSlider::setLevel(int level)
 {
-    const QPointF mark = dotsCache_[size_t(std::clamp(level, 0, levels - 1))];
+    told_ = std::clamp(level, 0, levels - 1);
+    if (grip_)  // it takes nothing from under the finger
+        return;
+    const QPointF mark = dotsCache_[size_t(told_)];
     moveThumb(mark.x());
     dot_->setCenter(mark);
 }
@@ -82,6 +85,12 @@ void JLMSlider::touchesEnded(Touch&)
 {
     if (std::exchange(grip_, {}))
         choose(level());
+}
+
+void JLMSlider::touchesCancelled(Touch&)
+{
+    if (std::exchange(grip_, {}))
+        setLevel(told_);
 }
 
 // JLMButton

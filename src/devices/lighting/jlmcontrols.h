@@ -30,6 +30,7 @@ public:
     void touchesBegan(ui::Touch& touch) override;
     void touchesMoved(ui::Touch& touch) override;
     void touchesEnded(ui::Touch& touch) override;
+    void touchesCancelled(ui::Touch& touch) override;
 
 private:
     void moveThumb(double centre);
@@ -37,6 +38,7 @@ private:
 
     std::shared_ptr<ui::View> slider_bg_, slider_per_, router_, dot_;
     std::array<QPointF, levels> dotsCache_;
+    int told_ = 0;                // the level without the finger
     std::optional<double> grip_;  // from the thumb's left edge to the finger that holds it
     ui::Delegate<JLMSliderDelegate> delegate_;
 };

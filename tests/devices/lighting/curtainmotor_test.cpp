@@ -154,6 +154,7 @@ TEST_F(CurtainMotor, TheSliderSetsTheSpeedAndReturnsWhenThatFails)
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
     screen.press(mark(2));
     screen.moveTo(onSlider(320));
+    report(7, R"({"speed":3})");  // takes nothing from under the finger
     EXPECT_EQ(slider.thumb().frame().left(), 268);
     EXPECT_EQ(slider.level(), 3);
     screen.release();
