@@ -193,7 +193,8 @@ void KRDPView::show(Row& row, const QJsonValue& value)
         slider->setValue(platform::numberOf(value));
         row.number->setText(platform::textOf(std::round(platform::numberOf(value) * 10) / 10));
     } else if (auto* text = dynamic_cast<KRTextField*>(control)) {
-        text->setText(platform::textOf(value));
+        if (!text->isEditing())
+            text->setText(platform::textOf(value));
     } else if (auto* box = dynamic_cast<ui::KRCombox*>(control)) {
         bool isNumber = true;
         if (value.isString())

@@ -125,6 +125,8 @@ TEST_F(GenericPage, SendsTextsAndTriggers)
     EXPECT_FALSE(screen.window().firstResponder());
     EXPECT_EQ(timesAsked("publish"), 0);
     fill(control<KRTextField>(1, "word"), R"(a"b)");
+    tell(path(1), R"({"word":"c"})");  // doesn't replace what is being typed
+    wait(0ms);
     screen.key(Qt::Key_Return);
     EXPECT_TRUE(becomes(name, 1, {{"word", R"(a"b)"}}));
     tap(control<KRTrigger>(1, "ring"));
