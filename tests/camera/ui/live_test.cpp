@@ -316,23 +316,20 @@ TEST_F(Live, NoticesAFrozenPictureAndFetchesTheStreamAgain)
 
 TEST_F(Live, ReconnectsEverLessOftenWhileNoPictureComes)
 {
-    open();
+    auto& main = openCamera();
+    goLive();
     steer({{"deaf", true}});  // it takes the link, and no request
     home.call("cameraCloses");
     EXPECT_TRUE(stopsBeingLive());
-    const auto isLinkedAnew = [&] {
-        wait(50ms);
-        const auto requests = home.call("cameraRequests").toArray();
-        return std::ranges::any_of(
-            requests, [](const QJsonValue& one) { return one.toString().startsWith("check_user"); });
+    const auto timeUntil = [&](bool online) {
+        const auto since = platform::now();
+        const auto comes = [&] { return wait(25ms), main.online() == online; };
+        EXPECT_TRUE(until(comes, 60s));
+        return platform::now() - since;
     };
-    ASSERT_TRUE(until(isLinkedAnew, 60s));
-    // It waits for 5, 5, 10 and 20 seconds after the link stands, which takes a while of the moved clock,
-    // too; and the request is noticed late on a busy machine.
-    for (const auto atLeast : {3s, 3s, 8s, 18s}) {
-        const auto before = platform::now();
-        ASSERT_TRUE(until(isLinkedAnew, 60s));
-        EXPECT_GE(platform::now() - before, atLeast);
+    for (const auto patience : {5s, 5s, 10s, 20s}) {
+        timeUntil(true);
+        EXPECT_GE(timeUntil(false) + 100ms, patience);
     }
     steer({{"deaf", false}});
     wait(60s);
