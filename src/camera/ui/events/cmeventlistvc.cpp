@@ -148,6 +148,8 @@ void CMEventListVC::firmwareWasChecked(const std::optional<Firmware>&, bool isNe
 
 void CMEventListVC::getTFCardInfo()
 {
+    if (isAsleep())  // it is read when the link is back
+        return;
     CardStatus::read(*device(), guard(readingCard_.next(),
                                       [this](const cloud::Answer& answer) { card_.takeAnswer(answer); }));
 }
