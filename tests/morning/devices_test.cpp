@@ -134,3 +134,13 @@ TEST_F(ApplicationTest, ASleepingPhoneAsksForNothing)
         stack().popToMain(false);
     }
 }
+
+// Who reads quietly says nothing of other failures.
+TEST_F(ApplicationTest, ALoginThatHasEndedOvernightIsNoticed)
+{
+    openPage("MyZuvoVC");
+    platform::notify(platform::phonenotice::didEnterBackground);
+    home.call("endLogin");
+    platform::notify(platform::phonenotice::willEnterForeground);
+    EXPECT_TRUE(sees([] { return pageName() == "KRLoginVC"; }));
+}

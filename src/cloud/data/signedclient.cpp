@@ -7,6 +7,7 @@
 #include "platform/files.h"
 #include "platform/log.h"
 #include "platform/mistake.h"
+#include "platform/notifications.h"
 #include "platform/settings.h"
 #include "platform/timeofday.h"
 
@@ -284,7 +285,8 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     const bool isCloud = request.url == urlOf(operation);
     if (!isCloud)
         request.largestBody = 64 << 10;  // a hub has little to say
-    platform::send(std::move(request), [sent, isCloud](const HttpReply& reply) {
+    const bool mayBeQuiet = operation.use == Use::Read && !operation.base;
+    platform::send(std::move(request), [=](const HttpReply& reply) {
         auto answer = reply.reached ? sent->requestFinished(reply) : sent->requestFailed(reply.error);
         // Some error codes end the login. The code is dropped when the reply belongs to an earlier login,
         // when a busy server can't know, and when it isn't the cloud's: anybody on the home network can
@@ -295,6 +297,8 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);
         sent->end(answer);
+        if (mayBeQuiet && ZuvoError::endsLogin(answer.json) && sent->asker.isPresent())
+            platform::notify(tokenInvalid);  // who reads quietly hasn't told it
     });
 }
 
