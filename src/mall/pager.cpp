@@ -122,7 +122,7 @@ void Pager::succeed(bool isStored, bool isEmptied)
     showState();
     if (isNew || !isDrawn_)
         isEmptied ? show(false, {}) : showFound();
-    rereading_.ended(reading.way == Replace && !isStored);
+    rereading_.ended(!isOld());
 }
 
 void Pager::fail()
@@ -136,7 +136,7 @@ void Pager::fail()
     showState();
     if (!reading.isQuiet || entries_.isEmpty())
         show(false, {});
-    rereading_.ended(false);
+    rereading_.ended(!isOld());
 }
 
 Pager::Reading Pager::endReading()

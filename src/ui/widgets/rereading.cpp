@@ -63,14 +63,13 @@ platform::Newest::Ticket Rereading::next()
 void Rereading::ended(bool isCurrent)
 {
     isAsked_ = false;
-    if (!isDue_ || !isAskedSinceDue_)
+    if (isDue_ && !isAskedSinceDue_)
         return;
-    if (isCurrent) {
-        isDue_ = false;
+    isDue_ = !isCurrent;
+    if (isCurrent)
         retry_.succeeded();
-    } else {
+    else
         retry_.failed([this] { check(); });
-    }
 }
 
 std::function<void(bool isCurrent)> Rereading::asked()

@@ -13,7 +13,8 @@ namespace ui {
 // is being written, it waits.
 //
 // Such a reading is quiet: it covers nothing, toasts and asks nothing, and the rows and the scrolled place
-// stay. One that fails shows the list's ReadingNotice, and is tried again, ever less often.
+// stay. One that fails, or a reading of the page's own that has, shows the list's ReadingNotice and is tried
+// again, ever less often.
 //
 //     void load(const Waiting& waiting = {})
 //     {

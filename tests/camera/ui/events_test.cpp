@@ -149,7 +149,7 @@ TEST_F(Events, SayWhatTheCloudDoesNotGive)
 {
     startAtHome();
     refuse("/list_data");
-    openCamera();
+    openDevice(door);
     EXPECT_TRUE(toasted("记录获取失败"));
     EXPECT_THAT(records().size(), testing::AnyOf(2, 3));
     refresh();

@@ -230,13 +230,14 @@ TEST_F(TapActions, AChooserOpensOnlyOnActionsThatWereReadWhole)
 {
     noDefaults();
     storeActions(tapLinkage(4), device("电视插座"), 6, {{"sw", false}});
-    refuse("/query_mode", 2);
+    refuse("/query_mode", -1);
     open(4);
     EXPECT_TRUE(toasted("不行") && shows("重新加载"));
     picture("tap failed");
     edit(4);
     EXPECT_TRUE(toasted("不行"));
     EXPECT_EQ(pageName(), "PKMainVC");
+    mend("/query_mode");
     edit(4);
     EXPECT_TRUE(reads("确认（已选中1项）"));
     wait(500ms);

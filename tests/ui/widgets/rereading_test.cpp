@@ -135,6 +135,12 @@ TEST_F(RereadingTest, BeginsWhenChangesMayHaveBeenMissed)
 
 TEST_F(RereadingTest, IsTriedAgainEverLessOften)
 {
+    page->rereading.next();  // by the page itself, as when it opens
+    page->rereading.ended(false);
+    screen.wait(5s);
+    EXPECT_EQ(readings(), 1);
+    page->rereading.ended(true);
+
     sleep();
     for (const auto pause : {5s, 10s, 20s, 40s, 60s, 60s}) {
         EXPECT_EQ(readings(), 1);
