@@ -16,6 +16,7 @@
 
 namespace devices {
 
+using namespace std::chrono_literals;
 using linkage::NoticeSwitch;
 
 KRDevSettingView::KRDevSettingView(const QRectF& frame, std::shared_ptr<ui::MenuTable> table)
@@ -46,6 +47,8 @@ KRDevSettingVC::KRDevSettingVC(Device device, QList<linkage::NoticeRule> notices
     notices_->changed = [this] {
         if (notices_->state() == NoticeSwitch::On || notices_->state() == NoticeSwitch::Off)
             device_->noticeOn = notices_->isOn();
+        else if (notices_->state() == NoticeSwitch::Unknown)
+            readSoon(5s);
         reloadTableView();
     };
 }

@@ -4,6 +4,7 @@
 
 namespace devices {
 
+using namespace std::chrono_literals;
 using linkage::NoticeSwitch;
 
 namespace {
@@ -49,6 +50,8 @@ void GateMagnetismVC::showNotices()
     segment.setUserInteractionEnabled(state != NoticeSwitch::Busy);
     if (state != NoticeSwitch::Busy)
         segment.setOn(state == NoticeSwitch::Unknown ? std::nullopt : std::optional(notices_.isOn()));
+    if (state == NoticeSwitch::Unknown)
+        rereading_.readSoon(5s);
 }
 
 void GateMagnetismVC::updateDpCmd(const QJsonObject& command, int dpId)

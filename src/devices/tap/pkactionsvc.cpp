@@ -118,7 +118,7 @@ void PKActionsVC::readQuietly()
         if (found && recordOf(*found) != recordOf(rules_))
             take(*found);
         knowsAll_ &= found.has_value();
-        tapView().noDataButton().setSelected(!knowsAll_);
+        tapView().noDataButton().setSelected(!found);
         sayWhetherOld(!found);
         rereading_.ended(found.has_value());
     };

@@ -34,8 +34,7 @@ PKSettingVC::PKSettingVC(Device sensor)
                 {.dpId = batteryPoint,
                  .cmd = {{"power", PKTapPublic::boolJsonFor("true")}},
                  .message = QStringLiteral("低电量警报")},
-                ZDUserDefault::sharedDefault().pellikLowPowerForUser,
-                [this] { powerLow_.isBusy() ? buttonDisable(powerLow) : buttonEnable(powerLow); })
+                ZDUserDefault::sharedDefault().pellikLowPowerForUser, [this] { showLowPower(); })
 {
 }
 
@@ -66,6 +65,13 @@ ui::Menu PKSettingVC::rows()
               .enabled = isEnabled(powerLow)}}};
 }
 
+void PKSettingVC::showLowPower()
+{
+    powerLow_.isBusy() ? buttonDisable(powerLow) : buttonEnable(powerLow);
+    if (powerLow_.isUnknown())
+        readSoon(5s);
+}
+
 void PKSettingVC::message()
 {
     const auto page = std::make_shared<PKMessageVC>(device(), PKMessageVC::Page);
@@ -91,10 +97,12 @@ void PKSettingVC::searchPushStatus()
 {
     const auto take = [this](const std::optional<Linkages>& linkages, const Answer& answer) {
         pushOn_.reset();
-        if (linkages)
+        if (linkages) {
             pushOn_ = std::ranges::any_of(*linkages, &StoredLinkage::hasAlert);
-        else
+        } else {
             cloud::say(QStringLiteral("获取消息通知状态失败"), answer);
+            readSoon(5s);
+        }
         setPushBusy(false);
     };
     readLinkages(guard(take));

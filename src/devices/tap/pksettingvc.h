@@ -25,6 +25,7 @@ private:
     ui::Menu rows() override;
     void message() override;
 
+    void showLowPower();
     void searchLowPowerStatus() { powerLow_.searchRule(); }
     void readLinkages(cloud::Found<Linkages> done);
     void searchPushStatus();

@@ -61,6 +61,8 @@ void PKFivTapVC::redraw()
 {
     tapView().enableButton().setSelected(findPhone_->isOn());
     findPhone_->isBusy() ? buttonDisable() : buttonEnable();
+    if (findPhone_->isUnknown())
+        rereading_.readSoon(std::chrono::seconds(5));
 }
 
 std::shared_ptr<TableViewCell> PKFivTapVC::cellForRow(TableView& table, const IndexPath&)
