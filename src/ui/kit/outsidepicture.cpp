@@ -16,21 +16,23 @@ constexpr qint64 mostPixels = 4096 * 4096;
 
 // A JPEG picture
 
-// Each scan is a pass over all pixels; real pictures have one, or some ten.
-constexpr int mostScans = 64;
+// Each scan is a pass over all pixels; real pictures have one, or some ten. The decoder lists the other parts,
+// and walks through the whole list for each.
+constexpr int mostScans = 64, mostParts = 4096;
 
-int scansOf(QByteArrayView jpeg)
+bool hasFewParts(QByteArrayView jpeg)
 {
-    int scans = 0;
+    int scans = 0, parts = 0;
     for (auto at = jpeg.indexOf('\xFF', 2); at >= 0 && at + 3 < jpeg.size(); at = jpeg.indexOf('\xFF', at)) {
         const int marker = uchar(jpeg[at + 1]);
         if (marker == 0xD9)  // the end, behind which anything may stand
             break;
         const bool isAlone = marker < 0xC0 || (marker >= 0xD0 && marker <= 0xD7) || marker == 0xFF;
         scans += marker == 0xDA;
+        parts += !isAlone;
         at += isAlone ? 1 : 2 + std::max<int>(2, qFromBigEndian<quint16>(jpeg.data() + at + 2));
     }
-    return scans;
+    return scans <= mostScans && parts <= mostParts;
 }
 
 // A PNG picture
@@ -171,7 +173,7 @@ QImage readOutsidePicture(const QByteArray& bytes, const std::function<QSize(QSi
     QByteArray drawn;
     if (bytes.startsWith("\xFF\xD8")) {
         format = "jpeg";
-        if (scansOf(bytes) <= mostScans)
+        if (hasFewParts(bytes))
             drawn = bytes;
     } else if (bytes.startsWith("\x89PNG\r\n\x1A\n")) {
         format = "png";

@@ -48,6 +48,7 @@ TEST(OutsidePicture, IsNoneThatWouldEatUpThePhone)
     const std::pair<const char*, QByteArray> cases[]{
         {"scans", jpegOfScans(25000, true)},
         {"hidden scans", hidden},
+        {"comments", jpegOfScans(1, true).insert(2, QByteArray::fromHex("fffe 0003 00").repeated(200000))},
         {"too large", jpegOfScans(3, true, {4200, 4200})},
         {"data behind the last row", pngWith({}, 250)},
         {"long rows", gifOfLongRows(700000)},
