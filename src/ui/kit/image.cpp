@@ -145,7 +145,9 @@ void Image::draw(QPainter& painter, const QRectF& rect) const
     if (own && own->size() == QSize(1, 1))
         return painter.fillRect(rect, own->pixelColor(0, 0));
     const QRectF place = world.mapRect(rect);
-    const QSize size = place.size().toSize().expandedTo(QSize(1, 1));
+    // One backdrop ends where the next begins, or that would cover the line along its end.
+    const QRect between(place.topLeft().toPoint(), place.bottomRight().toPoint() - QPoint(1, 1));
+    const QSize size = (drawing_->isFlat() ? between.size() : place.size().toSize()).expandedTo(QSize(1, 1));
     const bool upright = world.type() <= QTransform::TxScale && world.m11() > 0 && world.m22() > 0;
     if (!upright || 4.0 * size.width() * size.height() > cacheLimit / 2.0)
         return drawPlain(painter, rect, scale);

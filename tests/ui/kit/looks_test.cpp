@@ -3,6 +3,7 @@
 #include "ui/kit/colors.h"
 #include "ui/kit/font.h"
 #include "ui/kit/forms.h"
+#include "ui/kit/picturelook.h"
 
 #include <gtest/gtest.h>
 
@@ -175,6 +176,25 @@ TEST(View, DrawsNoLineThinnerThanAPixel)
     }
     EXPECT_EQ(black, 10);
     EXPECT_EQ(red, 10);
+}
+
+TEST(Image, OfARowKeepsTheLineAlongItsEnd)
+{
+    PictureLook row, line;
+    row.size = {100, 20};
+    row.fill = Qt::white;
+    line.size = {100, 0.5};
+    line.corner = {0, 19.5};
+    line.fill = Qt::black;
+    row.parts = {line};
+    View list(QRectF(0, 0, 100, 200));
+    for (int i = 0; i < 10; ++i)
+        list.addPicture({.frame = {0, 20.0 * i, 100, 20}, .name = pictureOf(row)});
+    const auto picture = list.snapshot(1.125);
+    int lines = 0;
+    for (int y = 0; y < picture.height(); ++y)
+        lines += picture.pixelColor(50, y).red() < 150;
+    EXPECT_EQ(lines, 10);
 }
 
 TEST(Image, StretchesFromItsMiddle)
