@@ -82,7 +82,9 @@ QString thumbnailName(const QString& name)
 
 QImage readPicture(const QString& path, QSize scaledTo)
 {
-    const auto bytes = QFileInfo(path).isFile() ? platform::readFile(path) : std::nullopt;
+    constexpr qint64 most = 64 << 20;  // bytes
+    const QFileInfo file(path);
+    const auto bytes = file.isFile() && file.size() <= most ? platform::readFile(path) : std::nullopt;
     return bytes ? decodePicture(*bytes, scaledTo) : QImage();
 }
 
