@@ -256,6 +256,7 @@ TEST_F(HubList, DropsADeviceThatHasLeftAlready)
 
 TEST_F(HubList, DropsADeviceAlsoWhenItWasReadAnewBehindTheQuestion)
 {
+    const auto count = listed(hub)->devices.size();
     tap("客厅主机");
     swipe("厨房开关");
     tapSwipeButton(deleteButton);
@@ -263,7 +264,7 @@ TEST_F(HubList, DropsADeviceAlsoWhenItWasReadAnewBehindTheQuestion)
     for (int nights = 0; nights < 2; ++nights) {
         platform::notify(platform::phonenotice::didEnterBackground);
         platform::notify(platform::phonenotice::willEnterForeground);
-        ASSERT_TRUE(reads("15/16在线"));
+        ASSERT_TRUE(reads(QString("%1/%2在线").arg(count - 1).arg(count)));
         settle();
     }
     tap("确定");
