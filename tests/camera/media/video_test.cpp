@@ -402,13 +402,16 @@ TEST_F(Recording, IsNotSearchedForPicturesWithoutEnd)
     const auto clip = documents.path("clip.h264");
     platform::writeFile(clip, head + changes.repeated(1000));
     record({1000, Frame{keyFrame, 0, head + changes}});
+    const auto empty = documents.path("empty.h264");
+    platform::writeFile(empty, head);
+    ASSERT_TRUE(QFile::resize(empty, 64LL << 30));  // takes no room on the disk
     const Work work;
-    for (const auto& file : {clip, path}) {
+    for (const auto& file : {clip, path, empty}) {
         const auto video = VideoFrameExtractor::open(file);
         EXPECT_FALSE(video && video->stepFrame()) << file.toStdString();
     }
     EXPECT_FALSE(CH264Decoder().DecodeFrame(head + changes.repeated(1000))) << "all at once";
-    EXPECT_LT(work.done(), 20000);
+    EXPECT_LT(work.done(), 30000);
 }
 
 TEST_F(Recording, CutAndDamagedFilesDoNoHarm)

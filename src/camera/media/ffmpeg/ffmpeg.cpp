@@ -166,6 +166,11 @@ public:
         AVFormatContext* opened = avformat_alloc_context();
         if (!opened || !packet_)
             return "Couldn't open file";
+        // A long one without any picture would be read to its end.
+        patience_.setRemainingTime(longestSearch);
+        opened->interrupt_callback = {
+            [](void* patience) { return int(static_cast<QDeadlineTimer*>(patience)->hasExpired()); },
+            &patience_};
         // A clip comes from outside: as a play list it could name other files and servers.
         av_opt_set(opened, "protocol_whitelist", "file", 0);
         av_opt_set(opened, "format_whitelist", "mov,avi,matroska,flv,mpegts,h264", 0);
@@ -196,9 +201,9 @@ public:
     {
         if (std::exchange(ahead_, false))
             return true;
-        const QDeadlineTimer patience(longestSearch);
+        patience_.setRemainingTime(longestSearch);
         while (decoder_.receive() != 0) {
-            ended_ = ended_ || patience.hasExpired();
+            ended_ = ended_ || patience_.hasExpired();
             if (ended_)
                 return false;
             ended_ = av_read_frame(file_.get(), packet_.get()) < 0;
@@ -216,6 +221,7 @@ public:
 
     void seek(double time) override
     {
+        patience_.setRemainingTime(longestSearch);
         const auto target = std::llround(time / av_q2d(stream_->time_base));
         avformat_seek_file(file_.get(), stream_->index, INT64_MIN, target, target, AVSEEK_FLAG_FRAME);
         decoder_.flush();
@@ -233,6 +239,7 @@ public:
     }
 
 private:
+    QDeadlineTimer patience_;
     Held<AVFormatContext> file_;
     Held<AVPacket> packet_{av_packet_alloc()};
     AVStream* stream_ = nullptr;
