@@ -9,6 +9,11 @@ namespace model {
 
 // The codes that stand elsewhere, too.
 inline constexpr int airCleanerType = 10000002;
+inline constexpr int wallSwitchType = 10030000;
+inline constexpr int scenePanelType = 10030001;
+inline constexpr int curtainTypeA = 10040000;
+inline constexpr int curtainTypeB = 10060000;
+inline constexpr int curtainTypeC = 10060001;
 inline constexpr int curtainMotorType = 10060002;
 inline constexpr int cameraType = 10090000;
 inline constexpr int liveCameraType = 10090003;

@@ -243,9 +243,14 @@ struct PKPairVC::Kind {
     static const Kind& of(int taps)
     {
         const auto& store = ZDUserDefault::sharedDefault();
-        static const Kind two{{10030000, 10030001}, true, 10030000, "二路开关", store.pellik2TapForUser};
-        const QList<int> curtains{10060000, 10040000, 10060001, model::curtainMotorType};
-        static const Kind three{curtains, false, 10060001, "电动窗帘", store.pellik3TapForUser};
+        static const Kind two{{model::wallSwitchType, model::scenePanelType},
+                              true,
+                              model::wallSwitchType,
+                              "二路开关",
+                              store.pellik2TapForUser};
+        const QList<int> curtains{model::curtainTypeB, model::curtainTypeA, model::curtainTypeC,
+                                  model::curtainMotorType};
+        static const Kind three{curtains, false, model::curtainTypeC, "电动窗帘", store.pellik3TapForUser};
         return taps == 2 ? two : three;
     }
 };
