@@ -23,12 +23,13 @@ bool isInFirstHalf(const View& view)
                                                   : view.center().x() < above->width() / 2);
 }
 
-// From where to where a line goes, in pixels.
-std::pair<double, double> wholePixel(double from, double to, LineAt at)
+// From where to where an area or a line goes, in pixels. Areas that met within one would let the ground shine
+// through there.
+std::pair<double, double> wholePixels(double from, double to, LineAt at)
 {
     constexpr double rounding = 1e-6;
     if (to - from >= 1 - rounding)
-        return {from, to};
+        return {std::floor(from + 0.5 + rounding), std::floor(to + 0.5 + rounding)};
     const double first = at == LineAt::End ? std::floor(to + rounding) - 1 : std::ceil(from - rounding);
     return {first, first + 1};
 }
@@ -38,12 +39,11 @@ std::pair<double, double> wholePixel(double from, double to, LineAt at)
 void fillRect(QPainter& painter, const QRectF& rect, const QBrush& brush, LineAt at)
 {
     const auto pixels = painter.deviceTransform();
-    const bool isThin = std::min(rect.width(), rect.height()) <= 1 && !rect.isEmpty();
-    if (!isThin || pixels.type() > QTransform::TxScale)
+    if (rect.isEmpty() || pixels.type() > QTransform::TxScale)
         return painter.fillRect(rect, brush);
     const QRectF place = pixels.mapRect(rect);
-    const auto [left, right] = wholePixel(place.left(), place.right(), at);
-    const auto [top, bottom] = wholePixel(place.top(), place.bottom(), at);
+    const auto [left, right] = wholePixels(place.left(), place.right(), at);
+    const auto [top, bottom] = wholePixels(place.top(), place.bottom(), at);
     painter.fillRect(pixels.inverted().mapRect(QRectF(QPointF(left, top), QPointF(right, bottom))), brush);
 }
 

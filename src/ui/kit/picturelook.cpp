@@ -1,11 +1,12 @@
 #include "ui/kit/picturelook.h"
 
 #include "ui/kit/icons.h"
+#include "ui/kit/paint.h"
 
 namespace ui {
 namespace {
 
-void drawShape(QPainter& painter, const PictureLook& look)
+void drawShape(QPainter& painter, const PictureLook& look, LineAt at)
 {
     if (!look.fill.isValid() && !look.border.isValid())
         return;
@@ -20,6 +21,8 @@ void drawShape(QPainter& painter, const PictureLook& look)
         gradient.setColorAt(1, look.fillTo);
         brush = gradient;
     }
+    if (line == 0 && std::min(place.width(), place.height()) <= 1)
+        return fillRect(painter, place, brush, at);
     painter.setBrush(brush);
     painter.setPen(line > 0 ? QPen(look.border, line) : QPen(Qt::NoPen));
     painter.drawRoundedRect(place, radius, radius);
@@ -48,14 +51,18 @@ void drawIllustration(QPainter& painter, const PictureLook& look)
     painter.restore();
 }
 
-void drawLook(QPainter& painter, const PictureLook& look)
+void drawLook(QPainter& painter, const PictureLook& look, LineAt at = LineAt::End)
 {
-    drawShape(painter, look);
+    drawShape(painter, look, at);
     drawIllustration(painter, look);
     drawGlyph(painter, look);
     for (const auto& part : look.parts) {
+        const QPointF middle = QRectF(part.corner, part.size).center();
+        const bool isInFirstHalf = part.size.width() > part.size.height()
+                                       ? middle.y() < look.size.height() / 2
+                                       : middle.x() < look.size.width() / 2;
         painter.translate(part.corner);
-        drawLook(painter, part);
+        drawLook(painter, part, isInFirstHalf ? LineAt::Begin : LineAt::End);
         painter.translate(-part.corner);
     }
 }

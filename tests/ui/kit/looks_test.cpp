@@ -193,7 +193,7 @@ TEST(Image, OfARowKeepsTheLineAlongItsEnd)
     const auto picture = list.snapshot(1.125);
     int lines = 0;
     for (int y = 0; y < picture.height(); ++y)
-        lines += picture.pixelColor(50, y).red() < 150;
+        lines += picture.pixelColor(50, y).red() < 10;
     EXPECT_EQ(lines, 10);
 }
 
