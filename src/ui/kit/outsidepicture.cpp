@@ -12,12 +12,12 @@
 namespace ui {
 namespace {
 
-constexpr qint64 mostPixels = 4096 * 4096;
+constexpr qint64 mostPixels = 4096 * 4096;  // half as many with 16 bits for each colour
 
 // A JPEG picture
 
-// Each scan is a pass over all pixels; real pictures have one, or some ten. The decoder lists the other parts,
-// and walks through the whole list for each.
+// Each scan is a pass over all pixels; real pictures have one, or some ten. The decoder lists the other
+// parts, and walks through the whole list for each.
 constexpr int mostScans = 64, mostParts = 4096;
 
 bool hasFewParts(QByteArrayView jpeg)
@@ -37,8 +37,8 @@ bool hasFewParts(QByteArrayView jpeg)
 
 // A PNG picture
 
-constexpr qint64 mostUnpacked = 12 * mostPixels;  // bytes; the largest picture has two thirds of them
-constexpr int mostPacked = 1032;                  // bytes in one
+constexpr qint64 mostUnpacked = 6 * mostPixels;  // bytes; the largest picture has two thirds of them
+constexpr int mostPacked = 1032;                 // bytes in one
 
 template <class Take>
 void eachChunk(QByteArrayView png, Take take)
@@ -171,6 +171,7 @@ QImage readOutsidePicture(const QByteArray& bytes, const std::function<QSize(QSi
 {
     const char* format = nullptr;
     QByteArray drawn;
+    qint64 most = mostPixels;
     if (bytes.startsWith("\xFF\xD8")) {
         format = "jpeg";
         if (hasFewParts(bytes))
@@ -179,6 +180,8 @@ QImage readOutsidePicture(const QByteArray& bytes, const std::function<QSize(QSi
         format = "png";
         if (const auto plain = withoutTexts(bytes); unpacksToAPicture(plain))
             drawn = plain;
+        if (constexpr int depthAt = 24; drawn.size() > depthAt && drawn[depthAt] == 16)
+            most /= 2;
     } else if (bytes.startsWith("GIF8")) {
         format = "gif";
         drawn = firstFrame(bytes);
@@ -190,7 +193,7 @@ QImage readOutsidePicture(const QByteArray& bytes, const std::function<QSize(QSi
     reader.setAutoDetectImageFormat(false);
     reader.setAutoTransform(true);
     const QSize size = reader.size();
-    if (size.isEmpty() || qint64(size.width()) * size.height() > mostPixels)
+    if (size.isEmpty() || qint64(size.width()) * size.height() > most)
         return {};
     const QSize fitting = fit(size);
     if (fitting.isEmpty())
