@@ -13,12 +13,13 @@ namespace ui {
 namespace {
 
 constexpr qint64 mostPixels = 4096 * 4096;  // half as many with 16 bits for each colour
+constexpr int mostParts = 4096;             // of a file; real ones have some hundred
 
 // A JPEG picture
 
 // Each scan is a pass over all pixels; real pictures have one, or some ten. The decoder lists the other
 // parts, and walks through the whole list for each.
-constexpr int mostScans = 64, mostParts = 4096;
+constexpr int mostScans = 64;
 
 bool hasFewParts(QByteArrayView jpeg)
 {
@@ -53,15 +54,17 @@ void eachChunk(QByteArrayView png, Take take)
 }
 
 // The decoder unpacks texts, and data beyond the last row, to any length. The first are left out.
+// It also complains of each part that stands in a wrong place.
 QByteArray withoutTexts(const QByteArray& png)
 {
     QByteArray drawn = png.first(8);
+    int parts = 0;
     eachChunk(png, [&](QByteArrayView name, QByteArrayView chunk) {
         const bool isCritical = name[0] >= 'A' && name[0] <= 'Z';
-        if (isCritical || name == "tRNS")
+        if ((isCritical || name == "tRNS") && ++parts <= mostParts)
             drawn += chunk;
     });
-    return drawn;
+    return parts <= mostParts ? drawn : QByteArray();
 }
 
 bool unpacksToAPicture(const QByteArray& png)

@@ -51,6 +51,7 @@ TEST(OutsidePicture, IsNoneThatWouldEatUpThePhone)
         {"comments", jpegOfScans(1, true).insert(2, QByteArray::fromHex("fffe 0003 00").repeated(200000))},
         {"too large", jpegOfScans(3, true, {4200, 4200})},
         {"data behind the last row", pngWith({}, 250)},
+        {"complaints", pngWith(QList<std::pair<QByteArray, QByteArray>>(100000, {"tRNS", "123456"}))},
         {"long rows", gifOfLongRows(700000)},
         {"a drawing", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\"/>"},
         {"cut", pngWith({}).left(60)},
