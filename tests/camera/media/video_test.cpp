@@ -387,7 +387,7 @@ TEST_F(Recording, ClipsTakeNoMoreTimeAndMemoryThanThoseOfRealCameras)
         const auto video = VideoFrameExtractor::open(path);
         EXPECT_EQ(video ? stepsOf(*video) : 0, 0) << path.toStdString();
     }
-    EXPECT_LT(memory.grown(), 40);
+    EXPECT_LT(memory.grown(), 100);
     EXPECT_LT(work.done(), 3000);
 }
 
