@@ -13,13 +13,12 @@ namespace ui {
 namespace {
 
 constexpr qint64 mostPixels = 4096 * 4096;  // half as many with 16 bits for each colour
-constexpr int mostParts = 4096;             // of a file; real ones have some hundred
 
 // A JPEG picture
 
 // Each scan is a pass over all pixels; real pictures have one, or some ten. The decoder lists the other
 // parts, and walks through the whole list for each.
-constexpr int mostScans = 64;
+constexpr int mostScans = 64, mostSegments = 4096;
 
 bool hasFewParts(QByteArrayView jpeg)
 {
@@ -33,13 +32,14 @@ bool hasFewParts(QByteArrayView jpeg)
         parts += !isAlone;
         at += isAlone ? 1 : 2 + std::max<int>(2, qFromBigEndian<quint16>(jpeg.data() + at + 2));
     }
-    return scans <= mostScans && parts <= mostParts;
+    return scans <= mostScans && parts <= mostSegments;
 }
 
 // A PNG picture
 
 constexpr qint64 mostUnpacked = 6 * mostPixels;  // bytes; the largest picture has two thirds of them
 constexpr int mostPacked = 1032;                 // bytes in one
+constexpr int mostChunks = 16384;                // many writers begin a new one after 8 KB
 
 template <class Take>
 void eachChunk(QByteArrayView png, Take take)
@@ -61,10 +61,10 @@ QByteArray withoutTexts(const QByteArray& png)
     int parts = 0;
     eachChunk(png, [&](QByteArrayView name, QByteArrayView chunk) {
         const bool isCritical = name[0] >= 'A' && name[0] <= 'Z';
-        if ((isCritical || name == "tRNS") && ++parts <= mostParts)
+        if ((isCritical || name == "tRNS") && ++parts <= mostChunks)
             drawn += chunk;
     });
-    return parts <= mostParts ? drawn : QByteArray();
+    return parts <= mostChunks ? drawn : QByteArray();
 }
 
 bool unpacksToAPicture(const QByteArray& png)
