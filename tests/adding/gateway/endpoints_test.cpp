@@ -40,6 +40,7 @@ protected:
     }
     void chooseHub(const QString& id)
     {
+        ASSERT_TRUE(sees([&] { return home::KRDataCache::sharedInstance().zuvoWithGwId(id) != nullptr; }));
         tap(*all<ui::KRCombox>().first());
         tap(aliasOf(id));
     }
