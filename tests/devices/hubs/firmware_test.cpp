@@ -245,7 +245,7 @@ TEST_F(Firmware, OffersNoUpgradeThatWasDoneMeanwhile)
         poll();
     awaitAnnouncement(hub, false);
     tapBack();
-    EXPECT_TRUE(sees([&] { return !shows(tapSensor); }));
+    EXPECT_TRUE(sees([&] { return !shows(tapSensor) && shows("客厅主机"); }));  // whose rows have come anew
 
     upgrade("二楼主机");
     EXPECT_TRUE(reads("固件升级中。。"));
