@@ -216,6 +216,7 @@ TEST_F(Services, RunWithTheChosenDevicesUntilTheyExpire)
     EXPECT_EQ(pushes(), "");
 
     passTime(home, 30 * 24h);
+    logIn();  // no login lasts so long
     getUp();
     pullDown();
     EXPECT_TRUE(reads("已过期"));
