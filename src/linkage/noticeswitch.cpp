@@ -2,10 +2,13 @@
 
 #include "cloud/user/account.h"
 #include "linkage/turn.h"
+#include "platform/flow.h"
 
 namespace linkage {
 
 using cloud::Answer;
+using platform::answered;
+using platform::Flow;
 
 // One reading or switching. Two pages may switch the same rules, so those of an end point take turns.
 class NoticeSwitch::Work : public std::enable_shared_from_this<Work> {
@@ -24,42 +27,81 @@ public:
     {
     }
 
-    void queue()
+    Flow<bool> run()
     {
-        const auto self = shared_from_this();
-        takeTurn(
-            "notices of " + device_.epId(), [self](Turn turn) { self->look(std::move(turn)); },
-            [self] { self->end(false); });
+        const auto turn = co_await answered([this](std::function<void(Turn)> done) {
+            takeTurn("notices of " + device_.epId(), done, [done] { done({}); });
+        });
+        const bool ok = turn && co_await work();
+        ended_(state_, ok);  // the next turn begins after that
+        co_return ok;
     }
 
 private:
-    void look(Turn turn)
+    Flow<bool> work()
     {
-        turn_ = std::move(turn);
-        find([this](const std::optional<Rules>& found, const Rules& living, const Answer& answer) {
-            if (found)
-                judge(*found, living);
+        const auto seen = co_await look();
+        if (!seen.found)
+            co_return fail(seen.answer);
+        take(*seen.found, seen.living);
+        const auto unwanted = unwantedOf(*seen.found, seen.living);
+        if (!unwanted.isEmpty()) {
+            const auto [ok, answer] =
+                co_await answered([&](Finished done) { deleteRules(unwanted, std::move(done)); });
+            if (!ok)
+                co_return !wanted_ || co_await failToWrite(answer);
+            if (startsAnew(*seen.found)) {
+                state_ = Off;
+                missing_ = rules_;
+            }
+        }
+        while (wanted_ == true && state_ != On) {
+            if (missing_.isEmpty())
+                co_return fail({});
+            const auto saved = co_await answered([this](Written done) {
+                RuleModeManager::createAnonymityRule(device_, missing_.takeFirst(), done);
+            });
+            if (!saved.ok)
+                co_return co_await failToWrite(saved.answer);
+            state_ = missing_.isEmpty() ? On : Off;
+        }
+        co_return true;
+    }
+
+    // Unless the cloud has refused, only a further look tells what it has done.
+    Flow<bool> failToWrite(Answer failure)
+    {
+        if (!failure.isRefused()) {
+            const auto seen = co_await look();
+            if (seen.found)
+                take(*seen.found, seen.living);
             else
-                fail(answer);
-        });
+                state_ = Unknown;
+        }
+        co_return fail(failure);
     }
 
     // Fresh: a stored list is the one from before the last switching.
-    using Seen = std::function<void(const std::optional<Rules>& found, const Rules& living, const Answer&)>;
-    void find(Seen done)
+    struct Seen {
+        std::optional<Rules> found{};
+        Rules living{};
+        Answer answer{};
+    };
+    Flow<Seen> look()
     {
         QStringList descs;
         for (const auto& rule : rules_)
             descs += rule.descFor(device_.epId());
-        findRules(rules_.isEmpty() ? noticesOf(device_.epId()) : describedAs(descs),
-                  [done, self = shared_from_this()](const std::optional<Rules>& found, const Answer& answer) {
-                      if (!found)
-                          return done(std::nullopt, {}, answer);
-                      dropDeadRules(
-                          *found, [done, self, found](const std::optional<Rules>& living, const Answer& its) {
-                              done(living ? found : std::nullopt, living.value_or(Rules()), its);
-                          });
-                  });
+        const auto match = rules_.isEmpty() ? noticesOf(device_.epId()) : describedAs(descs);
+        const auto [found, answer] =
+            co_await answered([&](cloud::Found<Rules> done) { findRules(match, done); });
+        if (!found)
+            co_return Seen{.answer = answer};
+        const auto [living, its] =
+            co_await answered([&](cloud::Found<Rules> done) { dropDeadRules(*found, done); });
+        if (!living)
+            co_return Seen{.answer = its};
+        co_return Seen{found, *living};
     }
 
     void take(const Rules& found, const Rules& living)
@@ -76,65 +118,28 @@ private:
     {
         return std::ranges::any_of(found, [](const auto& rule) { return !rule.property.enable; });
     }
+    bool startsAnew(const Rules& found) const
+    {
+        return wanted_ == false || (isStale(found) && !rules_.isEmpty());
+    }
 
     // A dead rule is replaced when the notice is switched on. Until then it does no harm.
-    void judge(const Rules& found, const Rules& living)
+    Rules unwantedOf(Rules found, const Rules& living) const
     {
-        take(found, living);
-        auto unwanted = found;
-        const bool startsAnew = wanted_ == false || (isStale(found) && !rules_.isEmpty());
-        if (!startsAnew && wanted_)
-            unwanted.removeIf([&](const auto& rule) {
-                return std::ranges::count(living, rule.rule_id, &cloud::Rule_With_Mode::rule_id) > 0;
-            });
-        else if (!startsAnew)
-            unwanted.clear();
-        if (unwanted.isEmpty())
-            return complete();
-        deleteRules(unwanted, [=, this, self = shared_from_this()](bool ok, const Answer& answer) {
-            if (!ok)
-                return wanted_ ? failToWrite(answer) : end(true);
-            if (startsAnew) {
-                state_ = Off;
-                missing_ = rules_;
-            }
-            complete();
+        if (startsAnew(found))
+            return found;
+        if (!wanted_)
+            return {};
+        found.removeIf([&](const auto& rule) {
+            return std::ranges::count(living, rule.rule_id, &cloud::Rule_With_Mode::rule_id) > 0;
         });
+        return found;
     }
 
-    void complete()
-    {
-        if (wanted_ != true || state_ == On)
-            return end(true);
-        if (missing_.isEmpty())
-            return fail({});
-        const auto made = [this, self = shared_from_this()](const Saved& saved) {
-            if (!saved.ok)
-                return failToWrite(saved.answer);
-            state_ = missing_.isEmpty() ? On : Off;
-            complete();
-        };
-        RuleModeManager::createAnonymityRule(device_, missing_.takeFirst(), made);
-    }
-
-    // Unless the cloud has refused, only a further look tells what it has done.
-    void failToWrite(const Answer& failure)
-    {
-        if (failure.isRefused())
-            return fail(failure);
-        find([=, this](const std::optional<Rules>& found, const Rules& living, const Answer&) {
-            if (found)
-                take(*found, living);
-            else
-                state_ = Unknown;
-            fail(failure);
-        });
-    }
-
-    void fail(const Answer& answer)
+    bool fail(const Answer& answer) const
     {
         if (!tellsFailure_)
-            return end(false);
+            return false;
         if (!wanted_)
             say(QStringLiteral("获取消息通知状态失败"), answer);
         else if (*wanted_)
@@ -143,13 +148,7 @@ private:
             say(answer);
         else
             say(failedOff_, answer);
-        end(false);
-    }
-
-    void end(bool ok)
-    {
-        ended_(state_, ok);
-        turn_.reset();
+        return false;
     }
 
     const home::EPDevice device_;
@@ -159,8 +158,7 @@ private:
     const bool tellsFailure_;
     QList<NoticeRule> missing_;
     State state_;
-    Ended ended_;
-    Turn turn_;
+    const Ended ended_;
 };
 
 NoticeSwitch::NoticeSwitch(std::shared_ptr<const home::EPDevice> device, QList<NoticeRule> rules)
@@ -187,7 +185,7 @@ void NoticeSwitch::readAgain(std::function<void(bool isCurrent)> done)
             changed();
         done(ok);
     };
-    std::make_shared<Work>(*this, std::nullopt, false, ended)->queue();
+    std::make_shared<Work>(*this, std::nullopt, false, ended)->run().then({});
 }
 
 void NoticeSwitch::turn(bool on, std::function<void(bool ok)> done)
@@ -219,7 +217,7 @@ void NoticeSwitch::begin(std::optional<bool> wanted, std::function<void(bool ok)
         for (const auto& wait : std::exchange(waiting_, {}))
             wait(known_ != Unknown);
     };
-    std::make_shared<Work>(*this, wanted, true, ended)->queue();
+    std::make_shared<Work>(*this, wanted, true, ended)->run().then({});
     if (changed)
         changed();
 }

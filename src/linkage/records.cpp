@@ -12,6 +12,8 @@ using cloud::Answer;
 using cloud::Done;
 using cloud::userSDK;
 using cloud::userToken;
+using platform::answered;
+using platform::Flow;
 
 // What the user does to a record while somebody writes it. All new ones are one.
 struct Saves {
@@ -62,48 +64,10 @@ Content withPresentHubs(Content content)
     return content;
 }
 
-class Rewriting : public std::enable_shared_from_this<Rewriting> {
-public:
-    Rewriting(std::shared_ptr<Saves> saves, std::function<void(Looked)> look, std::function<void(bool)> done)
-        : saves_(std::move(saves)), look_(std::move(look)), done_(std::move(done))
-    {
-    }
-
-    void start()
-    {
-        whenSaved(*saves_, [this, self = shared_from_this()] {
-            look_([this, self, begun = saves_->begun](bool ok, const Write& send) {
-                if (saves_->begun != begun)
-                    start();  // what was read may be from before
-                else if (ok && send)
-                    write(send);
-                else
-                    done_(ok);
-            });
-        });
-    }
-
-private:
-    // Of two requests that were on their way together, nobody knows which came last: the user's comes again.
-    void write(const Write& send)
-    {
-        saves_->last = {};
-        send([this, self = shared_from_this(), begun = saves_->begun](const Answer& answer) {
-            if (saves_->begun == begun)
-                return done_(answer.isConfirmed());
-            whenSaved(*saves_, [this, self, ok = answer.isConfirmed()] {
-                if (const auto last = saves_->last)
-                    write(last);
-                else
-                    done_(ok);
-            });
-        });
-    }
-
-    const std::shared_ptr<Saves> saves_;
-    const std::function<void(Looked)> look_;
-    const std::function<void(bool)> done_;
-};
+platform::Answered<platform::Task> saved(const std::shared_ptr<Saves>& saves)
+{
+    return answered([=](platform::Task done) { whenSaved(*saves, done); });
+}
 
 }  // namespace
 
@@ -139,9 +103,27 @@ void updateMode(const QString& desc, int modeId, const cloud::Mode_Content& mode
     save(savesOf(Kind::Mode, modeId), write, done);
 }
 
-void rewrite(Kind kind, int id, std::function<void(Looked looked)> look, std::function<void(bool ok)> done)
+Flow<bool> rewrite(Kind kind, int id, std::function<Flow<Looked>()> look)
 {
-    std::make_shared<Rewriting>(savesOf(kind, id), std::move(look), std::move(done))->start();
+    const auto saves = savesOf(kind, id);
+    Looked looked;
+    for (int begun = -1; begun != saves->begun;) {  // else what was read may be from before
+        co_await saved(saves);
+        begun = saves->begun;
+        looked = co_await look();
+    }
+    if (!looked.ok || !looked.write)
+        co_return looked.ok;
+    // Of two requests that were on their way together, nobody knows which came last: the user's comes again.
+    for (auto write = looked.write;; write = saves->last) {
+        saves->last = {};
+        const int begun = saves->begun;
+        const auto answer = co_await answered(write);
+        if (begun != saves->begun)
+            co_await saved(saves);
+        if (begun == saves->begun || !saves->last)
+            co_return answer.isConfirmed();
+    }
 }
 
 void whenBuilt(platform::Task then)

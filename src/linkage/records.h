@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cloud/user/usersdk.h"
+#include "platform/flow.h"
 
 // Writes the user's rules and modes. What he saves names the present hubs of devices that he has moved in
 // this run, however old the page is. It never waits for a move that rewrites the same record, and stays.
@@ -14,8 +15,11 @@ void updateMode(const QString& desc, int modeId, const cloud::Mode_Content& mode
 // For moves, which read a record, and write it back if it needs that.
 enum class Kind { Rule, Mode };
 using Write = std::function<void(cloud::Done done)>;
-using Looked = std::function<void(bool ok, Write write)>;  // without a write it stays as it is
-void rewrite(Kind kind, int id, std::function<void(Looked looked)> look, std::function<void(bool ok)> done);
+struct Looked {
+    bool ok = false;
+    Write write{};  // without it the record stays as it is
+};
+platform::Flow<bool> rewrite(Kind kind, int id, std::function<platform::Flow<Looked>()> look);
 // Once the new records that are on their way to the cloud have got there, or not.
 void whenBuilt(platform::Task then);
 

@@ -15,66 +15,39 @@ using cloud::userToken;
 using Modes = QList<Rule_Content_Mode>;
 
 // Tells which modes the rule runs: its list needn't.
-void moveRule(int ruleId, const NewHubs& hubs, const std::shared_ptr<QSet<int>>& modeIds, const Ended& done)
+Flow<Looked> lookAtRule(int ruleId, NewHubs hubs, std::shared_ptr<QSet<int>> modeIds)
 {
-    const auto look = [=](const Looked& looked) {
-        const auto take = [=](std::optional<cloud::Rule_Content> rule, const Answer& answer) {
-            for (const auto& mode : rule ? rule->modes : Modes())
-                *modeIds += mode.mode_id;
-            if (!rule || answer.isStored || !replaceHubs(*rule, hubs))
-                return looked(rule && !answer.isStored, {});
-            if (rule->trigger_mode.isEmpty())
-                rule->trigger_mode = triggerModeOf(*rule);
-            for (auto& mode : rule->modes)
-                if (mode.desc == hiddenModeDesc)
-                    mode.desc.clear();  // as every rule names it
-            looked(true, [=](const cloud::Done& written) {
-                userSDK().update_rule(userToken(), ruleId, *rule, written);
-            });
-        };
-        userSDK().rule_query(userToken(), ruleId, take);
-    };
-    rewrite(Kind::Rule, ruleId, look, done);
+    auto [rule, answer] = co_await answered(
+        [=](cloud::Found<cloud::Rule_Content> done) { userSDK().rule_query(userToken(), ruleId, done); });
+    for (const auto& mode : rule ? rule->modes : Modes())
+        *modeIds += mode.mode_id;
+    if (!rule || answer.isStored || !replaceHubs(*rule, hubs))
+        co_return Looked{rule && !answer.isStored};
+    if (rule->trigger_mode.isEmpty())
+        rule->trigger_mode = triggerModeOf(*rule);
+    for (auto& mode : rule->modes)
+        if (mode.desc == hiddenModeDesc)
+            mode.desc.clear();  // as every rule names it
+    co_return Looked{true, [=, rule = *rule](const cloud::Done& written) {
+                         userSDK().update_rule(userToken(), ruleId, rule, written);
+                     }};
 }
 
 // It keeps its name in the list, which needn't be that in its content.
-void moveMode(const Rule_Content_Mode& listed, const NewHubs& hubs, const Ended& done)
+Flow<Looked> lookAtMode(Rule_Content_Mode listed, NewHubs hubs)
 {
-    const auto look = [=](const Looked& looked) {
-        const auto take = [=](std::optional<cloud::Mode_Content> mode, const Answer& answer) {
-            if (!mode || answer.isStored || !replaceHubs(*mode, hubs))
-                return looked(mode && !answer.isStored, {});
-            for (int place = 0; auto& alert : mode->alerts)
-                if (!answer.json["alerts"][place++]["sound"].isString())
-                    alert.sound = soundOf(alert);
-            const auto name = listed.desc.isEmpty() ? mode->desc : listed.desc;
-            looked(true, [=](const cloud::Done& written) {
-                userSDK().mode_modify(userToken(), name, listed.mode_id, *mode, written);
-            });
-        };
-        userSDK().query_mode(userToken(), listed.mode_id, take);
-    };
-    rewrite(Kind::Mode, listed.mode_id, look, done);
-}
-
-// These rules with their modes, then the others. Of the modes that are given, the last rules take all.
-void moveAll(QList<QList<int>> ruleIds, const Modes& modes, const NewHubs& hubs, const Ended& done,
-             bool ok = true)
-{
-    if (ruleIds.isEmpty())
-        return done(ok);
-    const auto these = ruleIds.takeFirst();
-    const auto modeIds = std::make_shared<QSet<int>>();
-    const auto moveModes = [=](bool areRulesMoved) {
-        Modes theirs, others;
-        for (const auto& mode : modes)
-            (ruleIds.isEmpty() || modeIds->contains(mode.mode_id) ? theirs : others) += mode;
-        const auto move = [hubs](const auto& mode, const Ended& next) { moveMode(mode, hubs, next); };
-        const auto goOn = [=](bool areMoved) { moveAll(ruleIds, others, hubs, done, areMoved); };
-        inTurn<Rule_Content_Mode>(theirs, move, goOn, areRulesMoved);
-    };
-    const auto move = [=](int id, const Ended& next) { moveRule(id, hubs, modeIds, next); };
-    inTurn<int>(these, move, moveModes, ok);
+    auto [mode, answer] = co_await answered([=](cloud::Found<cloud::Mode_Content> done) {
+        userSDK().query_mode(userToken(), listed.mode_id, done);
+    });
+    if (!mode || answer.isStored || !replaceHubs(*mode, hubs))
+        co_return Looked{mode && !answer.isStored};
+    for (int place = 0; auto& alert : mode->alerts)
+        if (!answer.json["alerts"][place++]["sound"].isString())
+            alert.sound = soundOf(alert);
+    const auto name = listed.desc.isEmpty() ? mode->desc : listed.desc;
+    co_return Looked{true, [=, mode = *mode](const cloud::Done& written) {
+                         userSDK().mode_modify(userToken(), name, listed.mode_id, mode, written);
+                     }};
 }
 
 // A bought service, as far as its rule needs it.
@@ -111,87 +84,105 @@ std::optional<EndPoints> devicesIn(const QJsonValue& entries, const NewHubs& hub
     return devices;
 }
 
-void saveService(const Service& service, const EndPoints& conditions, const EndPoints& actions,
-                 QJsonArray alerts, const Ended& done)
+Flow<bool> saveService(Service service, EndPoints conditions, EndPoints actions, QJsonArray alerts)
 {
     for (auto alert : alerts)
         alert = platform::joined(
             alert.toObject(),
             {{"sound", ""}, {"enable", platform::boolOf(alert.toObject()["enable"]) ? "true" : "false"}});
-    userSDK().goods_info(service.goodsId, "template", [=](const Answer& answer) {
-        Template pattern;
-        pattern.assignWithDictionary(answer.json["result"]["template"]);
-        if (!answer.object() || answer.isStored || pattern.templateId.isEmpty())
-            return done(false);
-        const auto config = platform::textOf(pattern.line_config_from(actions, conditions, alerts));
-        userSDK().update_rule(userToken(), pattern.templateId, config, service.billingId,
-                              [done](const Answer& saved) { done(saved.isConfirmed()); });
+    const auto answer =
+        co_await answered([=](cloud::Done done) { userSDK().goods_info(service.goodsId, "template", done); });
+    Template pattern;
+    pattern.assignWithDictionary(answer.json["result"]["template"]);
+    if (!answer.object() || answer.isStored || pattern.templateId.isEmpty())
+        co_return false;
+    const auto config = platform::textOf(pattern.line_config_from(actions, conditions, alerts));
+    const auto saved = co_await answered([&](cloud::Done done) {
+        userSDK().update_rule(userToken(), pattern.templateId, config, service.billingId, done);
     });
+    co_return saved.isConfirmed();
 }
 
-void moveService(const Service& service, const NewHubs& hubs, const Ended& done)
+Flow<bool> moveService(Service service, NewHubs hubs)
 {
-    userSDK().query_rule(userToken(), service.billingId, [=](const Answer& answer) {
+    const auto answer = co_await answered(
+        [=](cloud::Done done) { userSDK().query_rule(userToken(), service.billingId, done); });
+    if (!answer.object() || answer.isStored)
+        co_return false;
+    const auto config = answer.json["result"]["line_config"];
+    bool isChanged = false;
+    const auto conditions = devicesIn(config["condition"], hubs, isChanged);
+    const auto actions = devicesIn(config["actions"], hubs, isChanged);
+    if (!isChanged || !conditions || !actions)
+        co_return !isChanged;
+    co_return co_await saveService(service, *conditions, *actions, config["alerts"].toArray());
+}
+
+// What the description ties to such a device is dead without it, such as the notice of a smoke alarm: it
+// comes before all else, with its modes.
+Flow<bool> movingRules(NewHubs hubs)
+{
+    co_await answered([](platform::Task done) { whenBuilt(done); });
+    const auto [rules, answer] =
+        co_await answered([](cloud::Found<Rules> done) { findRules(anyRule(), done); });
+    if (!rules)
+        co_return false;
+    QList<int> its, others;
+    for (const auto& rule : *rules) {
+        const auto tied = Description::parse(rule.desc);
+        (tied && hubs.contains(tied->epId.toLower()) ? its : others) += rule.rule_id;
+    }
+
+    const auto [modes, reply] =
+        co_await answered([](cloud::Found<Modes> done) { userSDK().mode_list(userToken(), done); });
+    bool ok = modes && !reply.isStored;
+    auto left = ok ? *modes : Modes();
+    for (const bool isLast : {false, true}) {
+        const auto modeIds = std::make_shared<QSet<int>>();
+        ok &= co_await inTurn<int>(isLast ? others : its, [&](int id) {
+            return rewrite(Kind::Rule, id, [=] { return lookAtRule(id, hubs, modeIds); });
+        });
+        Modes theirs;
+        for (const auto& mode : std::exchange(left, {}))
+            (isLast || modeIds->contains(mode.mode_id) ? theirs : left) += mode;
+        ok &= co_await inTurn<Rule_Content_Mode>(theirs, [&](const auto& mode) {
+            return rewrite(Kind::Mode, mode.mode_id, [=] { return lookAtMode(mode, hubs); });
+        });
+    }
+    co_return ok;
+}
+
+// Page by page, the running ones only.
+Flow<bool> movingServices(NewHubs hubs)
+{
+    constexpr int size = 50;
+    for (int page = 1;; ++page) {
+        const auto answer = co_await answered([=](cloud::Done done) {
+            userSDK().bills_list({page, size}, userToken(), R"({"status":"2"})", done);
+        });
+        const auto listed = answer.json["result"]["bills_list"];
         if (!answer.object() || answer.isStored)
-            return done(false);
-        const auto config = answer.json["result"]["line_config"];
-        bool isChanged = false;
-        const auto conditions = devicesIn(config["condition"], hubs, isChanged);
-        const auto actions = devicesIn(config["actions"], hubs, isChanged);
-        if (!isChanged || !conditions || !actions)
-            return done(!isChanged);
-        saveService(service, *conditions, *actions, config["alerts"].toArray(), done);
-    });
+            co_return false;
+        QList<Service> services;
+        for (const QJsonValue bill : listed.toArray())
+            services += platform::fromJson<Service>(bill);
+        const bool ok = co_await inTurn<Service>(
+            services, [&](const auto& service) { return moveService(service, hubs); });
+        if (!ok || services.size() < size)
+            co_return ok;
+    }
 }
 
 }  // namespace
 
-// What the description ties to such a device is dead without it, such as the notice of a smoke alarm: it
-// comes before all else.
 void moveRules(const NewHubs& hubs, Ended done)
 {
-    whenBuilt([=] {
-        findRules(anyRule(), [=](const std::optional<Rules>& rules, const Answer&) {
-            if (!rules)
-                return done(false);
-            QList<int> its, others;
-            for (const auto& rule : *rules) {
-                const auto tied = Description::parse(rule.desc);
-                (tied && hubs.contains(tied->epId.toLower()) ? its : others) += rule.rule_id;
-            }
-            userSDK().mode_list(userToken(), [=](const auto& modes, const Answer& answer) {
-                const bool areModesKnown = modes && !answer.isStored;
-                moveAll({its, others}, areModesKnown ? *modes : Modes(), hubs, done, areModesKnown);
-            });
-        });
-    });
-}
-
-// Page by page, the running ones only.
-static void moveServicesFrom(int page, const NewHubs& hubs, const Ended& done)
-{
-    constexpr int size = 50;
-    userSDK().bills_list({page, size}, userToken(), R"({"status":"2"})", [=](const Answer& answer) {
-        const auto listed = answer.json["result"]["bills_list"];
-        if (!answer.object() || answer.isStored)
-            return done(false);
-        QList<Service> services;
-        for (const QJsonValue bill : listed.toArray())
-            services += platform::fromJson<Service>(bill);
-        const auto goOn = [=, isLast = services.size() < size](bool ok) {
-            if (!ok || isLast)
-                return done(ok);
-            moveServicesFrom(page + 1, hubs, done);
-        };
-        inTurn<Service>(
-            services, [hubs](const Service& service, const Ended& next) { moveService(service, hubs, next); },
-            goOn);
-    });
+    movingRules(hubs).then(std::move(done));
 }
 
 void moveServices(const NewHubs& hubs, Ended done)
 {
-    moveServicesFrom(1, hubs, done);
+    movingServices(hubs).then(std::move(done));
 }
 
 }  // namespace linkage

@@ -1,11 +1,14 @@
 #pragma once
 
 #include "linkage/newhubs.h"
-
-#include <functional>
+#include "platform/flow.h"
+#include "platform/gather.h"
+#include "platform/mainloop.h"
 
 namespace linkage {
 
+using platform::answered;
+using platform::Flow;
 using Ended = std::function<void(bool ok)>;
 
 // These write back only what names such a device under another hub, each from a fresh read, and change
@@ -13,37 +16,35 @@ using Ended = std::function<void(bool ok)>;
 void moveRules(const NewHubs& hubs, Ended done);
 void moveServices(const NewHubs& hubs, Ended done);
 
+template <class Thing>
+using Work = std::function<Flow<bool>(const Thing&)>;
+
+template <class Thing>
+Flow<bool> takeAll(std::shared_ptr<QList<Thing>> waiting, Work<Thing> work)
+{
+    bool ok = true;
+    while (!waiting->isEmpty())
+        ok &= co_await work(waiting->takeFirst());
+    co_return ok;
+}
+
 // Takes them in their order, a few at a time: the cloud is far, and others want to ask it, too. Ends well if
 // all did.
 template <class Thing>
-void inTurn(const QList<Thing>& things, std::function<void(const Thing&, Ended)> work, const Ended& done,
-            bool ok = true)
+Flow<bool> inTurn(QList<Thing> things, Work<Thing> work)
 {
-    struct Line {
-        QList<Thing> waiting;
-        std::function<void(const Thing&, Ended)> work;
-        Ended done;
-        bool ok;
-        int atWork = 0;
-
-        static void goOn(const std::shared_ptr<Line>& line)
-        {
-            if (line->waiting.isEmpty()) {
-                if (line->atWork == 0 && line->done)
-                    std::exchange(line->done, {})(line->ok);
-                return;
-            }
-            ++line->atWork;
-            line->work(line->waiting.takeFirst(), [line](bool isDone) {
-                --line->atWork;
-                line->ok &= isDone;
-                goOn(line);
+    constexpr int atOnce = 4;
+    const auto waiting = std::make_shared<QList<Thing>>(std::move(things));
+    bool areWell = true;
+    co_await answered([&](platform::Task done) {
+        const auto ended = platform::gather(atOnce, std::move(done));
+        for (int i = 0; i < atOnce; ++i)
+            takeAll(waiting, work).then([&areWell, ended](bool ok) {
+                areWell &= ok;
+                ended();
             });
-        }
-    };
-    const auto line = std::make_shared<Line>(Line{things, std::move(work), done, ok});
-    for (int atOnce = 4; atOnce > 0; --atOnce)
-        Line::goOn(line);
+    });
+    co_return areWell;
 }
 
 }  // namespace linkage

@@ -15,6 +15,7 @@ namespace linkage {
 using cloud::Answer;
 using cloud::userSDK;
 using cloud::userToken;
+using platform::Answered;
 using namespace std::chrono_literals;
 using platform::Ms;
 
@@ -64,13 +65,31 @@ bool isSpent(const CronTime& time)
     return time.runsOnce() && time.date() < SLLinkagePublic::todayDate().date().addDays(-1);
 }
 
+Answered<cloud::Found<QList<cloud::GatewayBinding>>> listedHubs()
+{
+    return answered(
+        [](cloud::Found<QList<cloud::GatewayBinding>> done) { userSDK().search_gw(userToken(), done); });
+}
+
+Answered<Ended> switchedOff(const Rules& timers)
+{
+    return answered([=](Ended done) {
+        QList<cloud::Mode_Content_Rule> changes;
+        for (const auto& timer : timers)
+            changes.append({.rule_id = timer.rule_id, .desc = timer.desc, .property = {false}});
+        if (changes.isEmpty())
+            return done(true);
+        userSDK().rule_property_modify(userToken(), changes,
+                                       [=](const Answer& answer) { done(answer.isConfirmed()); });
+    });
+}
+
 // One try at all that is left.
 class Round : public std::enable_shared_from_this<Round> {
 public:
-    Round(Turn turn, bool looksForSpent, Ended done)
+    Round(Turn turn, bool looksForSpent)
         : turn_(std::move(turn)),
           looksForSpent_(looksForSpent),
-          done_(std::move(done)),
           user_(model::Login::atWork().user),
           added_(jobsOf(user_, addedEndPoints)),
           deleted_(jobsOf(user_, deletedHubs)),
@@ -78,45 +97,55 @@ public:
     {
     }
 
-    void start()
+    Flow<bool> run()
     {
-        const auto look = [this, self = shared_from_this()](const QString& ruleId, const Ended& next) {
-            switchOffSpent(ruleId, next);
-        };
-        inTurn<QString>(spent_.keys(), look, [this, self = shared_from_this()](bool ok) {
-            isWell_ = ok;
-            findHubs();
-        });
+        bool isWell =
+            co_await inTurn<QString>(spent_.keys(), [this](const auto& ruleId) { return endSpent(ruleId); });
+        if (!added_.isEmpty() || !deleted_.isEmpty()) {
+            const auto [hubs, answer] = co_await listedHubs();
+            if (!hubs || answer.isStored)
+                co_return false;
+            takeHubs(*hubs);
+            isWell &= co_await moveEndPoints();
+        }
+        if (!looksForSpent_ && deleted_.isEmpty())
+            co_return isWell;
+
+        const auto [timers, answer] =
+            co_await answered([](cloud::Found<Rules> done) { findRules(isTimer, done); });
+        if (!timers)
+            co_return false;
+        Rules over, others;
+        for (const auto& timer : *timers)
+            if (timer.property.enable)
+                (isOver(timer) ? over : others) += timer;
+        // At once: the user may soon give one a new time.
+        isWell &= co_await switchedOff(over);
+        if (deleted_.isEmpty())
+            co_return isWell;
+
+        isWell &= co_await inTurn<cloud::Rule_With_Mode>(
+            others, [this](const auto& timer) { return endOrphan(timer); });
+        // Those of a device that is still to be moved may yet have to be looked at again.
+        for (const auto& accessId : deleted_.keys())
+            if (isWell)
+                forget(deletedHubs, deleted_, accessId);
+        co_return isWell;
     }
 
 private:
     // Unless it has got another time since.
-    void switchOffSpent(const QString& ruleId, const Ended& next)
+    Flow<bool> endSpent(QString ruleId)
     {
-        const auto ended = [=, this, self = shared_from_this()](bool ok) {
-            if (ok)
-                forget(spentRules, spent_, ruleId);
-            next(ok);
-        };
-        userSDK().rule_query(userToken(), ruleId.toInt(), [=](const auto& rule, const Answer& answer) {
-            if (rule && !answer.isStored && linkage::isSpent(*rule))
-                switchOff({{.rule_id = ruleId.toInt(), .desc = rule->desc}}, ended);
-            else
-                ended(rule ? !answer.isStored : answer.isRefused());
+        const auto [rule, answer] = co_await answered([=](cloud::Found<cloud::Rule_Content> done) {
+            userSDK().rule_query(userToken(), ruleId.toInt(), done);
         });
-    }
-
-    void findHubs()
-    {
-        if (added_.isEmpty() && deleted_.isEmpty())
-            return switchOffTimers();
-        userSDK().search_gw(userToken(),
-                            [this, self = shared_from_this()](const auto& hubs, const Answer& answer) {
-                                if (!hubs || answer.isStored)
-                                    return done_(false);
-                                takeHubs(*hubs);
-                                findEndPoints();
-                            });
+        bool ok = rule ? !answer.isStored : answer.isRefused();
+        if (rule && ok && linkage::isSpent(*rule))
+            ok = co_await switchedOff({{.rule_id = ruleId.toInt(), .desc = rule->desc}});
+        if (ok)
+            forget(spentRules, spent_, ruleId);
+        co_return ok;
     }
 
     // A job ends when its hub has left the account, or has come back to it.
@@ -138,26 +167,48 @@ private:
                 forget(addedEndPoints, added_, epId);
     }
 
-    void findEndPoints()
+    Flow<bool> moveEndPoints()
     {
-        const auto look = [this, self = shared_from_this()](const QString& accessId, const Ended& next) {
-            cloud::ZuvoDataSDK::sharedDataSDK().listDeviceEp(accessId, [=, this](const Answer& answer) {
-                const auto list = answer.isStored ? std::nullopt : answer.list();
-                if (list)
-                    for (const auto& epId : endPointsOf_[accessId])
-                        takeEndPoint(epId, accessId, *list);
-                next(list.has_value());
-            });
-        };
-        inTurn<QString>(endPointsOf_.keys(), look, [this, self = shared_from_this()](bool ok) {
-            isWell_ &= ok;
-            moveEndPoints();
-        });
+        bool isWell = co_await inTurn<QString>(
+            endPointsOf_.keys(), [this](const auto& accessId) { return findEndPoints(accessId); });
+        if (hubs_.isEmpty())
+            co_return isWell;
+        for (const auto& epId : hubs_.keys())
+            noteSeen(epId, added_[epId].hub, hubs_[epId]);
+
+        // A rule that can't be read or written holds up no service.
+        auto inRules = hubs_;
+        inRules.removeIf([this](const auto& entry) { return added_[entry.key()].isInRules; });
+        const bool areRulesMoved =
+            inRules.isEmpty() || co_await answered([&](Ended done) { moveRules(inRules, done); });
+        for (const auto& epId : hubs_.keys())
+            if (areRulesMoved)
+                mark(epId, &Job::isInRules);
+        const bool areServicesMoved = co_await answered([this](Ended done) { moveServices(hubs_, done); });
+        const bool isDone = areRulesMoved && areServicesMoved;
+        for (const auto& epId : hubs_.keys())
+            if (isDone)
+                forget(addedEndPoints, added_, epId);
+        isWell &= isDone;
+        co_return isWell;
+    }
+
+    Flow<bool> findEndPoints(QString accessId)
+    {
+        const auto answer = co_await answered(
+            [=](cloud::Done done) { cloud::ZuvoDataSDK::sharedDataSDK().listDeviceEp(accessId, done); });
+        const auto list = answer.isStored ? std::nullopt : answer.list();
+        if (!list)
+            co_return false;
+        bool areSettled = true;
+        for (const auto& epId : endPointsOf_[accessId])
+            areSettled &= takeEndPoint(epId, accessId, *list);
+        co_return areSettled;
     }
 
     // One that the cloud hasn't seen there yet may still be on its way. A dead hub lists it for good, also
     // when another phone has added it elsewhere since.
-    void takeEndPoint(const QString& epId, const QString& accessId, const QJsonArray& listed)
+    bool takeEndPoint(const QString& epId, const QString& accessId, const QJsonArray& listed)
     {
         const auto found = std::ranges::find_if(
             listed, [&](const QJsonValue& one) { return model::isSameId(one["ep_id"].toString(), epId); });
@@ -166,105 +217,33 @@ private:
             mark(epId, &Job::isSeen);
             const bool isElsewhere = known && known->online && !model::isSameId(known->appId, accessId) &&
                                      !platform::boolOf(QJsonValue(*found)["ep_status"]["online"]);
-            if (isElsewhere)
-                isWell_ = false;
-            else
+            if (!isElsewhere)
                 hubs_[epId] = accessId;
-        } else if (added_[epId].isSeen || present() - added_[epId].since > longestWay) {
-            forget(addedEndPoints, added_, epId);
-        } else {
-            isWell_ = false;
+            return !isElsewhere;
         }
+        const bool isGone = added_[epId].isSeen || present() - added_[epId].since > longestWay;
+        if (isGone)
+            forget(addedEndPoints, added_, epId);
+        return isGone;
     }
 
-    void moveEndPoints()
+    static bool isTimer(const QString& desc)
     {
-        auto inRules = hubs_;
-        inRules.removeIf([this](const auto& entry) { return added_[entry.key()].isInRules; });
-        if (hubs_.isEmpty())
-            return switchOffTimers();
-        for (const auto& epId : hubs_.keys())
-            noteSeen(epId, added_[epId].hub, hubs_[epId]);
-        // A rule that can't be read or written holds up no service.
-        const auto rulesMoved = [this, self = shared_from_this()](bool areRulesMoved) {
-            for (const auto& epId : hubs_.keys())
-                if (areRulesMoved)
-                    mark(epId, &Job::isInRules);
-            moveServices(hubs_, [this, self, areRulesMoved](bool areServicesMoved) {
-                const bool isDone = areRulesMoved && areServicesMoved;
-                isWell_ &= isDone;
-                for (const auto& epId : hubs_.keys())
-                    if (isDone)
-                        forget(addedEndPoints, added_, epId);
-                switchOffTimers();
-            });
-        };
-        if (inRules.isEmpty())
-            rulesMoved(true);
-        else
-            moveRules(inRules, rulesMoved);
+        const auto read = Description::parse(desc);
+        return read && read->kind == Description::Timer;
     }
 
-    // Timers
-
-    void switchOffTimers()
+    bool isOver(const cloud::Rule_With_Mode& timer) const
     {
-        if (!looksForSpent_ && deleted_.isEmpty())
-            return done_(isWell_);
-        const auto isTimer = [](const QString& desc) {
-            const auto read = Description::parse(desc);
-            return read && read->kind == Description::Timer;
-        };
-        findRules(isTimer, [this, self = shared_from_this()](std::optional<Rules> timers, const Answer&) {
-            if (!timers)
-                return done_(false);
-            timers->removeIf([](const auto& timer) { return !timer.property.enable; });
-            const auto spent = std::ranges::stable_partition(*timers, [this](const auto& timer) {
-                const auto time = Description::parse(timer.desc)->time;
-                return !looksForSpent_ || !time || !isSpent(*time);
-            });
-            const Rules over(spent.begin(), spent.end());
-            timers->erase(spent.begin(), spent.end());
-            // At once: the user may soon give one a new time.
-            switchOff(over, [this, self, others = *timers](bool ok) {
-                isWell_ &= ok;
-                switchOffOrphans(others);
-            });
-        });
+        const auto time = Description::parse(timer.desc)->time;
+        return looksForSpent_ && time && isSpent(*time);
     }
 
-    void switchOffOrphans(const Rules& timers)
+    Flow<bool> endOrphan(cloud::Rule_With_Mode timer)
     {
-        if (deleted_.isEmpty())
-            return done_(isWell_);
-        const auto judge = [this, self = shared_from_this()](const cloud::Rule_With_Mode& timer,
-                                                             const Ended& next) {
-            readLinkage(timer.rule_id, [=, this](const std::optional<StoredLinkage>& read, const Answer&) {
-                if (read && namesDeletedHub(*read))
-                    switchOff({timer}, next);
-                else
-                    next(read.has_value());
-            });
-        };
-        const auto ended = [this, self = shared_from_this()](bool ok) {
-            for (const auto& accessId : deleted_.keys())
-                if (ok)
-                    forget(deletedHubs, deleted_, accessId);
-            done_(ok);
-        };
-        // Those of a device that is still to be moved may yet have to be looked at again.
-        inTurn<cloud::Rule_With_Mode>(timers, judge, ended, isWell_);
-    }
-
-    static void switchOff(const Rules& timers, const Ended& done)
-    {
-        QList<cloud::Mode_Content_Rule> changes;
-        for (const auto& timer : timers)
-            changes.append({.rule_id = timer.rule_id, .desc = timer.desc, .property = {false}});
-        if (changes.isEmpty())
-            return done(true);
-        userSDK().rule_property_modify(userToken(), changes,
-                                       [done](const Answer& answer) { done(answer.isConfirmed()); });
+        const auto [read, answer] =
+            co_await answered([=](cloud::Found<StoredLinkage> done) { readLinkage(timer.rule_id, done); });
+        co_return read && (!namesDeletedHub(*read) || co_await switchedOff({timer}));
     }
 
     // What has moved to another hub will soon name that.
@@ -309,12 +288,10 @@ private:
 
     const Turn turn_;
     const bool looksForSpent_;
-    const Ended done_;
     const QString user_;
     Jobs added_, deleted_, spent_;
     QMap<QString, QStringList> endPointsOf_;  // those that were added, by the hub's access id
     NewHubs hubs_;
-    bool isWell_ = true;
 };
 
 class Upkeep : public platform::Owner {
@@ -362,7 +339,7 @@ private:
                 schedule(pause_);
                 pause_ = std::min(2 * pause_, longestPause);
             };
-            std::make_shared<Round>(std::move(turn), looksForSpent, ended)->start();
+            std::make_shared<Round>(std::move(turn), looksForSpent)->run().then(ended);
         });
     }
 
@@ -396,25 +373,24 @@ void switchOffSpentRule(int ruleId)
 // The job is there before the hub is asked for, since the answer may be lost, and again after it: meanwhile
 // it has lapsed if somebody looked and still found the hub. The cloud would refuse to delete one that is
 // gone, but its list tells that it is.
-void deleteHub(const home::ZuvoModel& hub, std::function<void(bool ok)> done)
+static Flow<bool> deletion(std::shared_ptr<home::ZuvoModel> hub)
 {
-    const auto note = [user = model::Login::atWork().user, accessId = hub.appId.toLower()] {
+    const auto note = [user = model::Login::atWork().user, accessId = hub->appId.toLower()] {
         deletedHubs.setEntry({user, accessId}, platform::toJson(Job{present()}));
     };
     note();
-    const auto ended = [=](bool ok) {
-        note();
-        Upkeep::shared().goOn();
-        done(ok);
-    };
-    userSDK().search_gw(userToken(), [ended, hub = home::ZuvoModel::zuvoWithDevice(hub)](
-                                         const auto& hubs, const Answer& answer) {
-        if (hubs && !answer.isStored &&
-            std::ranges::count(*hubs, hub->appId, &cloud::GatewayBinding::app_id) == 0)
-            ended(true);
-        else
-            hub->remoteDelete(ended);
-    });
+    const auto [hubs, answer] = co_await listedHubs();
+    const bool isGone = hubs && !answer.isStored &&
+                        std::ranges::count(*hubs, hub->appId, &cloud::GatewayBinding::app_id) == 0;
+    const bool ok = isGone || co_await answered([=](Ended done) { hub->remoteDelete(done); });
+    note();
+    Upkeep::shared().goOn();
+    co_return ok;
+}
+
+void deleteHub(const home::ZuvoModel& hub, std::function<void(bool ok)> done)
+{
+    deletion(home::ZuvoModel::zuvoWithDevice(hub)).then(std::move(done));
 }
 
 }  // namespace linkage

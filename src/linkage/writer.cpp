@@ -4,6 +4,7 @@
 #include "linkage/records.h"
 #include "linkage/upkeep.h"
 #include "model/devicetypes.h"
+#include "platform/flow.h"
 #include "platform/reset.h"
 
 namespace linkage {
@@ -13,6 +14,9 @@ using cloud::Rule_Content_Mode;
 using cloud::Rule_With_Mode;
 using cloud::userSDK;
 using cloud::userToken;
+using platform::Answered;
+using platform::answered;
+using platform::Flow;
 
 namespace {
 
@@ -74,10 +78,10 @@ void dropDoubt(int modeId)
     doubts().removeIf([=](const Doubt& doubt) { return doubt.modeId == modeId; });
 }
 
-// One writing, from the look at what is stored to the completion. Its requests keep it alive.
+// One writing, from the look at what is stored to the end.
 class Writing : public std::enable_shared_from_this<Writing> {
 public:
-    Writing(Draft draft, Written done) : draft_(std::move(draft)), done_(std::move(done))
+    explicit Writing(Draft draft) : draft_(std::move(draft))
     {
         draft_.mode.desc = hiddenModeDesc;
         identity_ = identityOf(draft_);
@@ -85,24 +89,169 @@ public:
             editor_ = draft_.editor->life();
     }
 
-    void start()
+    Flow<Saved> run()
     {
         const auto doubt = earlierDoubt();
-        if (draft_.ruleId == 0 && !doubt) {
-            if (!hasPassed())
-                return writeMode();
-            return platform::post([self = shared_from_this()] { self->end(false, timeHasPassed()); });
-        }
-        findRules(anyRule(), [=, self = shared_from_this()](const auto& rules, const Answer& answer) {
+        if (draft_.ruleId != 0 || doubt) {
+            const auto [rules, answer] = co_await allRules();
             if (!rules)
-                return self->end(false, answer);
+                co_return failed(answer);
             if (doubt)
-                self->settle(*doubt, *rules);
-            self->replaceAmong(*rules);
-        });
+                settle(*doubt, *rules);
+            const auto replaced = std::ranges::find(*rules, draft_.ruleId, &Rule_With_Mode::rule_id);
+            if (replaced != rules->end())
+                replace(*replaced, *rules);
+            else if (draft_.ruleId != 0)
+                co_return failed(Answer::failure(QStringLiteral("记录不存在")));
+        } else if (hasPassed()) {
+            co_await answered([](platform::Task done) { platform::post(done); });
+        }
+        if (!hasPassed())
+            co_return co_await write();
+        if (draft_.ruleId == 0)
+            co_return failed(timeHasPassed());
+        co_return co_await (isNew_ ? refuseTime() : failWithoutSpent(timeHasPassed()));
     }
 
 private:
+    Flow<Saved> write()
+    {
+        const bool isNewMode = draft_.modeId == 0;
+        const auto written = co_await writeMode();
+        if (isNewMode)
+            draft_.modeId = int(platform::integerOf(written.json["mode_id"]));
+        if (!written.isConfirmed() || draft_.modeId == 0)
+            co_return failed(written);
+
+        auto answer = co_await writeRule();
+        // The reply was lost: a rule that runs the new mode can only be ours. Where no server has answered at
+        // all, the request may yet be carried out, and its mode has to stay.
+        bool mayBeStored = false;
+        if (isNewMode && !answer.isConfirmed() && !answer.isRefused()) {
+            const auto [rules, its] = co_await allRules();
+            mayBeStored = !rules || answer.isUnanswered();
+            if (const auto* rule = rules ? ruleRunning(draft_.modeId, *rules) : nullptr)
+                answer = {.ok = true, .json = QJsonObject{{"rule_id", rule->rule_id}}};
+        }
+        if (answer.isConfirmed())
+            co_return co_await finish(answer);
+
+        if (isNewMode && !mayBeStored)
+            deleteModes({draft_.modeId});
+        else if (isNewMode && draft_.ruleId == 0)
+            remember();
+        if (hasPassed() && !isNew_ && !answer.isRefused())
+            co_return co_await failWithoutSpent(answer);
+        co_return failed(answer);
+    }
+
+    Flow<Saved> finish(Answer written)
+    {
+        if (draft_.ruleId == 0)
+            draft_.ruleId = int(platform::integerOf(written.json["rule_id"]));
+        dropDoubt(draft_.modeId);
+        formerModes_.removeIf([this](int id) { return names(draft_.rule.modes, id); });
+        deleteModes(formerModes_);
+        if (isWanted_ && !isOn_ && !hasPassed()) {
+            const auto answer = co_await setOn(true);
+            isOn_ = answer.isConfirmed();
+            if (!isOn_ && isNew_)  // only this page's next save is to find it
+                doubts().append({draft_.modeId, userToken(), {}, editor_});
+            if (!isOn_)
+                co_return failed(answer);
+        }
+        if (hasPassed())
+            co_return co_await refuseTime();
+        dropWish();
+        co_return Saved{true, draft_.ruleId, draft_.modeId, written};
+    }
+
+    Flow<Saved> refuseTime()
+    {
+        if (isNew_) {
+            dropDoubt(draft_.modeId);
+            const auto [ok, answer] = co_await answered([this](Finished done) {
+                deleteRules({{.rule_id = draft_.ruleId, .modes = {{draft_.modeId, hiddenModeDesc}}}}, done);
+            });
+            if (ok)
+                co_return failed(timeHasPassed());
+            remember();
+        }
+        co_return co_await switchOff(timeHasPassed());
+    }
+
+    // An earlier save, or this one, may have stored a time that has passed, though its answer was lost.
+    Flow<Saved> failWithoutSpent(Answer failure)
+    {
+        const auto [rule, answer] = co_await answered([this](cloud::Found<cloud::Rule_Content> done) {
+            userSDK().rule_query(userToken(), draft_.ruleId, done);
+        });
+        const bool isKnown = rule && !answer.isStored;
+        if (isKnown && isSpent(*rule))
+            co_return co_await switchOff(failure);
+        if (!isKnown && isOn_) {
+            keepWish();
+            switchOffSpentRule(draft_.ruleId);
+        }
+        co_return failed(failure);
+    }
+
+    Flow<Saved> switchOff(Answer failure)
+    {
+        if (isOn_) {
+            keepWish();
+            const auto answer = co_await setOn(false);
+            if (!answer.isConfirmed())
+                switchOffSpentRule(draft_.ruleId);
+        }
+        co_return failed(failure);
+    }
+
+    Saved failed(const Answer& answer) const { return {false, draft_.ruleId, draft_.modeId, answer}; }
+
+    // The requests
+
+    static Answered<cloud::Found<Rules>> allRules()
+    {
+        return answered([](cloud::Found<Rules> done) { findRules(anyRule(), done); });
+    }
+
+    Answered<cloud::Done> writeMode()
+    {
+        return answered([this](cloud::Done done) {
+            if (draft_.modeId == 0)
+                buildMode(draft_.mode, done);
+            else
+                updateMode(hiddenModeDesc, draft_.modeId, draft_.mode, done);
+        });
+    }
+
+    Answered<cloud::Done> writeRule()
+    {
+        // The rule names it by its id alone, also where the cloud has told its description.
+        auto& modes = draft_.rule.modes;
+        const auto its = std::ranges::find(modes, draft_.modeId, &Rule_Content_Mode::mode_id);
+        if (its != modes.end())
+            its->desc.clear();
+        else
+            modes.prepend({.mode_id = draft_.modeId});
+        return answered([this](cloud::Done done) {
+            if (draft_.ruleId == 0)
+                buildRule(draft_.source, draft_.rule, done);
+            else
+                updateRule(draft_.ruleId, draft_.rule, done);
+        });
+    }
+
+    Answered<cloud::Done> setOn(bool on)
+    {
+        return answered([=, this](cloud::Done done) {
+            userSDK().rule_property_modify(userToken(), {{draft_.ruleId, draft_.rule.desc, {on}}}, done);
+        });
+    }
+
+    // What is known
+
     bool isEditorOf(const auto& earlier) const
     {
         return !editor_.expired() && editor_.lock() == earlier.editor.lock();
@@ -133,29 +282,21 @@ private:
             deleteModes({doubt.modeId});
     }
 
-    void replaceAmong(const Rules& rules)
+    void replace(const Rule_With_Mode& replaced, const Rules& rules)
     {
-        const auto replaced = std::ranges::find(rules, draft_.ruleId, &Rule_With_Mode::rule_id);
-        if (replaced == rules.end() && draft_.ruleId != 0)
-            return end(false, cloud::Answer::failure(QStringLiteral("记录不存在")));
-        if (replaced == rules.end())
-            return hasPassed() ? end(false, timeHasPassed()) : writeMode();
-        formerModes_ = ownModesOf(*replaced);
+        formerModes_ = ownModesOf(replaced);
         for (const auto& other : rules)
             if (other.rule_id != draft_.ruleId)
                 formerModes_.removeIf([&](int id) { return names(other.modes, id); });
-        isOn_ = replaced->property.enable;
-        isWanted_ = isWanted(*replaced);
+        isOn_ = replaced.property.enable;
+        isWanted_ = isWanted(replaced);
         if (!isOn_)
             keepWish();
-        if (hasPassed())
-            return isNew_ ? refuseTime() : endWithoutSpent(timeHasPassed());
         // The page's last save may have given it another mode, and deleted that.
-        if (!replaced->modes.isEmpty() && !names(replaced->modes, draft_.modeId)) {
+        if (!hasPassed() && !replaced.modes.isEmpty() && !names(replaced.modes, draft_.modeId)) {
             draft_.rule.modes.removeIf([this](const auto& mode) { return mode.mode_id == draft_.modeId; });
             draft_.modeId = 0;
         }
-        writeMode();
     }
 
     // One that had its only run gets a new time, and so is wanted again.
@@ -177,175 +318,14 @@ private:
         wishes().append({draft_.ruleId, isWanted_, editor_});
     }
 
-    void writeMode()
-    {
-        isNewMode_ = draft_.modeId == 0;
-        const auto written = [this, self = shared_from_this()](const Answer& answer) {
-            if (isNewMode_)
-                draft_.modeId = int(platform::integerOf(answer.json["mode_id"]));
-            if (answer.isConfirmed() && draft_.modeId != 0)
-                writeRule();
-            else
-                end(false, answer);
-        };
-        if (isNewMode_)
-            buildMode(draft_.mode, written);
-        else
-            updateMode(hiddenModeDesc, draft_.modeId, draft_.mode, written);
-    }
-
-    void writeRule()
-    {
-        // The rule names it by its id alone, also where the cloud has told its description.
-        auto& modes = draft_.rule.modes;
-        const auto its = std::ranges::find(modes, draft_.modeId, &Rule_Content_Mode::mode_id);
-        if (its != modes.end())
-            its->desc.clear();
-        else
-            modes.prepend({.mode_id = draft_.modeId});
-        const auto written = [this, self = shared_from_this()](const Answer& answer) {
-            if (answer.isConfirmed())
-                succeed(draft_.ruleId ? draft_.ruleId : int(platform::integerOf(answer.json["rule_id"])),
-                        answer);
-            else if (isNewMode_ && !answer.isRefused())
-                lookForRule(answer);
-            else
-                takeBack(answer);
-        };
-        if (draft_.ruleId == 0)
-            buildRule(draft_.source, draft_.rule, written);
-        else
-            updateRule(draft_.ruleId, draft_.rule, written);
-    }
-
-    // The reply was lost: a rule that runs the new mode can only be ours. Where no server has answered at
-    // all, the request may yet be carried out, and its mode has to stay.
-    void lookForRule(const Answer& lost)
-    {
-        findRules(anyRule(), [=, this, self = shared_from_this()](const auto& rules, const Answer&) {
-            if (const auto* rule = rules ? ruleRunning(draft_.modeId, *rules) : nullptr)
-                return succeed(rule->rule_id, {.ok = true, .json = QJsonObject{{"rule_id", rule->rule_id}}});
-            if (rules && !lost.isUnanswered())
-                return takeBack(lost);
-            if (draft_.ruleId == 0)
-                remember();
-            fail(lost);
-        });
-    }
-
-    void succeed(int ruleId, const Answer& answer)
-    {
-        draft_.ruleId = ruleId;
-        dropDoubt(draft_.modeId);
-        formerModes_.removeIf([this](int id) { return names(draft_.rule.modes, id); });
-        deleteModes(formerModes_);
-        finish(answer);
-    }
-
-    void finish(const Answer& answer)
-    {
-        if (hasPassed())
-            return refuseTime();
-        if (isWanted_ && !isOn_)
-            return switchOn(answer);
-        dropWish();
-        end(true, answer);
-    }
-
-    void refuseTime()
-    {
-        if (!isNew_)
-            return switchOff(timeHasPassed());
-        dropDoubt(draft_.modeId);
-        deleteRules({{.rule_id = draft_.ruleId, .modes = {{draft_.modeId, hiddenModeDesc}}}},
-                    [this, self = shared_from_this()](bool ok, const Answer&) {
-                        if (ok)
-                            return end(false, timeHasPassed());
-                        remember();
-                        switchOff(timeHasPassed());
-                    });
-    }
-
-    void switchOff(const Answer& failure)
-    {
-        if (!isOn_)
-            return end(false, failure);
-        keepWish();
-        setOn(false, [=, this](const Answer& answer) {
-            if (!answer.isConfirmed())
-                switchOffSpentRule(draft_.ruleId);
-            end(false, failure);
-        });
-    }
-
-    void switchOn(const Answer& written)
-    {
-        setOn(true, [=, this](const Answer& answer) {
-            isOn_ = answer.isConfirmed();
-            if (isOn_)
-                return finish(written);
-            if (isNew_)  // only this page's next save is to find it
-                doubts().append({draft_.modeId, userToken(), {}, editor_});
-            end(false, answer);
-        });
-    }
-
-    void setOn(bool on, const cloud::Done& done)
-    {
-        userSDK().rule_property_modify(
-            userToken(), {{draft_.ruleId, draft_.rule.desc, {on}}},
-            [done, self = shared_from_this()](const Answer& answer) { done(answer); });
-    }
-
-    // An earlier save, or this one, may have stored a time that has passed, though its answer was lost.
-    void endWithoutSpent(const Answer& failure)
-    {
-        userSDK().rule_query(userToken(), draft_.ruleId,
-                             [=, this, self = shared_from_this()](const auto& rule, const Answer& answer) {
-                                 const bool isKnown = rule && !answer.isStored;
-                                 if (isKnown && isSpent(*rule))
-                                     return switchOff(failure);
-                                 if (!isKnown && isOn_) {
-                                     keepWish();
-                                     switchOffSpentRule(draft_.ruleId);
-                                 }
-                                 end(false, failure);
-                             });
-    }
-
     // A later save settles it.
     void remember() { doubts().append({draft_.modeId, userToken(), identity_, editor_}); }
 
-    void takeBack(const Answer& answer)
-    {
-        if (isNewMode_)
-            deleteModes({draft_.modeId});
-        fail(answer);
-    }
-
-    void fail(const Answer& answer)
-    {
-        if (hasPassed() && !isNew_ && !answer.isRefused())
-            endWithoutSpent(answer);
-        else
-            end(false, answer);
-    }
-
-    void end(bool ok, const Answer& answer)
-    {
-        if (done_)
-            done_({ok, draft_.ruleId, draft_.modeId, answer});
-        if (!ok && draft_.isTipError)
-            say(answer);
-    }
-
     Draft draft_;
-    Written done_;
     QJsonArray identity_;
     std::weak_ptr<const void> editor_;
     QList<int> formerModes_;
     const bool isNew_ = draft_.ruleId == 0;
-    bool isNewMode_ = false;
     bool isOn_ = true, isWanted_ = true;  // the rule
 };
 
@@ -369,7 +349,13 @@ Draft draftOf(const StoredLinkage& stored)
 
 void save(Draft draft, Written done)
 {
-    std::make_shared<Writing>(std::move(draft), std::move(done))->start();
+    const bool tellsFailure = draft.isTipError;
+    std::make_shared<Writing>(std::move(draft))->run().then([=](const Saved& saved) {
+        if (done)
+            done(saved);
+        if (!saved.ok && tellsFailure)
+            say(saved.answer);
+    });
 }
 
 void SLLinkagePublic::createLinkageWithActionArray(const Devices& actions, const Devices& conditions,
