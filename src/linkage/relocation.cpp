@@ -139,13 +139,13 @@ Flow<bool> movingRules(NewHubs hubs)
     auto left = ok ? *modes : Modes();
     for (const bool isLast : {false, true}) {
         const auto modeIds = std::make_shared<QSet<int>>();
-        ok &= co_await inTurn<int>(isLast ? others : its, [&](int id) {
+        ok &= co_await forAll<int>(isLast ? others : its, [&](int id) {
             return rewrite(Kind::Rule, id, [=] { return lookAtRule(id, hubs, modeIds); });
         });
         Modes theirs;
         for (const auto& mode : std::exchange(left, {}))
             (isLast || modeIds->contains(mode.mode_id) ? theirs : left) += mode;
-        ok &= co_await inTurn<Rule_Content_Mode>(theirs, [&](const auto& mode) {
+        ok &= co_await forAll<Rule_Content_Mode>(theirs, [&](const auto& mode) {
             return rewrite(Kind::Mode, mode.mode_id, [=] { return lookAtMode(mode, hubs); });
         });
     }
@@ -166,7 +166,7 @@ Flow<bool> movingServices(NewHubs hubs)
         QList<Service> services;
         for (const QJsonValue bill : listed.toArray())
             services += platform::fromJson<Service>(bill);
-        const bool ok = co_await inTurn<Service>(
+        const bool ok = co_await forAll<Service>(
             services, [&](const auto& service) { return moveService(service, hubs); });
         if (!ok || services.size() < size)
             co_return ok;

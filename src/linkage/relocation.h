@@ -31,7 +31,7 @@ Flow<bool> takeAll(std::shared_ptr<QList<Thing>> waiting, Work<Thing> work)
 // Takes them in their order, a few at a time: the cloud is far, and others want to ask it, too. Ends well if
 // all did.
 template <class Thing>
-Flow<bool> inTurn(QList<Thing> things, Work<Thing> work)
+Flow<bool> forAll(QList<Thing> things, Work<Thing> work)
 {
     constexpr int atOnce = 4;
     const auto waiting = std::make_shared<QList<Thing>>(std::move(things));

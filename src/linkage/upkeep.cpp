@@ -60,7 +60,7 @@ qint64 present()
     return platform::timeOfDay().toSecsSinceEpoch();
 }
 
-bool isSpent(const CronTime& time)
+bool ranBeforeYesterday(const CronTime& time)
 {
     return time.runsOnce() && time.date() < SLLinkagePublic::todayDate().date().addDays(-1);
 }
@@ -100,7 +100,7 @@ public:
     Flow<bool> run()
     {
         bool isWell =
-            co_await inTurn<QString>(spent_.keys(), [this](const auto& ruleId) { return endSpent(ruleId); });
+            co_await forAll<QString>(spent_.keys(), [this](const auto& ruleId) { return endSpent(ruleId); });
         if (!added_.isEmpty() || !deleted_.isEmpty()) {
             const auto [hubs, answer] = co_await listedHubs();
             if (!hubs || answer.isStored)
@@ -124,7 +124,7 @@ public:
         if (deleted_.isEmpty())
             co_return isWell;
 
-        isWell &= co_await inTurn<cloud::Rule_With_Mode>(
+        isWell &= co_await forAll<cloud::Rule_With_Mode>(
             others, [this](const auto& timer) { return endOrphan(timer); });
         // Those of a device that is still to be moved may yet have to be looked at again.
         for (const auto& accessId : deleted_.keys())
@@ -141,8 +141,10 @@ private:
             userSDK().rule_query(userToken(), ruleId.toInt(), done);
         });
         bool ok = rule ? !answer.isStored : answer.isRefused();
-        if (rule && ok && linkage::isSpent(*rule))
-            ok = co_await switchedOff({{.rule_id = ruleId.toInt(), .desc = rule->desc}});
+        if (rule && ok && isSpent(*rule)) {
+            const Rules spent{{.rule_id = ruleId.toInt(), .desc = rule->desc}};
+            ok = co_await switchedOff(spent);
+        }
         if (ok)
             forget(spentRules, spent_, ruleId);
         co_return ok;
@@ -169,7 +171,7 @@ private:
 
     Flow<bool> moveEndPoints()
     {
-        bool isWell = co_await inTurn<QString>(
+        bool isWell = co_await forAll<QString>(
             endPointsOf_.keys(), [this](const auto& accessId) { return findEndPoints(accessId); });
         if (hubs_.isEmpty())
             co_return isWell;
@@ -177,10 +179,10 @@ private:
             noteSeen(epId, added_[epId].hub, hubs_[epId]);
 
         // A rule that can't be read or written holds up no service.
-        auto inRules = hubs_;
-        inRules.removeIf([this](const auto& entry) { return added_[entry.key()].isInRules; });
+        auto notInRules = hubs_;
+        notInRules.removeIf([this](const auto& entry) { return added_[entry.key()].isInRules; });
         const bool areRulesMoved =
-            inRules.isEmpty() || co_await answered([&](Ended done) { moveRules(inRules, done); });
+            notInRules.isEmpty() || co_await answered([&](Ended done) { moveRules(notInRules, done); });
         for (const auto& epId : hubs_.keys())
             if (areRulesMoved)
                 mark(epId, &Job::isInRules);
@@ -236,14 +238,15 @@ private:
     bool isOver(const cloud::Rule_With_Mode& timer) const
     {
         const auto time = Description::parse(timer.desc)->time;
-        return looksForSpent_ && time && isSpent(*time);
+        return looksForSpent_ && time && ranBeforeYesterday(*time);
     }
 
     Flow<bool> endOrphan(cloud::Rule_With_Mode timer)
     {
         const auto [read, answer] =
             co_await answered([=](cloud::Found<StoredLinkage> done) { readLinkage(timer.rule_id, done); });
-        co_return read && (!namesDeletedHub(*read) || co_await switchedOff({timer}));
+        const Rules orphan{timer};
+        co_return read && (!namesDeletedHub(*read) || co_await switchedOff(orphan));
     }
 
     // What has moved to another hub will soon name that.
