@@ -62,7 +62,7 @@ private:
     bool isCurrent_ = true;  // all of them, in the present round
     std::shared_ptr<ui::RefreshHeader> header_;
     platform::Registration shakerChange_;
-    ui::Rereading rereading_{*this, [this] { fetch(false); }, ui::Rereading::PageReads};
+    ui::Rereading rereading_{*this, [this] { fetch(false); }, ui::Rereading::LeftToPage};
 };
 
 }  // namespace screens

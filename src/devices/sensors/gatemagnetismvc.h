@@ -26,7 +26,7 @@ private:
 
     linkage::NoticeSwitch notices_;
     ui::Rereading rereading_{*this, [this] { notices_.readAgain(rereading_.asked()); },
-                             ui::Rereading::PageReads};
+                             ui::Rereading::LeftToPage};
 };
 
 // Its settings. They switch the same rule as the page, so each of the two reads it whenever it appears.

@@ -51,7 +51,7 @@ private:
     void shareTo(account::ShareTarget target);
 
     int shakeCount_ = 0;
-    ui::Rereading rereading_{*this, [this] { countFromHistory(false); }, ui::Rereading::PageReads};
+    ui::Rereading rereading_{*this, [this] { countFromHistory(false); }, ui::Rereading::LeftToPage};
     platform::Retry retry_;
     std::shared_ptr<KickCountView> countView_;
     std::shared_ptr<KickResultView> resultView_;

@@ -56,7 +56,7 @@ private:
 
     bool diy_;
     RuleList linkages_;
-    screens::RuleReading reading_{*this, linkages_, ui::Rereading::PageReads};
+    screens::RuleReading reading_{*this, linkages_, ui::Rereading::LeftToPage};
 };
 
 }  // namespace linkage

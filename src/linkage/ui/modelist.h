@@ -50,7 +50,7 @@ private:
     QString currentModeID_;
     QString wantedModeID_;  // looks current until the cloud has answered
     QSet<QString> deleting_;
-    ui::Rereading rereading_{*this, [this] { load(Quietly); }, ui::Rereading::PageReads};
+    ui::Rereading rereading_{*this, [this] { load(Quietly); }, ui::Rereading::LeftToPage};
     platform::Registration called_;
     bool hasLoaded_ = false;
 };

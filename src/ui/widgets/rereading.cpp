@@ -48,7 +48,7 @@ Rereading::Rereading(Controller& page, platform::Task readQuietly, AtReturn atRe
 void Rereading::cameIntoView()
 {
     const auto since = std::exchange(coveredSince_, {});
-    if (atReturn_ == PageReads)
+    if (atReturn_ == LeftToPage)
         return;
     if (isDue_ || (since && platform::now() - *since > 60s))
         readSoon();

@@ -24,7 +24,7 @@ namespace ui {
 class Rereading : public platform::Owner {
 public:
     // A page that reads each time it comes into view does so itself.
-    enum AtReturn { ReadsWhenDue, PageReads };
+    enum AtReturn { ReadsWhenDue, LeftToPage };
 
     Rereading(Controller& page, platform::Task readQuietly, AtReturn atReturn = ReadsWhenDue);
 

@@ -126,7 +126,7 @@ TEST_F(RereadingTest, BeginsWhenChangesMayHaveBeenMissed)
     EXPECT_EQ(readings(), 1);
     page->rereading.ended(true);
 
-    open(Rereading::PageReads);
+    open(Rereading::LeftToPage);
     cover(1s, [this] { sleep(); });
     EXPECT_EQ(readings(), 0) << "the page has read itself";
     sleep();

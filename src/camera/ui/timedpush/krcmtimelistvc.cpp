@@ -11,7 +11,7 @@ KRCMTimeListView::KRCMTimeListView(const QRectF& frame, ui::Controller& page, co
           frame, page, device->epId(),
           {.actions = {{linkage::tags::push, {}}}, .limit = 5, .noun = "定时推送"},
           [device](int ruleId) { return std::make_shared<KRCMTimeVC>(device, ruleId); },
-          ui::Rereading::PageReads)
+          ui::Rereading::LeftToPage)
 {
     setBackgroundColor(ui::look::formGround);
     setGrowsWithParent(true);
