@@ -235,7 +235,7 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
     } else {
         hubsChanged_ |= hubsChanged;
         // Of what the user hasn't asked for, the notice tells.
-        if (isFirst || refresh_->isRefreshing() || cloud::ZuvoError::endsLogin(answer.json))
+        if (isFirst || refresh_->isRefreshing())
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     }
     refresh_->endRefreshing();

@@ -69,7 +69,7 @@ void RuleList::read(Ended done, bool isQuiet, const std::function<bool()>& mayDr
             const bool ok = rules && !answer.isStored;
             for (const auto& ended : waiting)
                 ended(ok && isTaken);
-            if (!ok && (!isQuiet_ || cloud::ZuvoError::endsLogin(answer.json)))
+            if (!ok && !isQuiet_)
                 say(freshOnly(answer));
         });
 }

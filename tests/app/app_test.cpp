@@ -182,7 +182,7 @@ TEST_F(Application, ReturnsToTheLoginPageAfterALoginElsewhere)
     screen.wait(500ms);
     ASSERT_TRUE(until([&] { return pageName() == "KRLoginVC"; }));
     screen.wait(300ms);
-    EXPECT_TRUE(shows("账号在别处登录"));
+    EXPECT_EQ(toasts(), QStringList{"账号在别处登录"});
     screen.save("login elsewhere");
     platform::notify(cloud::tokenInvalid);  // another late answer
     screen.wait(100ms);

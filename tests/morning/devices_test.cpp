@@ -136,11 +136,22 @@ TEST_F(ApplicationTest, ASleepingPhoneAsksForNothing)
 }
 
 // Who reads quietly says nothing of other failures.
-TEST_F(ApplicationTest, ALoginThatHasEndedOvernightIsNoticed)
+TEST_F(ApplicationTest, ALoginThatHasEndedOvernightIsToldOnce)
 {
-    openPage("MyZuvoVC");
-    platform::notify(platform::phonenotice::didEnterBackground);
-    home.call("endLogin");
-    platform::notify(platform::phonenotice::willEnterForeground);
-    EXPECT_TRUE(sees([] { return pageName() == "KRLoginVC"; }));
+    for (const QString name : {"KRMainVC", "MyZuvoVC", "KRModeListVC", "SLLinkageListVC", "空调插座"}) {
+        SCOPED_TRACE(name.toStdString());
+        startAtHome();
+        if (name == "空调插座")
+            openDevice(name);
+        else if (name != pageName())
+            openPage(name);
+        platform::notify(platform::phonenotice::didEnterBackground);
+        home.call("endLogin");
+        toasts();
+        platform::notify(platform::phonenotice::willEnterForeground);
+        EXPECT_TRUE(sees([] { return pageName() == "KRLoginVC"; }));
+        settle();
+        EXPECT_EQ(toasts().join('|').toStdString(), "账号在别处登录");
+        restart();
+    }
 }

@@ -104,7 +104,7 @@ void KRModeListVC::load(Manner manner, const Waiting& waiting)
             tableView().reloadData();
         }
         hasLoaded_ |= modes.has_value();
-        if (!isCurrent && (manner == TellsFailure || cloud::ZuvoError::endsLogin(answer.json)))
+        if (!isCurrent && manner == TellsFailure)
             say(freshOnly(answer));
         ReadingNotice::update(tableView(), isCurrent, [this] { load(TellsFailure, Waiting(*view())); });
         rereading_.ended(isCurrent);
