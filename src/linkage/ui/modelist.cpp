@@ -83,8 +83,7 @@ void KRModeListVC::viewWillDisappear(bool)
 
 void KRModeListVC::storeCurrent() const
 {
-    if (!currentModeID_.isEmpty())
-        store().modeCalledForUser.set(currentModeID_, store().userName());
+    store().modeCalledForUser.set(currentModeID_, store().userName());
 }
 
 void KRModeListVC::update()
@@ -157,7 +156,7 @@ void KRModeListVC::remove(const KRMode& mode)
         deleting_ -= mode.modeId;
         if (answer.isConfirmed()) {
             if (currentModeID_ == mode.modeId)
-                currentModeID_.clear();
+                currentModeID_ = QLatin1String("");  // a null one would not be stored
             modes_.removeAll(mode);
             tableView().reloadData();
         } else {

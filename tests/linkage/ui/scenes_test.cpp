@@ -75,6 +75,9 @@ TEST_F(Scenes, AreDeletedUnlessEverybodyHasThem)
 {
     buildMode({.desc = "a_b"});
     openList();
+    press("离开");
+    tapBack();
+    openList();
     swipe("睡眠");
     picture("scene list default");
     tapUncovered("睡眠");
@@ -96,7 +99,7 @@ TEST_F(Scenes, AreDeletedUnlessEverybodyHasThem)
     EXPECT_EQ(current(), QStringList());
     EXPECT_EQ(home::KRDataCache::sharedInstance().modes_named().size(), 6);
     tapBack();
-    EXPECT_EQ(called(), "");
+    EXPECT_EQ(called(), "") << "nor is the scene from before";
 }
 
 TEST_F(Scenes, MadeHereRunInTheHomeAndStayAsTheyAre)
