@@ -1,10 +1,12 @@
 #include "devices/sensors/hotshakerview.h"
+#include "devices/sockets/socketview.h"
 #include "home/datacache.h"
 #include "linkage/noticeswitch.h"
 #include "model/userdefault.h"
 #include "morning.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "support/timeofday.h"
 #include "ui/kit/switch.h"
 #include "ui/kit/tablecell.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -69,6 +71,19 @@ TEST_P(Morning, ListsTheMessagesOfTheNight)
                    change("大门门磁", 1, {{"alarm", true}});
                },
            .isSeen = [count, before = count()] { return count() > before; },
+           .reading = "/datapoint/list_data"});
+}
+
+TEST_P(Morning, BillsTheNewDay)
+{
+    setTime(home, "2016-05-03T00:00");
+    home.call("plugIn", {{"device", "空调插座"}, {"watts", 1150}});
+    passTime(home, 20h);
+    openDevice("空调插座");
+    tap(pageView<devices::MeteringSocketView>().shareBtn());
+    EXPECT_TRUE(reads("23.00kWh"));
+    sleep({.change = [this] { passTime(home, 7h); },
+           .isSeen = [this] { return shows("3.45kWh"); },
            .reading = "/datapoint/list_data"});
 }
 

@@ -7,10 +7,10 @@
 #include "devices/sockets/socketsettingvc.h"
 #include "model/dates.h"
 #include "platform/log.h"
-#include "platform/timeofday.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/scrollview.h"
 #include "ui/widgets/geometry.h"
+#include "ui/widgets/readingnotice.h"
 
 namespace devices {
 
@@ -48,6 +48,7 @@ void SocketShareVC::viewDidLoad()
     electricityPrice();  // from now on there is one
     uiConfig();
     choose(Day);
+    platform::every(this, 1s, [this] { followClock(); });
     titles_.back()->setText(QStringLiteral("当日节省费用"));
 }
 
@@ -71,11 +72,11 @@ void SocketShareVC::uiConfig()
     addDivider(*myBillTilView, 50, "Line 1");
 
     const double top = bottom(*myBillTilView) - 0.5;
-    const auto myBillView = page.add<ScrollView>(QRectF(0, top, 320, page.height() - top));
-    myBillView->setBackgroundColor(look::white);
-    addRows(*myBillView);
-    const bool isTooShort = addPraise(*myBillView) > myBillView->height() + 30;
-    myBillView->setContentSize({320, page.height() + (isTooShort ? 6 : -74)});
+    myBillView_ = page.add<ScrollView>(QRectF(0, top, 320, page.height() - top));
+    myBillView_->setBackgroundColor(look::white);
+    addRows(*myBillView_);
+    const bool isTooShort = addPraise(*myBillView_) > myBillView_->height() + 30;
+    myBillView_->setContentSize({320, page.height() + (isTooShort ? 6 : -74)});
 }
 
 void SocketShareVC::addRows(View& sheet)
@@ -148,11 +149,32 @@ QDateTime SocketShareVC::startOf(Period period, const QDateTime& now)
     return now.addSecs(-3600 * (days > 0 ? 24 * days : now.time().hour()));
 }
 
-void SocketShareVC::getLastTime()
+// Today's figures end with the day, also where nothing can be read. Those of the next one come with the
+// records that a socket leaves each hour.
+void SocketShareVC::followClock()
 {
-    const auto now = platform::timeOfDay();
-    fetching_.drop();
-    getGraphInfo({model::cloudTime(startOf(period_, now)), model::cloudTime(now)});
+    const auto before = std::exchange(time_, platform::timeOfDay());
+    const bool isNewDay = before.date() != time_.date();
+    if (isNewDay) {
+        bills_ = {};
+        showBill({});
+    }
+    if (isNewDay || before.time().hour() != time_.time().hour())
+        rereading_.readSoon();
+}
+
+void SocketShareVC::getLastTime(bool isQuiet)
+{
+    followClock();
+    isQuiet_ = isQuiet;
+    rereading_.next();
+    getGraphInfo({model::cloudTime(startOf(period_, time_)), model::cloudTime(time_)});
+}
+
+void SocketShareVC::ended(bool isCurrent)
+{
+    ReadingNotice::update(*myBillView_, isCurrent, [this] { getLastTime(); });
+    rereading_.ended(isCurrent);
 }
 
 void SocketShareVC::getGraphInfo(const Window& window)
@@ -172,17 +194,18 @@ void SocketShareVC::readCounter(const Window& window, char order, std::function<
         LOG("-----:" + platform::textOf(answer.json));
         const auto records = cloud::historyOf(answer);
         if (records && records->isEmpty())
-            return;
+            return ended(true);
         const auto value = platform::parseJson(records.value_or(QJsonArray()).at(0)["data"].toString());
         if (!value.isUndefined())
-            found(brand_.energy.raw(value.toObject()));
-        else if (isOnTop())
+            return found(brand_.energy.raw(value.toObject()));
+        if (isOnTop() && !isQuiet_)
             cloud::say(QStringLiteral("获取用电统计失败"), answer);
+        ended(false);
     };
     cloud::ZuvoDataSDK::sharedDataSDK().listDeviceInfo(
         device_->appId, device_->epId(), brand_.energy.dpId, window.start, window.end,
         QStringLiteral(R"({"currentPage":"1","pageSize":"1"})"),
-        QStringLiteral(R"({"real_time": "%1"})").arg(order), guard(fetching_.current(), take));
+        QStringLiteral(R"({"real_time": "%1"})").arg(order), guard(rereading_.current(), take));
 }
 
 void SocketShareVC::takeCounters(qint64 oldest, qint64 newest)
@@ -194,6 +217,7 @@ void SocketShareVC::takeCounters(qint64 oldest, qint64 newest)
     }
     bills_[period_] = bill.value_or(Bill());
     showBill(bill);
+    ended(true);
 }
 
 }  // namespace devices

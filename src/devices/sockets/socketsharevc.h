@@ -2,7 +2,9 @@
 
 #include "devices/base/krdevicevc.h"
 #include "devices/sockets/socketbrand.h"
+#include "platform/timeofday.h"
 #include "ui/pages/krnavigationcontroller.h"
+#include "ui/widgets/rereading.h"
 
 namespace devices {
 
@@ -32,20 +34,25 @@ private:
     double addPraise(ui::View& sheet);  // answers where it ends
     void choose(Period period);
     void showBill(const std::optional<Bill>& bill);
-    void getLastTime();
+    void followClock();
+    void getLastTime(bool isQuiet = false);
     void getGraphInfo(const Window& window);                   // the newest reading
     void getEndTimeInfo(qint64 newest, const Window& window);  // then the oldest
     void readCounter(const Window& window, char order, std::function<void(qint64 counter)> found);
     void takeCounters(qint64 oldest, qint64 newest);
+    void ended(bool isCurrent);
 
     Device device_;
     const SocketBrand& brand_;
     Period period_ = Day;
     std::array<Bill, 3> bills_{};  // the last result of each period
-    platform::Newest fetching_;
+    QDateTime time_ = platform::timeOfDay();
+    ui::Rereading rereading_{*this, [this] { getLastTime(true); }};
+    bool isQuiet_ = false;  // the newest reading
     std::array<std::shared_ptr<ui::Button>, 3> periodButtons_;
     std::array<std::shared_ptr<ui::Label>, 4> titles_;
     std::shared_ptr<ui::Label> totalElectricNum_, totalCostNum_;
+    std::shared_ptr<ui::ScrollView> myBillView_;
 };
 
 using KPLWifiSocketShareVC = SocketShareVC;

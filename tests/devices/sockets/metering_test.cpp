@@ -253,7 +253,33 @@ TEST_F(Metering, TheBillKeepsItsFiguresWhenNothingCanBeRead)
         settle();
         EXPECT_TRUE(shows("2.00kWh")) << body;
         EXPECT_EQ(toasts().contains("获取用电统计失败"), isFailure) << body;
+        EXPECT_EQ(shows("加载失败，点击重试"), isFailure) << body;
     }
+    wait(3s);
+    picture("socket bill unread");
+}
+
+TEST_F(Metering, TheBillOfADayEndsAtMidnight)
+{
+    setTime(home, "2016-05-03T00:00");
+    plugIn(kpl, 1150);
+    passTime(home, 20h);
+    openDevice(kpl);
+    tap(socket().shareBtn());
+    EXPECT_TRUE(reads("23.00kWh"));
+    passTime(home, 4h + 30min);
+    EXPECT_TRUE(sees([&] { return !shows("23.00kWh"); })) << "there are no records yet";
+    settle();
+    EXPECT_EQ(texts().count("--kWh"), 2);
+    passTime(home, 2h + 30min);
+    EXPECT_TRUE(reads("3.45kWh"));
+
+    setReachability(platform::Reachability::None);
+    passTime(home, 24h);
+    EXPECT_TRUE(sees([&] { return texts().count("--kWh") == 2; })) << "nothing can be read";
+    picture("socket bill unknown");
+    setReachability(platform::Reachability::WiFi);
+    EXPECT_TRUE(reads("3.45kWh"));
 }
 
 TEST(SocketBill, PeriodsBeginAtTheClockTimeOfNow)
