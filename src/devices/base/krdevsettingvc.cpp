@@ -48,7 +48,7 @@ KRDevSettingVC::KRDevSettingVC(Device device, QList<linkage::NoticeRule> notices
         if (notices_->state() == NoticeSwitch::On || notices_->state() == NoticeSwitch::Off)
             device_->noticeOn = notices_->isOn();
         else if (notices_->state() == NoticeSwitch::Unknown)
-            readSoon(5s);
+            rereading_.readSoon(5s);
         reloadTableView();
     };
 }

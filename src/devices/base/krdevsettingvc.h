@@ -70,7 +70,7 @@ protected:
 
     // The state of what is switched in the cloud: when it may have been switched elsewhere, quietly.
     virtual void readAgain(std::function<void(bool isCurrent)> done);
-    void readSoon(platform::Ms delay = {}) { rereading_.readSoon(delay); }
+    ui::Rereading& rereading() { return rereading_; }
 
     // The delete button: at home it asks the user, and then calls realDelete().
     virtual void delDevice();

@@ -80,7 +80,7 @@ GMSettingVC::GMSettingVC(Device door) : KRDevSettingVC(std::move(door), opening(
 void GMSettingVC::viewWillAppear(bool animated)
 {
     KRDevSettingVC::viewWillAppear(animated);
-    readSoon();
+    rereading().readSoon();
 }
 
 void GMSettingVC::history()

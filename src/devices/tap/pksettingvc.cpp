@@ -51,7 +51,7 @@ ui::Menu PKSettingVC::rows()
 {
     return {{QString(),
              {{.title = QStringLiteral("按钮敲击消息推送"),
-               .detail = detailOf(!pushOn_ && !isPushBusy_),
+               .detail = detailOf(!pushOn_ && !pushWork_),
                .on = pushOn_.value_or(false),
                .toggled = [this](bool on) { pushSwitch(on); },
                .enabled = isEnabled(push)}},
@@ -69,7 +69,7 @@ void PKSettingVC::showLowPower()
 {
     powerLow_.isBusy() ? buttonDisable(powerLow) : buttonEnable(powerLow);
     if (powerLow_.isUnknown())
-        readSoon(5s);
+        rereading().readSoon(5s);
 }
 
 void PKSettingVC::message()
@@ -89,7 +89,7 @@ void PKSettingVC::readLinkages(cloud::Found<Linkages> done)
 
 void PKSettingVC::setPushBusy(bool busy)
 {
-    isPushBusy_ = busy;
+    pushWork_ = busy ? rereading().write() : nullptr;
     busy ? buttonDisable(push) : buttonEnable(push);
 }
 
@@ -97,13 +97,13 @@ void PKSettingVC::searchPushStatus()
 {
     const auto take = [this](const std::optional<Linkages>& linkages, const Answer& answer) {
         pushOn_.reset();
-        if (linkages) {
+        if (linkages)
             pushOn_ = std::ranges::any_of(*linkages, &StoredLinkage::hasAlert);
-        } else {
-            cloud::say(QStringLiteral("获取消息通知状态失败"), answer);
-            readSoon(5s);
-        }
         setPushBusy(false);
+        if (!linkages) {
+            cloud::say(QStringLiteral("获取消息通知状态失败"), answer);
+            rereading().readSoon(5s);
+        }
     };
     readLinkages(guard(take));
 }
@@ -117,22 +117,20 @@ void PKSettingVC::readAgain(std::function<void(bool isCurrent)> done)
         answered();
     });
     const auto take = [=, this](const std::optional<Linkages>& linkages, const Answer&) {
-        *areCurrent &= linkages && !isPushBusy_;
-        if (!isPushBusy_) {
-            const auto before = std::exchange(pushOn_, std::nullopt);
-            if (linkages)
-                pushOn_ = std::ranges::any_of(*linkages, &StoredLinkage::hasAlert);
-            if (pushOn_ != before)
-                reloadTableView();
-        }
+        *areCurrent &= linkages.has_value();
+        const auto before = std::exchange(pushOn_, std::nullopt);
+        if (linkages)
+            pushOn_ = std::ranges::any_of(*linkages, &StoredLinkage::hasAlert);
+        if (pushOn_ != before)
+            reloadTableView();
         answered();
     };
-    PKTapPublic::readTapLinkages(*device(), guard(take));
+    PKTapPublic::readTapLinkages(*device(), guard(rereading().current(), take));
 }
 
 void PKSettingVC::pushSwitch(bool on)
 {
-    if (isPushBusy_)
+    if (pushWork_)
         return buttonDisable(push);
     if (!pushOn_)
         return searchPushStatus();

@@ -35,8 +35,8 @@ private:
     void setPushBusy(bool busy);
 
     DefaultNotice powerLow_;
-    std::optional<bool> pushOn_;  // nothing: it couldn't be read
-    bool isPushBusy_ = false;
+    std::optional<bool> pushOn_;            // nothing: it couldn't be read
+    std::shared_ptr<const void> pushWork_;  // they are being read or switched
 };
 
 }  // namespace devices::tap

@@ -178,6 +178,34 @@ TEST_F(TapSensor, ThePushSwitchChangesOnlyTheAlerts)
         EXPECT_NE(stored.hasAlert(), !stored.actions().isEmpty()) << qPrintable(stored.rule.desc);
 }
 
+TEST_F(TapSensor, ALateReadingDoesntUndoThePushSwitch)
+{
+    open();
+    openSettings();
+    ASSERT_FALSE(push().isOn());
+    const auto wake = [] {
+        platform::notify(platform::phonenotice::didEnterBackground);
+        platform::notify(platform::phonenotice::willEnterForeground);
+    };
+    timesAsked("");
+    wake();
+    wait(1s);
+    settle();
+    const int queries = timesAsked("/query_mode");
+    home.call("fault", {{"path", "/query_mode"}, {"hold", true}, {"times", queries}});
+    wake();
+    int asked = 0;
+    ASSERT_TRUE(sees([&] { return (asked += timesAsked("/query_mode")) == queries; }));
+    tap(push());
+    ASSERT_TRUE(sees([&] { return store.pellikPushForUser(userPhone, sensorId); }));
+    mend("/query_mode");
+    settle();
+    EXPECT_TRUE(push().isOn());
+    wait(5s);
+    settle();
+    EXPECT_TRUE(push().isOn() && push().isEnabled() && !shows("状态未知"));
+}
+
 TEST_F(TapSensor, WithoutTheCloudThePushSwitchTakesNoEarlierReplyAndChangesNothing)
 {
     open();
