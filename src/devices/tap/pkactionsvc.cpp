@@ -217,10 +217,13 @@ void PKActionsVC::setEnabled(bool enable)
         rules.append({.rule_id = one.ruleId, .desc = one.rule.desc, .property = {enable}});
     const auto take = [=, this, write = rereading_.write()](const Answer& answer) {
         buttonEnable();
-        if (answer.isConfirmed())
+        if (answer.isConfirmed()) {
             tapView().enableButton().setSelected(enable);
-        else
+            for (auto& one : rules_)
+                one.enabled = enable;
+        } else {
             PKTapPublic::errorTip(answer);
+        }
         if (isReading_)
             readLinkages();  // what is on its way may be from before
         else if (!answer.isConfirmed())

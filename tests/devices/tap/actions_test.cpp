@@ -552,3 +552,14 @@ TEST_F(TapActions, EmptyListsAreAnsweredToo)
     logIn("13700000000");
     EXPECT_EQ(foundBy<Devices>([](auto done) { PKTapPublic::epList(done); }), Devices());
 }
+
+TEST_F(TapActions, TheSwitchFollowsTheCloudAfterALostAnswer)
+{
+    open();
+    touch(view(2).enableButton());
+    EXPECT_FALSE(isOn(2));
+    home.call("fault", {{"path", "/rule_property_modify"}, {"cut", true}, {"times", 1}});
+    touch(view(2).enableButton());
+    EXPECT_FALSE(toasts().isEmpty());
+    EXPECT_TRUE(sees([&] { return isOn(2); })) << "it was done all the same";
+}
