@@ -189,8 +189,8 @@ void DeviceWatch::takeStatus(const Answer& answer)
 {
     const auto status = answer.object();
     if (!status) {
-        if (isMissingSomething() && !hasToldFailure_)
-            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        if (isMissingSomething())
+            tellFailure(answer);
         return endRound();
     }
     if (!answer.isStored)
@@ -330,18 +330,27 @@ void DeviceWatch::read(int dpId, platform::Task done)
             return done();
         }
         const auto take = [=, this, asked = ++now_](const Answer& answer) {
+            if (tellsFailure && !answer.isAccepted())
+                tellFailure(answer);
             this->take(dpId, answer, asked);
             done();
             changed();
         };
         if (found || !listener_.needsDescriptions())
-            return device_->lastDataFromDP(dpId, platform::guard(this, take), tellsFailure);
+            return device_->lastDataFromDP(dpId, platform::guard(this, take), false);
         if (tellsFailure)
-            cloud::ZuvoError::httpFailureWithInfo(description.json);
+            tellFailure(description);
         take(description);
     };
     ZuvoDataSDK::sharedDataSDK().getDatapointInfo(device_->appId, device_->epId(), dpId,
                                                   platform::guard(this, read));
+}
+
+// Once, however many values are missing, until all have been read.
+void DeviceWatch::tellFailure(const Answer& answer)
+{
+    if (!std::exchange(hasToldFailure_, true))
+        cloud::ZuvoError::httpFailureWithInfo(answer.json);
 }
 
 void DeviceWatch::take(int dpId, const Answer& answer, Moment asked)

@@ -100,6 +100,7 @@ private:
     void planNextRound();
 
     void read(int dpId, platform::Task done);
+    void tellFailure(const cloud::Answer& answer);
     void take(int dpId, const cloud::Answer& answer, Moment asked);
     void endLoading();
     void hear(int dpId, const QJsonObject& report);

@@ -254,3 +254,19 @@ TEST_F(Watch, ChecksACommandThatNoReportConfirms)
     pass(11s);
     EXPECT_FALSE(watch->isCurrent(1));
 }
+
+TEST_F(Watch, TellsAFailureOnceForAllValues)
+{
+    begin({1, 2, 3});
+    for (int morning = 0; morning < 2; ++morning) {
+        toasts();
+        home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 502}});
+        platform::notify(platform::phonenotice::didEnterBackground);
+        platform::notify(platform::phonenotice::willEnterForeground);
+        pass(1min);
+        EXPECT_EQ(toasts().size(), 1);
+        home.call("fault", {{"path", "/datapoint/get_last"}});
+        pass(1min);
+        EXPECT_TRUE(watch->isCurrent(1) && watch->isCurrent(3));
+    }
+}
