@@ -154,6 +154,7 @@ void KRDeviceUpdateVC::read(bool mayAsk)
 // A search may find a hub that wasn't heard before, or that has been upgraded meanwhile.
 void KRDeviceUpdateVC::hubsHeard()
 {
+    showRows();  // which tell of hubs that aren't heard
     const auto isUpgrading = [](const EndPoint& entry) { return entry->version->upgradeStatus != 0; };
     const auto hasNews = [this](const Hub& hub) {
         const auto firmware = firmware_.constFind(hub->appId);

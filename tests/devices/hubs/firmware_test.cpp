@@ -62,6 +62,16 @@ TEST_F(Firmware, ShowsTheCloudsVersionsAwayFromHome)
     EXPECT_TRUE(toasted("请将手机网络切换到与主机同一网络环境中") && !shows("固件版本已最新"));
 }
 
+TEST_F(Firmware, FollowsThePhoneIntoTheHubsNetwork)
+{
+    goAway();
+    openPage("KRDeviceUpdateVC");
+    EXPECT_TRUE(shows("无法检查其更新"));
+    goAway(false);
+    endSearch();
+    EXPECT_TRUE(shows(allNewest) && !shows("无法检查其更新"));
+}
+
 TEST_F(Firmware, IsTheNewestWhenNoHubAtHomeOffersAnother)
 {
     openPage("KRDeviceUpdateVC");
