@@ -145,7 +145,8 @@ void KRDeviceUpdateVC::read(bool mayAsk)
             for (const auto& hub : hubs) {
                 const bool isAnnounced = announcesUpgrade(*hub);
                 firmware_[hub->appId].wasAnnounced = isAnnounced;
-                isAnnounced ? connectToGwWithVersion(hub, mayAsk, answered) : askCloud(hub, answered);
+                isAnnounced ? connectToGwWithVersion(hub, mayAsk, answered)
+                            : askCloud(hub, !mayAsk, answered);
             }
             showRows();
         }));
@@ -194,12 +195,15 @@ void KRDeviceUpdateVC::connectToGwWithVersion(const Hub& hub, bool mayAsk, const
     });
 }
 
-// The hub's rows change once, when all its devices have been asked for.
-void KRDeviceUpdateVC::askCloud(const Hub& hub, const platform::Task& done)
+// The hub's rows change once, when all its devices have been asked for. A quiet try ends where the cloud
+// couldn't even list the hubs.
+void KRDeviceUpdateVC::askCloud(const Hub& hub, bool isQuiet, const platform::Task& done)
 {
     auto& firmware = firmware_[hub->appId];
     firmware.isFromHub = false;
     firmware.entries.removeIf([](const EndPoint& entry) { return entry->version->verCode != 0; });
+    if (isQuiet && hubsAreOld_)
+        return done();
     hub->searchDevices(guard(rereading_.current(), [=, this](const cloud::Answer&) {
         const auto entries = std::make_shared<home::Devices>();
         const auto isOld = std::make_shared<bool>(false);

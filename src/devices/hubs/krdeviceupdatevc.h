@@ -69,7 +69,7 @@ private:
     void gobackView() { popPage(); }
     void read(bool mayAsk);
     void connectToGwWithVersion(const Hub& hub, bool mayAsk, const platform::Task& done);
-    void askCloud(const Hub& hub, const platform::Task& done);
+    void askCloud(const Hub& hub, bool isQuiet, const platform::Task& done);
     void hubsHeard();
     bool isMissingSome() const;
     void showRows();

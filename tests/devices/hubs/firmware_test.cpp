@@ -1,6 +1,7 @@
 #include "devices/hubs/krdeviceupdatevc.h"
 #include "devices/hubs/krlowenergyupdatevc.h"
 #include "hubtest.h"
+#include "platform/phone.h"
 
 using namespace devices;
 
@@ -70,6 +71,20 @@ TEST_F(Firmware, FollowsThePhoneIntoTheHubsNetwork)
     goAway(false);
     endSearch();
     EXPECT_TRUE(shows(allNewest) && !shows("无法检查其更新"));
+}
+
+TEST_F(Firmware, AsksAFailingCloudForNoMoreThanTheHubs)
+{
+    openPage("KRDeviceUpdateVC");
+    home.call("fault", {{"path", ""}, {"status", 502}});
+    timesAsked("");
+    platform::notify(platform::phonenotice::willEnterForeground);
+    EXPECT_TRUE(reads(unread));
+    settle();
+    EXPECT_LT(timesAsked(""), 5);
+    EXPECT_TRUE(shows("客厅主机") && shows("1.2.0")) << "what is known stays";
+    home.call("fault", {{"path", ""}});
+    EXPECT_TRUE(sees([this] { return shows(allNewest); }));
 }
 
 TEST_F(Firmware, IsTheNewestWhenNoHubAtHomeOffersAnother)
