@@ -157,6 +157,30 @@ TEST_F(Remotes, AStateWithoutACodeIsKeptButNotSent)
     EXPECT_EQ(sentBy(air().temperature_down), "03020103 TEMPDOWN ON HEAT 26 AUTO");
 }
 
+TEST_F(Remotes, TheNearestTemperatureStandsInWhereItDoesNotMatter)
+{
+    store("空调", "03020103", "星澜");  // ends at 26 degrees
+    openDevice(name);
+    open("星澜空调");
+    received();
+    const std::pair<IRDeviceView::Key, QString> steps[] = {{air().modeKeys[0], ""},
+                                                           {air().power, "OFF OFF HEAT 26 AUTO"},
+                                                           {air().power, ""},
+                                                           {air().modeKeys[2], "DEH ON DEH 26 AUTO"},
+                                                           {air().modeKeys[3], "AIRNESS ON AIRNESS 26 AUTO"},
+                                                           {air().fanKeys[0], "LOW ON AIRNESS 26 LOW"},
+                                                           {air().modeKeys[4], "AUTO ON AUTO 26 LOW"},
+                                                           {air().power, "OFF OFF AUTO 26 LOW"}};
+    for (const auto& [key, sent] : steps) {
+        EXPECT_EQ(sentBy(key).remove("03020103 "), sent);
+        EXPECT_EQ(toasts().size(), sent.isEmpty() ? 1 : 0);
+        EXPECT_EQ(air().temperatureView->temperature(), 30);
+    }
+    platform::removePath(CodePackage::control("03020103").folder());
+    EXPECT_EQ(sentBy(air().power), "");
+    EXPECT_EQ(toasts(), QStringList("没有对应的红外码"));
+}
+
 TEST_F(Remotes, QuickKeysArriveInOrder)
 {
     store("空调", "3010103");

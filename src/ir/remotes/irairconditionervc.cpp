@@ -51,10 +51,12 @@ const IRDeviceView::Key& withPictures(const IRDeviceView::Key& key, const QStrin
     return key;
 }
 
+constexpr int lowest = 18, highest = 30;  // degrees
+
 void limitTemperature(IRAirCondition& state)
 {
-    state.minTemp = "18";
-    state.maxTemp = "30";
+    state.minTemp = QString::number(lowest);
+    state.maxTemp = QString::number(highest);
 }
 
 bool hasLimits(const IRAirCondition& state)
@@ -230,9 +232,14 @@ void IRAirConditionerVC::chooseMode(int position)
     sendCommandWithKey(device_.model);
 }
 
+bool IRAirConditionerVC::hasTemperature()
+{
+    return modes[keys().temperatureView->runMode()].temperature != 0;
+}
+
 void IRAirConditionerVC::changeTemperature(int by, const QString& key)
 {
-    if (!modes[keys().temperatureView->runMode()].temperature)
+    if (!hasTemperature())
         return;
     setTempValue(device_.temp.toLongLong() + by);
     sendCommandWithKey(key);
@@ -244,7 +251,23 @@ void IRAirConditionerVC::windLevel(int level)
     sendCommandWithKey(device_.fan);
 }
 
-QByteArray IRAirConditionerVC::dataFromCmdProtocols() const
+// Where the temperature doesn't matter, the nearest one that has a code stands in for that of the dial; of
+// two, the lower.
+QByteArray IRAirConditionerVC::dataFromCmdProtocols()
+{
+    const int shown = device_.temp.toInt();
+    auto code = codeAt(shown);
+    if (hasTemperature() && device_.key != "OFF")
+        return code;
+    for (int by = 1; code.isEmpty() && by <= highest - lowest; ++by) {
+        for (const int degrees : {shown - by, shown + by})
+            if (code.isEmpty() && degrees >= lowest && degrees <= highest)
+                code = codeAt(degrees);
+    }
+    return code;
+}
+
+QByteArray IRAirConditionerVC::codeAt(int degrees) const
 {
     parser::command command;
     const auto set = [&](const char* name, const QString& value) {
@@ -253,7 +276,7 @@ QByteArray IRAirConditionerVC::dataFromCmdProtocols() const
     set("KEY", device_.key);
     set("FAN", device_.fan);
     set("MODE", device_.model);
-    set("TEMP", device_.temp);
+    set("TEMP", QString::number(degrees));
     set("POWER", device_.powerOn);
     if (hasLimits(device_)) {
         set("MINTEMP", device_.minTemp);

@@ -57,9 +57,11 @@ private:
     void chooseMode(int position);
     void temperature_plus() { changeTemperature(+1, "TEMPUP"); }
     void temperature_minus() { changeTemperature(-1, "TEMPDOWN"); }
+    bool hasTemperature();  // to set, in this mode
     void changeTemperature(int by, const QString& key);
     void windLevel(int level);
-    QByteArray dataFromCmdProtocols() const;
+    QByteArray dataFromCmdProtocols();
+    QByteArray codeAt(int degrees) const;  // of the state otherwise
     void sendCommandWithKey(const QString& key);
 
     IRAirCondition device_;
