@@ -92,6 +92,19 @@ inline QByteArray pngWith(const QList<std::pair<QByteArray, QByteArray>>& chunks
     return png + chunk("IDAT", qCompress(rows, 1).mid(4)) + chunk("IEND", {});
 }
 
+// One black point, in a picture of that size on a screen of its own.
+inline QByteArray gifOnScreen(QSize screen, QSize picture)
+{
+    const auto bytesOf = [](QSize size) {
+        QByteArray bytes(4, 0);
+        qToLittleEndian(quint16(size.width()), bytes.data());
+        qToLittleEndian(quint16(size.height()), bytes.data() + 2);
+        return bytes;
+    };
+    return "GIF89a" + bytesOf(screen) + QByteArray::fromHex("800000 000000 ffffff 2c 00000000") +
+           bytesOf(picture) + QByteArray::fromHex("00 02 02 4401 00 3b");
+}
+
 // Its codes after the first few thousand stand for thousands of pixels each.
 inline QByteArray gifOfLongRows(int codes)
 {

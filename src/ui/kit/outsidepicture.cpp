@@ -168,6 +168,17 @@ QByteArray firstFrame(const QByteArray& gif)
     return isReal ? frame + colorBits + blocks + ';' : QByteArray();
 }
 
+// The picture lies on a screen, which is what is read. Where that is much larger, the reader tells another
+// size; it is right for a side that the file leaves out.
+QSize screenOf(const QByteArray& gif, QSize told)
+{
+    const auto side = [&](qsizetype at, int otherwise) {
+        const int length = qFromLittleEndian<quint16>(gif.constData() + at);
+        return length ? length : otherwise;
+    };
+    return {side(6, told.width()), side(8, told.height())};
+}
+
 }  // namespace
 
 QImage readOutsidePicture(const QByteArray& bytes, const std::function<QSize(QSize)>& fit)
@@ -195,7 +206,7 @@ QImage readOutsidePicture(const QByteArray& bytes, const std::function<QSize(QSi
     QImageReader reader(&buffer, format);
     reader.setAutoDetectImageFormat(false);
     reader.setAutoTransform(true);
-    const QSize size = reader.size();
+    const QSize size = reader.format() == "gif" ? screenOf(drawn, reader.size()) : reader.size();
     if (size.isEmpty() || qint64(size.width()) * size.height() > most)
         return {};
     const QSize fitting = fit(size);

@@ -28,6 +28,11 @@ TEST(OutsidePicture, IsReadAsItIs)
     EXPECT_EQ(ui::readOutsidePicture(jpeg, [](QSize size) { return QSize(size.width() / 3, 80); }).size(),
               QSize(106, 80));
 
+    const auto small = gifOnScreen({2500, 80}, {5, 6}), bare = gifOnScreen({0, 0}, {5, 6});
+    EXPECT_EQ(read(small), QImage::fromData(small));
+    EXPECT_EQ(read(bare), QImage::fromData(bare));
+    EXPECT_EQ(ui::readOutsidePicture(small, [](QSize screen) { return screen / 10; }).size(), QSize(250, 8));
+
     EXPECT_EQ(read(jpeg + QByteArray("\xFF\xDA").repeated(100)), QImage::fromData(jpeg)) << "with its film";
 
     QList<std::pair<QByteArray, QByteArray>> texts;
@@ -53,6 +58,8 @@ TEST(OutsidePicture, IsNoneThatWouldEatUpThePhone)
         {"data behind the last row", pngWith({}, 250)},
         {"complaints", pngWith(QList<std::pair<QByteArray, QByteArray>>(100000, {"tRNS", "123456"}))},
         {"long rows", gifOfLongRows(700000)},
+        {"a huge screen", gifOnScreen({5700, 5700}, {600, 600})},
+        {"a huge screen for a point", gifOnScreen({5700, 5700}, {1, 1})},
         {"a drawing", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\" height=\"9\"/>"},
         {"cut", pngWith({}).left(60)},
         {"no colours", gifOfLongRows(0).left(14)},
