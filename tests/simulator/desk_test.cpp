@@ -50,6 +50,11 @@ TEST_F(Desk, ListsEveryCall)
     for (const QJsonValue call : calls)
         EXPECT_TRUE(help.contains(QRegularExpression("\n(\\w+, )*" + call.toString() + "\\b")))
             << qPrintable(call.toString()) << " has no row in simulator/README.md";
+
+    QProcess reader;
+    reader.start("sh", {"-c", SOURCE_FOLDER "/home | true"});
+    EXPECT_TRUE(reader.waitForFinished());
+    EXPECT_EQ(reader.readAllStandardError(), "") << "of who reads no further";
 }
 
 TEST_F(Desk, SteersByTheNamesThatTheUserSees)
