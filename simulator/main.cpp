@@ -1,3 +1,4 @@
+#include "platform/files.h"
 #include "simulator/network.h"
 #include "simulator/peers/automation.h"
 #include "simulator/peers/homenetwork.h"
@@ -52,6 +53,9 @@ int main(int argc, char** argv)
     const bool byVnc = runsCommand && std::find(argv, command, std::string_view("--vnc")) != command;
     const int viewers = byVnc ? simulator::ViewPort::listenOutside() : -1;
     if (runsCommand) {
+        // The application says so itself, but among its traces.
+        if (const auto fault = platform::documentsFault(); !fault.isEmpty())
+            std::fprintf(stderr, "smarthome: %s\n", qUtf8Printable(fault));
         simulator::enterNetwork();
         simulator::moveTo(simulator::Side::Cloud);
     }

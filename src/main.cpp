@@ -70,6 +70,8 @@ void showApplication()
     registerAllPages();
     model::ZDUserDefault::sharedDefault();  // says which preferences are secrets
     const auto show = [] { ui::KRWindow::sharedWindow()->canvas().show(); };
+    if (const auto fault = platform::documentsFault(); !fault.isEmpty())
+        complain(fault);
     platform::after(nullptr, std::chrono::milliseconds(300), show);  // the store may have to be unlocked
     platform::preferences().openKeyStore(platform::systemKeyStore(), app::launchAndShow);
 }

@@ -7,6 +7,9 @@
 #include <QMutex>
 #include <QSaveFile>
 #include <QStandardPaths>
+#include <QTemporaryFile>
+
+#include <filesystem>
 
 namespace platform {
 namespace {
@@ -74,6 +77,19 @@ void setDocumentsFolder(const QString& folder)
     QMutexLocker locked(&folders().lock);
     folders().documents = folder;
     folders().areDocumentsPrivate = false;
+}
+
+QString documentsFault()
+{
+    const auto folder = documentsFolder();
+    std::error_code fault;
+    std::filesystem::create_directories(folder.toStdString(), fault);  // says why there is none
+    QTemporaryFile file(folder + "/XXXXXX");
+    constexpr int aBlock = 4096;
+    if (!fault && file.open() && file.write(QByteArray(aBlock, 0)) == aBlock && file.flush())
+        return {};
+    return QStringLiteral("nothing can be kept in %1: %2")
+        .arg(folder, fault ? QString::fromStdString(fault.message()) : file.errorString());
 }
 
 QString resource(const QString& name)

@@ -13,6 +13,8 @@ namespace platform {
 // names another one.
 QString documentsFolder();
 void setDocumentsFolder(const QString& folder);  // nothing: the usual one again
+// Why nothing can be kept there, such as a full disk; nothing when it can.
+QString documentsFault();
 
 // The full path of a resource, named from the resources folder on ("pictures/按钮.png"), with or without its
 // extension; nothing when there is none. The folder is "resources" beside the program, or

@@ -58,6 +58,20 @@ TEST(Files, KeepTheOldContentWhenTheDiskIsFull)
     EXPECT_EQ(readFile(documents.path("missing")), std::nullopt);
 }
 
+TEST(Files, AreMissedWhereNothingCanBeKept)
+{
+    const OwnDocuments documents;
+    EXPECT_EQ(documentsFault(), "");
+    EXPECT_EQ(filesIn(documentsFolder()), QStringList()) << "that trying has left";
+    {
+        const testing_support::FullDisk full(0);
+        EXPECT_TRUE(documentsFault().contains(documentsFolder() + ": File too large"));
+    }
+    ASSERT_TRUE(writeFile(documents.path("file"), "in the folder's place"));
+    setDocumentsFolder(documents.path("file/documents"));
+    EXPECT_TRUE(documentsFault().contains("file/documents: Not a directory"));
+}
+
 TEST(Files, RemoveAFolderButNotWhatItsLinksLeadTo)
 {
     const OwnDocuments documents;
