@@ -296,6 +296,10 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
             answer = Answer::failure(platform::textOf(answer.json["error"]));
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);
+        if (operation.use == Use::Write && isCloud && answer.isRefused())
+            LOG(QStringLiteral("%1 is refused: %2")
+                    .arg(operation.path)
+                    .arg(platform::integerOf(answer.json["error_code"])));
         sent->end(answer);
         if (mayBeQuiet && ZuvoError::endsLogin(answer.json) && sent->asker.isPresent())
             platform::notify(tokenInvalid);  // who reads quietly hasn't told it

@@ -307,6 +307,19 @@ TEST_F(SignedClientTest, OnlyTheCloudEndsALogin)
     }
 }
 
+TEST_F(SignedClientTest, OnlyARefusedWriteLeavesATraceAndNothingOfItsFields)
+{
+    testing::internal::CaptureStderr();
+    answerWith("200 OK", R"({"error_code":40101,"error":"no token secret"})");
+    ask(callMode, {"secret", 7});
+    ask(listAll, {"secret"});
+    ask(callMode, {"secret", 7}, {.url = server.url("/hub")});
+    answerWith("200 OK", R"({"error_code":0})");
+    ask(callMode, {"secret", 7});
+    const auto log = QString::fromStdString(testing::internal::GetCapturedStderr());
+    EXPECT_EQ(log.section("] ", 1), "/a/call is refused: 40101\n");
+}
+
 TEST_F(SignedClientTest, AHubsAnswerIsShort)
 {
     const auto answer = [&](int size) {
