@@ -20,10 +20,12 @@ struct Answer {
 
     static Answer failure(const QString& error) { return {.json = QJsonObject{{"error", error}}}; }
 
-    // Whether the cloud did what was asked: refusals, too, come with status 200.
+    // Whether the cloud did what was asked: refusals, too, come with status 200. Judges reads, and writes to
+    // accounts, hubs and devices, which may be answered by any text.
     bool isAccepted() const;
-    // Whether it has said so of a write, or has refused it by a code. After any other answer, what was asked
-    // may or may not have been done.
+    // Judges writes to scenes, rules and the mall, which are answered in JSON or by nothing: whether the
+    // cloud has done it, or has refused it by a code. After any other answer it may or may not have been
+    // done.
     bool isConfirmed() const;
     bool isRefused() const;
     // Refused, and neither for the phone's clock nor for the login: sent again, it would be refused again.
