@@ -158,7 +158,7 @@ TEST_F(CurtainMotor, TheSliderSetsTheSpeedAndReturnsWhenThatFails)
     EXPECT_EQ(slider.thumb().frame().left(), 268);
     EXPECT_EQ(slider.level(), 3);
     screen.release();
-    EXPECT_TRUE(toasted(""));
+    EXPECT_TRUE(toasted("请求失败"));
     EXPECT_EQ(slider.level(), 2);
     wait(1500ms);
     screen.drag(onSlider(75), mark(0));  // begins between the marks

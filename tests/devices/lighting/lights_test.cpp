@@ -73,7 +73,7 @@ TEST_F(Light, IsDimmedWhenTheFingerLeavesTheSlider)
     EXPECT_EQ(rays(), 0);
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
     screen.drag(thumbAt(100), thumbAt(50));
-    EXPECT_TRUE(toasted(""));
+    EXPECT_TRUE(toasted("请求失败"));
     EXPECT_FALSE(isOn());
     EXPECT_EQ(rays(), 0);
 }
@@ -104,9 +104,9 @@ TEST_F(Curtain, OneWayFollowsTapsAndReports)
     // A tap lights its button whatever comes of it.
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
     tap(column(OneWay).button(Open));
-    EXPECT_TRUE(toasted(""));
+    EXPECT_TRUE(toasted("请求失败"));
     tap(column(OneWay).button(Pause));
-    EXPECT_TRUE(toasted(""));
+    EXPECT_TRUE(toasted("请求失败"));
     EXPECT_EQ(state(OneWay), "xx- closed");
 
     home.call("spoilCommands", {{"hub", hub}});

@@ -99,7 +99,7 @@ TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
     EXPECT_TRUE(shows("实时功率\n--W"));
     home.call("spoilCommands", {{"hub", otherHub}, {"refuse", 403}});
     tap(socket().switchBtn());
-    EXPECT_TRUE(toasted(""));
+    EXPECT_TRUE(toasted("操作失败"));
     EXPECT_FALSE(socket().switchBtn().isSelected());
 
     home.call("spoilCommands", {{"hub", otherHub}});

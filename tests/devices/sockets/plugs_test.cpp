@@ -58,7 +58,7 @@ TEST_F(Plug, TheBandOfTheSlideSwitchesAndARefusalChangesNothing)
 
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
     tap(plug().switchBtn());
-    EXPECT_TRUE(toasted(""));
+    EXPECT_TRUE(toasted("请求失败"));
     EXPECT_TRUE(showsOn(false));
 }
 
