@@ -28,7 +28,10 @@ void JLMSettingVC::viewDidLoad()
     KRDevSettingVC::viewDidLoad();
     settingView().tabelView().setRowHeight(44);  // all five are seen above the button
     watch_.followPhone();
-    watch_.setDataPoints({handAuto_.dpId, slowStart_.dpId});
+    QJsonArray dataPoints;
+    for (const auto* setting : switches_)
+        dataPoints.append(setting->dpId);
+    watch_.setDataPoints(dataPoints);
     watch_.checkValues();
 }
 
@@ -124,7 +127,7 @@ void JLMSettingVC::watchChanged()
 
 void JLMSettingVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
-    for (auto* setting : {&handAuto_, &slowStart_}) {
+    for (auto* setting : switches_) {
         if (setting->dpId == dpId) {
             setting->on = platform::boolOf(command[setting->key]);
             buttonEnable(setting->key);

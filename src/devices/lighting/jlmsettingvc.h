@@ -41,6 +41,7 @@ private:
     void endUnbinding();
 
     Setting handAuto_{8, "hand_auto"}, slowStart_{10, "slowstart"};
+    const std::array<Setting*, 2> switches_{&handAuto_, &slowStart_};  // which the motor tells
     DeviceWatch watch_;
     bool isUnbinding_ = false;  // only then does the motor's word remove it
     platform::TimerId unbindingLimit_ = 0;
