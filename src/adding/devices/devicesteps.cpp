@@ -1,5 +1,6 @@
 #include "adding/devices/devicesteps.h"
 
+#include "adding/steps/awaydevices.h"
 #include "adding/steps/configfailurevc.h"
 #include "adding/steps/configpreparevc.h"
 #include "adding/steps/gwconfigvc.h"
@@ -60,11 +61,7 @@ const Family families[] = {
 struct WiredPrepareVC : ConfigPrepareVC {
     using ConfigPrepareVC::ConfigPrepareVC;
 
-    void viewDidAppear(bool) override
-    {
-        if (const auto flow = configMgr())
-            flow->awayDevices().note();
-    }
+    void viewDidAppear(bool) override { AwayDevices::note(); }
 };
 
 ConfigFailureVC::Look failureOf(const Family& family)

@@ -1,6 +1,7 @@
 #include "adding/gateway/miniguide.h"
 
 #include "adding/gateway/hubsheet.h"
+#include "adding/steps/awaydevices.h"
 #include "cloud/data/notifychannel.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
@@ -189,6 +190,7 @@ void ZuvoMiniGWStep4VC::lookForOwn(const home::Broadcasts& heard)
     if (!known || !isAmong(heard) || !isOnTop())
         return;
     stopProgress();
+    AwayDevices::drop(known->appId);
     pushPage(std::make_shared<ZuvoMiniGWStepSuccessVC>());
 }
 

@@ -2,11 +2,37 @@
 
 #include "home/commonhandle.h"
 #include "home/datacache.h"
+#include "model/login.h"
+#include "platform/reset.h"
 
 namespace adding {
 
 using home::KRCommonHandle;
 using home::KRDataCache;
+
+namespace {
+
+struct Noted {
+    platform::Ms at{0};
+    bool isOfAnyKind = false;
+};
+
+// By user and access id: one that was added by its code may have no other yet.
+QHash<QString, Noted>& noted()
+{
+    static auto devices = [] {
+        platform::atReset([] { noted().clear(); });
+        return QHash<QString, Noted>();
+    }();
+    return devices;
+}
+
+QString keyOf(const QString& accessId)
+{
+    return model::Login::atWork().user + ' ' + accessId.toLower();
+}
+
+}  // namespace
 
 void AwayDevices::refresh()
 {
@@ -22,7 +48,7 @@ void AwayDevices::note()
         if (device->online && device->isCurrent)
             online += device->appId;
     }
-    KRDataCache::sharedInstance().gateWay_list([=, ids = ids_](const auto&, const cloud::Answer&) {
+    KRDataCache::sharedInstance().gateWay_list([=](const auto&, const cloud::Answer&) {
         bool isOneBack = false;
         for (const auto& device : KRDataCache::sharedInstance().gateway_list()) {
             const auto id = device->appId;
@@ -33,12 +59,31 @@ void AwayDevices::note()
             const bool wasOnline = device->isCurrent && !isTooLate ? device->online : online.contains(id);
             if (wasOnline || heard.contains(device->gwId.toLower()))
                 continue;
-            *ids += id;
+            noted()[keyOf(id)].at = platform::now();
             isOneBack |= isHeard;
         }
         if (isOneBack)
             KRCommonHandle::sharedClient().updateGateWay();  // whoever waits has passed it over
     });
+}
+
+void AwayDevices::noteBinding(const QString& accessId)
+{
+    noted()[keyOf(accessId)] = {.at = platform::now(), .isOfAnyKind = true};
+}
+
+void AwayDevices::drop(const QString& accessId)
+{
+    noted().remove(keyOf(accessId));
+}
+
+bool AwayDevices::contain(const home::ZuvoModel& device, const QList<int>& types)
+{
+    const auto one = noted().constFind(keyOf(device.appId));
+    if (one == noted().cend() || platform::now() - one->at >= std::chrono::minutes(30))
+        return false;
+    const auto isSought = [&](const auto& endPoint) { return types.contains(endPoint->epType.toInt()); };
+    return one->isOfAnyKind || types.isEmpty() || std::ranges::any_of(device.devices, isSought);
 }
 
 }  // namespace adding

@@ -2,23 +2,24 @@
 
 #include "home/zuvomodel.h"
 
-#include <QSet>
-
 namespace adding {
 
-// The hubs and Wi-Fi devices of the account that weren't at home when a new one was to be told the Wi-Fi.
-// After a change of the router they are what the user has before him, and the account has them already.
+// The hubs and Wi-Fi devices that the account has already, though the user is about to add them: those that
+// weren't at home when a new one was to be told the Wi-Fi, as after a change of the router, and those whose
+// binding was taken without an answer. One flow may bring several home. So each counts for all flows, until
+// it is dropped or half an hour has passed.
 class AwayDevices {
 public:
     // Has the cloud asked who is on line, some time before the next.
     static void refresh();
-    // Adds those of now. Both the home network and the cloud are asked, since either may miss one.
-    void note();
-    bool contains(const home::ZuvoModel& device) const { return ids_->contains(device.appId); }
-
-private:
-    // By access id: one that was added by its code may have no other yet.
-    std::shared_ptr<QSet<QString>> ids_ = std::make_shared<QSet<QString>>();  // shared with the request
+    // Adds those that are away now. Both the home network and the cloud are asked, since either may miss one.
+    static void note();
+    // One that is being bound. Its kind isn't known yet.
+    static void noteBinding(const QString& accessId);
+    // It is bound, or the user has been told that it is back.
+    static void drop(const QString& accessId);
+    // Whether it is one of them, and as far as is known of one of these types. Without types any will do.
+    static bool contain(const home::ZuvoModel& device, const QList<int>& types);
 };
 
 }  // namespace adding

@@ -1,5 +1,6 @@
 #include "adding/steps/binding.h"
 
+#include "adding/steps/awaydevices.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "home/notices.h"
@@ -75,12 +76,16 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
         return;
     const QString id = hub.gw_id.toLower();
     lastBindings()[id] = platform::now();
+    if (!home::KRDataCache::sharedInstance().zuvoWithAppId(hub.app_id))
+        AwayDevices::noteBinding(hub.app_id);  // the answer may be lost
     const auto ended = [=, underWay = underWay_](const cloud::Answer& answer) {
         *underWay = false;
-        if (answer.isAccepted())
+        if (answer.isAccepted()) {
             lastBindings()[id] = platform::now();
-        else
+            AwayDevices::drop(hub.app_id);
+        } else {
             lastBindings().remove(id);
+        }
         if (answer.isAccepted() && success == Told)
             tellHubAdded(hub.gw_id);
         done(answer.isAccepted(), answer);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "adding/steps/awaydevices.h"
 #include "adding/steps/binding.h"
 #include "adding/steps/flows.h"
 #include "ui/kit/controller.h"
@@ -48,8 +47,7 @@ public:
     void setDevName(const QString& name) { devName_ = name; }
     std::shared_ptr<ConfigManagerProtocol> delegate() const { return delegate_.lock(); }
     void setDelegate(std::weak_ptr<ConfigManagerProtocol> delegate) { delegate_ = std::move(delegate); }
-    Binding binding() const { return binding_; }         // for steps that take turns at it
-    AwayDevices& awayDevices() { return awayDevices_; }  // at any of its attempts
+    Binding binding() const { return binding_; }  // for steps that take turns at it
 
     void addProcess(const Item& item) { items_ += item; }
     void insertProcess(const Item& item, int index);
@@ -89,7 +87,6 @@ private:
     qsizetype processIndex_ = 0;
     std::set<Role> executedIDs_;
     Binding binding_;
-    AwayDevices awayDevices_;
 };
 
 }  // namespace adding

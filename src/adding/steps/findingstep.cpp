@@ -1,5 +1,6 @@
 #include "adding/steps/findingstep.h"
 
+#include "adding/steps/awaydevices.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "screens/hubvisit.h"

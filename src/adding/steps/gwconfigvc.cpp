@@ -1,5 +1,6 @@
 #include "adding/steps/gwconfigvc.h"
 
+#include "adding/steps/awaydevices.h"
 #include "adding/steps/wifientry.h"
 #include "cloud/data/notifychannel.h"
 #include "home/commonhandle.h"
@@ -71,26 +72,25 @@ bool GWConfigVC::hasComeBack(const Broadcast& heard, const home::ZuvoModel& know
     if (plan_.wanted == NamedHub)  // and not on its own Wi-Fi, where it hasn't tried the home's yet
         return home::isSameId(heard.gwId, param<QString>()) &&
                !cloud::isHubAccessPoint(home::currentWifiSSID());
-    const auto flow = configMgr();
-    if (!flow || !flow->awayDevices().contains(known))
-        return false;
     const bool isHub = heard.gwAbility & home::hasEndPoints;
-    const auto isSought = [this](const auto& device) { return plan_.types.contains(device->epType.toInt()); };
-    return plan_.wanted == AnyHub ? isHub : !isHub && std::ranges::any_of(known.devices, isSought);
+    return isHub == (plan_.wanted == AnyHub) && AwayDevices::contain(known, plan_.types);
 }
 
 // Before any new one: in a family with several accounts there may always be some.
 bool GWConfigVC::endWithThoseBack()
 {
-    QStringList names;
+    QStringList names, accessIds;
     for (const auto& heard : home::KRCommonHandle::broadcastInfo()) {
         const auto known = home::ownHub(heard->gwId);
-        if (known && hasComeBack(*heard, *known))
-            names += known->alias().isEmpty() ? nameOf(*heard) : known->alias();
+        if (!known || !hasComeBack(*heard, *known))
+            continue;
+        names += known->alias().isEmpty() ? nameOf(*heard) : known->alias();
+        accessIds += known->appId;
     }
     if (names.isEmpty() || !isOnTop())
         return false;
     ui::makeToast(names.join("、") + "已重新连接，无需再次添加");
+    std::ranges::for_each(accessIds, AwayDevices::drop);
     platform::notify(home::deviceAdded);  // the home page reads again who is on line
     exit();
     return true;

@@ -1,5 +1,6 @@
 #include "adding/steps/wifientry.h"
 
+#include "adding/steps/awaydevices.h"
 #include "home/commonhandle.h"
 #include "platform/log.h"
 #include "screens/zuvoreachability.h"
@@ -93,8 +94,7 @@ void GWOnlineVC::beginButtonClick()
         return makeToast("请输入当前wifi的ssid");
     if (!provisioning::Transmitter::fits(way_, wifi.ssid, wifi.pwd))
         return makeToast(wifiTooLong);
-    if (const auto flow = configMgr())
-        flow->awayDevices().note();
+    AwayDevices::note();
     KovraConfigSDK::sharedConfigSDK().searchClearGateway();
     KovraConfigSDK::sharedConfigSDK().searchGateway();
     stepNext(wifi);

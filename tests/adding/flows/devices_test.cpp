@@ -507,6 +507,86 @@ TEST_F(AddingDevices, OneThatIsBackAfterTheFailureEndsTheNextAttempt)
     expectBack("客厅插座");
 }
 
+TEST_F(AddingDevices, EachOfTwoThatWereToldTheWifiTogetherEndsItsOwnFlow)
+{
+    const auto first = unboxOwn(plug.box, "书房插座"), second = unboxOwn(robot.box, "客厅扫地机");
+    tellWifi(plug);
+    find({first});
+    expectBack("书房插座");
+    hear(second);
+    settle();
+    tellWifi(robot);
+    find({second});
+    expectBack("客厅扫地机");
+}
+
+TEST_F(AddingDevices, OneThatComesBackAfterItsFlowWasLeftEndsTheNextWithinHalfAnHour)
+{
+    for (const auto minutes : {25, 35}) {
+        const auto id = unboxOwn(plug.box, "书房插座");
+        begin(plug);
+        tap("开始");
+        enterWifi("添加", "wrong");
+        ASSERT_TRUE(comes("WSConfigVC"));
+        settle();
+        tap("取消");
+        stack().popToMain();
+        home.call("switchOn", {{"hub", id}});
+        wait(std::chrono::minutes(minutes));
+        hear(id);
+        begin(plug);
+        tap("开始");
+        settle();
+        enterWifi("添加");
+        find({id});
+        if (minutes < 30)
+            expectBack("书房插座");
+    }
+    wait(180s);
+    EXPECT_TRUE(comes("WSFailureVC"));
+}
+
+TEST_F(AddingDevices, OneWhoseBindingWasTakenWithoutAnAnswerEndsTheNextAttemptOnce)
+{
+    const auto id = unbox("socket");
+    goToBinding(id);
+    home.call("fault", {{"path", "/gw/add_gw"}, {"cut", true}, {"times", 1}});
+    tap("完成");
+    ASSERT_TRUE(comes("WSFailureVC"));
+    timesAsked("");
+    tap("重新添加");
+    settle();
+    tap("添加");
+    find({id});
+    expectBack("新插座");
+    EXPECT_TRUE(hasTile("新插座"));
+    tellWifi(plug);
+    find({id});
+    wait(180s);
+    EXPECT_TRUE(comes("WSFailureVC"));
+}
+
+TEST_F(AddingDevices, AWrongPassPhraseFailsAlsoBesideAnOldSocket)
+{
+    const auto old = unboxOwn(plug.box, "书房插座");
+    home.call("switchOn", {{"hub", old}});
+    hear(old);
+    unbox("socket");
+    begin(plug);
+    tap("开始");
+    settle();
+    enterWifi("添加", "wrong");
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        ASSERT_TRUE(comes("WSConfigVC"));
+        find({old});
+        wait(180s);
+        ASSERT_TRUE(comes("WSFailureVC"));
+        tap("重新添加");
+        tap("添加");
+    }
+    EXPECT_EQ(toasts(), QStringList());
+}
+
 TEST_F(AddingDevices, AFlowThatIsTakenFromTheStackEndsWithAllItDid)
 {
     const auto id = unbox("airCleaner");
