@@ -2,6 +2,7 @@
 
 #include "adding/devices/camerasteps.h"
 #include "adding/gateway/epconfigvc.h"
+#include "home/commonhandle.h"
 #include "model/devicetypes.h"
 #include "platform/files.h"
 #include "platform/json.h"
@@ -148,6 +149,21 @@ void KROneKeyVC::viewDidLoad()
     const auto oneKeyBtn =
         foot->addButton({.frame = {0, 25, 320, 60}, .title = "智能一键添加", .fill = look::answer});
     oneKeyBtn->onTap(this, &KROneKeyVC::autoBtnClick);
+}
+
+// A hub that was just added by its code can be chosen once it has told its access id: it is asked as soon as
+// it is heard.
+void KROneKeyVC::viewDidAppear(bool animated)
+{
+    KRGuidVC::viewDidAppear(animated);
+    hubsForEndPoints();
+    home::KRCommonHandle::sharedClient().setBlock(this, [](const auto&) { hubsForEndPoints(); });
+}
+
+void KROneKeyVC::viewWillDisappear(bool animated)
+{
+    KRGuidVC::viewWillDisappear(animated);
+    home::KRCommonHandle::sharedClient().unSetBlock(this);
 }
 
 void KROneKeyVC::autoBtnClick()

@@ -50,6 +50,8 @@ class KROneKeyVC : public KRGuidVC {
 public:
     explicit KROneKeyVC(bool isGatewayGuid = false) : KRGuidVC(isGatewayGuid) {}
     void viewDidLoad() override;
+    void viewDidAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
 
 private:
     void autoBtnClick();

@@ -58,7 +58,7 @@ home::Hubs hubsForEndPoints()
     for (const auto& heard : KRCommonHandle::broadcastInfo())
         home::identifyHub(heard->gwId, [] {});
     auto hubs = home::ZuvoManager::searchMyZuvoEX();
-    hubs.removeIf([](const auto& hub) { return !hub->islocal || !(hub->ability & home::hasEndPoints); });
+    hubs.removeIf([](const auto& hub) { return !hub->islocal || hub->gwEnabled(); });
     return hubs;
 }
 

@@ -86,6 +86,25 @@ TEST_F(AddingList, AddingAllInOneGoAsksForOneOfTheHubsAtHome)
     EXPECT_TRUE(comes("OneKeyWaitingVC"));
 }
 
+TEST_F(AddingList, AHubWhoseCodeWasScannedWhileItStartedIsOfferedOnceItIsHeard)
+{
+    const auto id = unbox("moduleHub", {{"alias", "阁楼主机"}});
+    openList();
+    const auto code = box(id)["code"];
+    home.call("showCode", {{"text", code}});
+    home.call("fault", {{"path", "/device/get_status"}, {"device", code}, {"status", 500}, {"body", "{}"}});
+    tap("门磁感应器");
+    EXPECT_TRUE(toasted("主机添加成功"));
+    ASSERT_TRUE(comes("KROneKeyVC"));
+    home.call("switchOn", {{"hub", id}});
+    find({id});
+    ASSERT_TRUE(owns(id));
+    tap("智能一键添加");
+    tap("阁楼主机");
+    tap("确定");
+    EXPECT_TRUE(comes("OneKeyWaitingVC"));
+}
+
 TEST_F(AddingList, TheMotionSensorIsWokenBeforeItsCodeIsRead)
 {
     openList();
