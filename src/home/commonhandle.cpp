@@ -29,11 +29,19 @@ KRCommonHandle& KRCommonHandle::sharedClient()
 KRCommonHandle::KRCommonHandle()
 {
     KovraConfigSDK::sharedConfigSDK().registerMainControlCallback(this, [this](const Params&, int event) {
-        if (event == event_search_ended)
-            broadCastInfo();
+        if (event == event_search_started && search_ == Search::None)
+            search_ = Search::Begun;
+        if (event != event_search_ended)
+            return;
+        if (search_ == Search::None)  // it has begun in the network before
+            KovraConfigSDK::sharedConfigSDK().searchGateway();
+        else
+            search_ = Search::Ended;
+        broadCastInfo();
     });
     // In another network the hubs have other addresses, or aren't there.
     reachability_ = platform::observe(platform::phonenotice::reachabilityChanged, [this](const auto&) {
+        search_ = Search::None;
         if (platform::phone().network->reachability() == platform::Reachability::None)
             return;
         KovraConfigSDK::sharedConfigSDK().searchClearGateway();

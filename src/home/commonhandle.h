@@ -26,6 +26,9 @@ public:
 
     // The hubs heard, now.
     static Broadcasts broadcastInfo();
+    // Whether a whole search has ended since the network last changed. Until then hubs that are there may be
+    // missing.
+    bool hasHeardAll() const { return search_ == Search::Ended; }
     // Those that don't belong to the user.
     static Broadcasts gatewayFilter(const Broadcasts& heard);
 
@@ -63,6 +66,7 @@ private:
     bool isAllowShow() const;  // the notice and the popup of new hubs
     std::shared_ptr<ui::View> otherVisibleView() const;
 
+    enum class Search { None, Begun, Ended } search_ = Search::None;  // since the network last changed
     platform::TimerId gatewayTimer_ = 0;
     std::vector<std::shared_ptr<const Entry>> listeners_;
     Popup popup_;

@@ -85,8 +85,14 @@ void HubSheet::touchesBegan(Touch& touch)
         Sheet::touchesBegan(touch);
 }
 
+// Each search leads here. Rows that are drawn anew lose the touch that is on them.
 void HubSheet::setBcArray(const home::Broadcasts& hubs)
 {
+    const auto isSameRow = [](const auto& one, const auto& other) {
+        return one->gwId == other->gwId && one->gwAlias == other->gwAlias;
+    };
+    if (std::ranges::is_permutation(hubs, bcArray_, isSameRow))
+        return;
     bcArray_ = hubs;
     setNeedsLayout();
     table_->reloadData();

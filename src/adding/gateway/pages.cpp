@@ -17,9 +17,12 @@ void registerGatewayPages()
     registerHubSteps();
     ui::registerPages<QRScannVC, SNInPutVC, EPConfigVC, ZuvoMiniGWStep1VC, PrepareGatewayVC>();
     ui::registerPagesWith<QString, OneKeyWaitingVC>();
-    home::KRCommonHandle::sharedClient().setPopup([](ui::View& host, home::Broadcasts offers) {
+    auto& lan = home::KRCommonHandle::sharedClient();
+    lan.setPopup([&lan](ui::View& host, home::Broadcasts offers) {
+        if (!lan.hasHeardAll() && ZuvoGateWayView::existInView(host))
+            return;  // the Wi-Fi was gone, perhaps only for a moment
         offers.removeIf([](const auto& hub) { return isJustBound(hub->gwId); });
-        const bool isHomePage = &host == home::KRCommonHandle::sharedClient().rootView().get();
+        const bool isHomePage = &host == lan.rootView().get();
         isHomePage ? ZuvoGateWayView::offer(host, offers) : ZuvoGateWayView::showInView(host, offers);
     });
 }

@@ -15,6 +15,12 @@ using adding::ZuvoGateWayView;
 class FoundHubs : public GatewayTest {
 protected:
     double panelHeight() { return all<adding::HubSheet>().first()->popUpBgView().height(); }
+    // The one that is under way, and a whole one.
+    void endSearches()
+    {
+        for (int search = 0; search < 3; ++search)
+            wait(10s);
+    }
     void showAddPopup(platform::Task finish = {})
     {
         home::KRCommonHandle::sharedClient().setRootView(nullptr);  // or the other popup comes, too
@@ -93,7 +99,7 @@ TEST_F(FoundHubs, ThatWereTurnedDownComeBackOnlyWithAFurtherOneOrAfterALogin)
     const auto third = readyHub("花园主机");
     offer({third});
     goAway();
-    home::KRCommonHandle::sharedClient().updateGateWay();
+    endSearches();
     EXPECT_FALSE(isOffering());
     goAway(false);
     offer({third});
@@ -118,6 +124,30 @@ TEST_F(FoundHubs, ThatWereTurnedDownComeBackOnlyWithAFurtherOneOrAfterALogin)
     ASSERT_TRUE(owns(third) && comes("KRMainVC"));
     offer({});
     EXPECT_TRUE(isOffering());
+}
+
+TEST_F(FoundHubs, StayWhileTheWifiIsGoneForAMomentAndTakeATapDuringWhichASearchEnds)
+{
+    beAtHome();
+    const auto id = readyHub("阁楼主机", "secret99");
+    offer({id});
+    const auto place = screen.find("添加 阁楼主机")->convertTo(screen.window(), QPointF(5, 5));
+    screen.press(place);
+    offer({id});  // a search ends under the finger
+    screen.release();
+    ASSERT_TRUE(sees([&] { return all<ui::ZuvoDialog>().size() == 1; }));
+    wait(500ms);
+    fill(all<ui::ZuvoDialog>().first()->textField(), "secret");
+    join("");
+    wait(1s);
+    join();
+    ASSERT_TRUE(isOffering());
+    ASSERT_EQ(all<ui::ZuvoDialog>().size(), 1);
+    EXPECT_EQ(all<ui::ZuvoDialog>().first()->textField().text(), "secret");
+    picture("add found password after a pause");
+    hear(id);
+    giveHubPassword("secret99");
+    EXPECT_TRUE(owns(id));
 }
 
 TEST_F(FoundHubs, FailuresAreSaidAndToldAndThePasswordIsAskedFor)
