@@ -80,13 +80,18 @@ SCRowData JLMSettingVC::switchRow(const QString& title, Setting& setting)
     return {.title = title, .on = setting.on, .toggled = toggled, .enabled = isEnabled(setting.key)};
 }
 
+// One at a time: a second tap would turn the motor back.
 SCRowData JLMSettingVC::commandRow(const QString& title, int dpId, const QString& key, const QString& told)
 {
     const auto done = [=, this](bool ok) {
         if (ok)
             ui::makeToast(*view(), told);
     };
-    return {.title = title, .action = [=, this] { publish(dpId, {{key, true}}, done); }};
+    const auto command = [=, this] {
+        if (!commanding_.isUnderWay())
+            publish(dpId, {{key, true}}, commanding_.begin(*view()).until(done));
+    };
+    return {.title = title, .action = command};
 }
 
 void JLMSettingVC::reset()

@@ -46,6 +46,7 @@ private:
     bool isUnbinding_ = false;  // only then does the motor's word remove it
     platform::TimerId unbindingLimit_ = 0;
     ui::Waiting waitingForMotor_;
+    ui::SingleWait commanding_;
 };
 
 }  // namespace devices

@@ -204,8 +204,15 @@ TEST_F(CurtainMotor, ItsSettingsReachItAtHomeAndAway)
     tap("位置同步");
     EXPECT_TRUE(toasted("窗帘位置已同步"));
     goAway();
+    timesAsked("");
+    home.call("fault", {{"path", "/publish"}, {"hold", true}});
     tap("窗帘换向");
+    EXPECT_TRUE(shows("加载中"));
+    tap("窗帘换向");  // would turn it back
+    home.call("fault", {{"path", "/publish"}});
     EXPECT_TRUE(toasted("已改变窗帘运动方向"));
+    EXPECT_EQ(timesAsked("/publish"), 1);
+    EXPECT_FALSE(shows("加载中"));
     EXPECT_TRUE(becomes(study, 3, {{"setloc", 60}}));
     tap("删除设备");
     EXPECT_TRUE(toasted("请将手机网络切换到与主机同一网络环境中"));
