@@ -67,6 +67,7 @@ void AirCleanerMainViewController::updateDpCmd(const QJsonObject& report, int dp
 
 void AirCleanerMainViewController::acControlBtnAction(CleanerPoint point)
 {
+    auto& button = deviceView().button(point);
     switch (point) {
         case Mode:
             return ZuvoAirCleanerDialog::present("模式", {"自动", "手动", "睡眠"},
@@ -75,11 +76,11 @@ void AirCleanerMainViewController::acControlBtnAction(CleanerPoint point)
             return ZuvoAirCleanerDialog::present("风速", {"1档", "2档", "3档", "4档", "5档"},
                                                  whileAlive([this](int row) { selectedFanspeedCell(row); }));
         case UvLamp:
-            return switchOption(UvLamp, "UV", !state_.uv);
+            return switchOption(UvLamp, "UV", !button.wasSelected());
         case Anion:
-            return switchOption(Anion, "anion", !state_.anion);
+            return switchOption(Anion, "anion", !button.wasSelected());
         default:
-            return send(Power, {{"power", !state_.power.value_or(false)}});
+            return send(Power, {{"power", !button.wasSelected()}});
     }
 }
 

@@ -145,6 +145,7 @@ void AirCleanerView::redraw(const CleanerState& state)
     for (const auto& kind : keyKinds) {
         const auto& key = keys_.at(kind.point);
         const bool isLit = on && (!kind.option || state.*kind.option);
+        key.button->setSelected(isLit);
         const auto picture =
             cleanerPicture("按钮" + (isLit ? kind.lit : kind.dim).value(kind.value(state), kind.dim[0]));
         key.button->setImage(picture);
@@ -153,7 +154,6 @@ void AirCleanerView::redraw(const CleanerState& state)
                                                    : on && !state.underWay.contains(kind.point));
         key.caption->setTextColor(isLit ? look::white : inactive);
     }
-    button(Power).setSelected(on);
 }
 
 }  // namespace devices::air

@@ -61,7 +61,7 @@ void KRMusicVC::viewDidLoad()
 
 void KRMusicVC::playMusic(Button& button)
 {
-    send(playPoint, {{"cmd", button.isSelected() ? "start" : "pause"}});
+    send(playPoint, {{"cmd", button.wasSelected() ? "start" : "pause"}});
 }
 
 void KRMusicVC::skip(const char* word)

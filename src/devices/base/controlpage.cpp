@@ -18,10 +18,9 @@ void RadioGroup::select(const QJsonValue& value) const
 
 std::optional<QJsonObject> ControlRow::commandOf(const RadioGroup::Choice& tapped, bool isCurrent) const
 {
-    const bool isLit = tapped.button->isSelected();
-    if (kind == Change && isLit && isCurrent)
+    if (kind == Change && tapped.button->isSelected() && isCurrent)
         return {};
-    return QJsonObject{{key, kind == Toggle ? QJsonValue(!isLit) : tapped.value}};
+    return QJsonObject{{key, kind == Toggle ? QJsonValue(!tapped.button->wasSelected()) : tapped.value}};
 }
 
 void ControlRow::show(const QJsonObject& command) const

@@ -22,7 +22,7 @@ void ZSLightVC::viewDidLoad()
 
 void ZSLightVC::lightCtrlButtonClick(ui::Button& button)
 {
-    send(switchPoint, {{"sw", !button.isSelected()}});
+    send(switchPoint, {{"sw", !button.wasSelected()}});
 }
 
 // Under the finger the bulb shows what is to come, also while it is off.

@@ -21,7 +21,7 @@ void ZSSwitchVC::dataPointsFetched(const QJsonArray& dataPoints)
 void ZSSwitchVC::switchClick(ui::Button& button)
 {
     button.disableFor(500ms);
-    send(button.tag(), {{"sw", !button.isSelected()}});
+    send(button.tag(), {{"sw", !button.wasSelected()}});
 }
 
 void ZSSwitchVC::updateDpCmd(const QJsonObject& command, int dpId)

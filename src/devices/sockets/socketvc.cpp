@@ -182,9 +182,9 @@ void MeteringSocketVC::showPowerFigure()
 
 // What the user does, and what the page does by itself
 
-void MeteringSocketVC::switchBtnAction()
+void MeteringSocketVC::switchBtnAction(ui::Button& button)
 {
-    const bool openOrclose = !power_;
+    const bool openOrclose = !button.wasSelected();
     send(brand_.relay.dpId, {{brand_.relay.key, openOrclose}}, [this, openOrclose] {
         if (power_ != openOrclose)  // else the socket's reports were quicker, and they tell more
             showRelay(openOrclose);

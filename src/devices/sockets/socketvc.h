@@ -35,7 +35,7 @@ private:
     bool leaks() const;
     void showEnergy(qint64 counter);
     void showPowerFigure();
-    void switchBtnAction();
+    void switchBtnAction(ui::Button& button);
     void resetBtnAction();
     void shareBtnAction();
     void timingBtnAction() { bookings_->addBooking(); }

@@ -1,5 +1,7 @@
 #include "ui/kit/control.h"
 
+#include <QScopeGuard>
+
 namespace ui {
 
 void Control::addAction(Action action)
@@ -56,6 +58,7 @@ bool Control::isNear(const Touch& touch) const
 
 void Control::touchesBegan(Touch&)
 {
+    seenSelected_ = selected_;  // also while disabled, which may end under the finger
     if (!enabled_)
         return;
     setHighlighted(true);
@@ -73,6 +76,7 @@ void Control::touchesMoved(Touch& touch)
 
 void Control::touchesEnded(Touch& touch)
 {
+    const auto end = qScopeGuard([this] { seenSelected_.reset(); });
     if (!enabled_)
         return setHighlighted(false);
     setHighlighted(false);
@@ -81,6 +85,7 @@ void Control::touchesEnded(Touch& touch)
 
 void Control::touchesCancelled(Touch&)
 {
+    seenSelected_.reset();
     setHighlighted(false);
     if (enabled_)
         send(Event::Cancel);

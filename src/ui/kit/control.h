@@ -33,6 +33,8 @@ public:
     void disableFor(Ms time);
     bool isSelected() const { return selected_; }
     void setSelected(bool selected) { set(selected_, selected); }
+    // The same when the finger came down: a tap switches what the user saw then, whatever was told since.
+    bool wasSelected() const { return seenSelected_.value_or(selected_); }
     bool isHighlighted() const { return highlighted_; }
     void setHighlighted(bool highlighted) { set(highlighted_, highlighted); }
 
@@ -100,6 +102,7 @@ private:
     std::vector<Action> actions_;
     bool enabled_ = true;
     bool selected_ = false;
+    std::optional<bool> seenSelected_;  // while it is touched
     bool highlighted_ = false;
 };
 

@@ -351,6 +351,29 @@ TEST_P(CommandedPages, ShowWhatBecomesOfACommand)
     EXPECT_TRUE(comesTo([&] { return isRight(); })) << seen();
 }
 
+// Away from home an answer takes its time. Who sees nothing happen taps again, and means the same.
+TEST_P(CommandedPages, RepeatACommandAtASecondTap)
+{
+    begin();
+    goAway();
+    open();
+    home.setGate("mqtt", {.hold = true});  // only the answers tell
+    home.call("fault", {{"path", "/publish"}, {"hold", true}});
+    const auto& control = row().control(*this);
+    tap(control);
+    if (dynamic_cast<const ui::Switch*>(&control))  // it shows the command by itself
+        return;
+    screen.press(control.toWindow().map(control.bounds().center()));
+    home.call("fault", {{"path", "/publish"}});
+    EXPECT_TRUE(until([&] { return row().shows(*this) == true; }));
+    screen.release();
+    settle();
+    EXPECT_EQ(row().shows(*this), true) << seen();
+    const auto value = valueOf(name(), row().dpId).toObject();
+    EXPECT_EQ(platform::joined(value, row().now), value);
+    home.setGate("mqtt");
+}
+
 // What was asked for before a device went off line isn't shown among the words that say so.
 TEST_F(ApplicationTest, ALateValueOfADeviceThatIsOffLineIsNotDrawn)
 {

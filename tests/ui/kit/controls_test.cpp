@@ -1,5 +1,6 @@
 #include "support/screen.h"
 #include "ui/kit/activity.h"
+#include "ui/kit/button.h"
 #include "ui/kit/pagedots.h"
 #include "ui/kit/plot.h"
 #include "ui/kit/ring.h"
@@ -119,6 +120,28 @@ TEST(Switch, TellsOfTapsAndDragsOnce)
         EXPECT_TRUE(flip->isOn());
         EXPECT_EQ(changes, 3);
     }
+}
+
+TEST(Control, KnowsWhatWasSeenWhenTheFingerCameDown)
+{
+    Screen screen;
+    const auto button = screen.window().add<Button>(QRectF(20, 40, 90, 90));
+    std::vector<bool> seen;
+    button->onTap(button.get(), [&] { seen.push_back(button->wasSelected()); });
+    screen.press({60, 80});
+    button->setSelected(true);
+    screen.release();
+    button->send(Event::UpInside);  // without a finger
+    button->setEnabled(false);
+    screen.press({60, 80});
+    button->setSelected(false);
+    button->setEnabled(true);
+    screen.release();
+    screen.press({60, 80});
+    button->setSelected(true);
+    screen.window().cancelTouches();
+    button->send(Event::UpInside);
+    EXPECT_EQ(seen, std::vector({false, true, true, true}));
 }
 
 TEST(CurvePlot, StaysWithinItsValues)
