@@ -68,13 +68,17 @@ void AirCleanerMainViewController::updateDpCmd(const QJsonObject& report, int dp
 void AirCleanerMainViewController::acControlBtnAction(CleanerPoint point)
 {
     auto& button = deviceView().button(point);
+    // What is chosen in a dialog is sent in the name of the button that opened it.
+    const auto chosen = [&](void (AirCleanerMainViewController::*choose)(int)) {
+        return whileAlive([=, this, &button](int row) { button.act([=, this] { (this->*choose)(row); }); });
+    };
     switch (point) {
         case Mode:
             return ZuvoAirCleanerDialog::present("模式", {"自动", "手动", "睡眠"},
-                                                 whileAlive([this](int row) { selectedCell(row); }));
+                                                 chosen(&AirCleanerMainViewController::selectedCell));
         case FanSpeed:
             return ZuvoAirCleanerDialog::present("风速", {"1档", "2档", "3档", "4档", "5档"},
-                                                 whileAlive([this](int row) { selectedFanspeedCell(row); }));
+                                                 chosen(&AirCleanerMainViewController::selectedFanspeedCell));
         case UvLamp:
             return switchOption(UvLamp, "UV", !button.wasSelected());
         case Anion:

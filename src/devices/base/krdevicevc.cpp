@@ -6,6 +6,7 @@
 #include "home/commonhandle.h"
 #include "home/route.h"
 #include "model/userdefault.h"
+#include "ui/kit/busysign.h"
 #include "ui/kit/window.h"
 #include "ui/widgets/loadingview.h"
 
@@ -169,14 +170,29 @@ void KRDeviceVC::showAsDone(int dpId, const QJsonObject& command)
         updateDpCmd(command, dpId);
 }
 
+// The button of this page whose tap is being answered. Sliders and switches show at once what was chosen, and
+// a button that takes no touches meanwhile has a sign of its own.
+std::weak_ptr<ui::View> KRDeviceVC::tappedButton()
+{
+    const auto button = std::dynamic_pointer_cast<ui::Button>(ui::Control::acting());
+    const bool needsSign = button && button->isInside(*view()) && button->isUserInteractionEnabled();
+    return needsSign ? button : nullptr;
+}
+
 KRDeviceVC::Sending KRDeviceVC::showsWhenTaken(int dpId, const QJsonObject& command, platform::Task taken,
                                                platform::Task failed)
 {
     const auto sent = std::make_shared<Moment>();
+    const auto setBusy = [=, button = tappedButton()](bool isBusy) {
+        if (const auto shown = button.lock())
+            ui::showBusy(*shown, isBusy, sent.get());
+    };
+    setBusy(true);
     const auto leaves = whileAlive([=, this] { *sent = watch_.announceCommand(dpId); });
     ++underWay_[dpId];
     const auto answered = [=, this](const cloud::Answer& answer) {
         --underWay_[dpId];
+        setBusy(false);
         if (!answer.isAccepted()) {
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
             return failed ? failed() : void();

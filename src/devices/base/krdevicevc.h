@@ -86,7 +86,7 @@ protected:
     // What a command brings about at another data point; to be called when it was taken.
     void showAsDone(int dpId, const QJsonObject& command);
     // For a page that sends a command by itself: what is to be done when it leaves, and with its answer, as
-    // send() does it.
+    // send() does it. Until then the button that was tapped shows that it is busy.
     struct Sending {
         platform::Task leaves;
         cloud::Done answered;
@@ -103,6 +103,7 @@ protected:
 private:
     void watchChanged() override;
     void route(int dpId, const QJsonObject& command, const Sending& sending);
+    std::weak_ptr<ui::View> tappedButton();
     void closeTimer();
 
     std::shared_ptr<home::KRDeviceInfo> device_;

@@ -1,6 +1,7 @@
 #include "devices/sensors/gatemagnetismvc.h"
 
 #include "platform/log.h"
+#include "ui/kit/busysign.h"
 
 namespace devices {
 
@@ -48,6 +49,7 @@ void GateMagnetismVC::showNotices()
     auto& segment = deviceView().segment();
     const auto state = notices_.state();
     segment.setUserInteractionEnabled(state != NoticeSwitch::Busy);
+    ui::showBusy(segment.bell(), state == NoticeSwitch::Busy);
     if (state != NoticeSwitch::Busy)
         segment.setOn(state == NoticeSwitch::Unknown ? std::nullopt : std::optional(notices_.isOn()));
     if (state == NoticeSwitch::Unknown)

@@ -10,6 +10,7 @@ public:
     explicit GMSegment(const QRectF& frame);
 
     ui::Button& noticeHalf() { return *halves_[0]; }
+    ui::View& bell() { return *left_icon_; }
     ui::Button& messageHalf() { return *halves_[1]; }
     void setOn(std::optional<bool> on);  // nothing: the cloud hasn't told
     void setMessage(const QString& message) { right_sublabel_->setText(message); }

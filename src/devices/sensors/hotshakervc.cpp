@@ -4,6 +4,7 @@
 #include "home/notices.h"
 #include "platform/notifications.h"
 #include "screens/openpage.h"
+#include "ui/kit/busysign.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/tabcontroller.h"
 #include "ui/kit/toast.h"
@@ -73,6 +74,7 @@ void HotShakerVC::showDefence()
 {
     const auto state = defence_.state();
     shakerView().switcher().setUserInteractionEnabled(state != NoticeSwitch::Busy);
+    ui::showBusy(shakerView().switcher(), state == NoticeSwitch::Busy);
     if (state == NoticeSwitch::Busy)
         return;
     setBarStyle(defence_.isOn() ? Armed : Resting);

@@ -6,6 +6,7 @@
 #include "linkage/records.h"
 #include "model/room.h"
 #include "model/text.h"
+#include "ui/kit/busysign.h"
 #include "ui/kit/toast.h"
 
 namespace linkage {
@@ -146,6 +147,7 @@ void KRModeModifyVC::navRight()
     content.actions = devTable_->actions();
     content.actions.removeIf([](const Mode_Content_Action& action) { return action.cmd.isEmpty(); });
     const auto saving = saving_.begin();
+    showBusy(*topBar().rightButton(), true);
     if (const int modeId = mode_.modeId.toInt(); !isNew()) {
         const auto done = [=, this](const Answer& answer) {
             saved(answer.isConfirmed() ? modeId : 0, answer);
@@ -162,6 +164,7 @@ void KRModeModifyVC::saved(int modeId, const Answer& answer)
 {
     tellIfLeft();
     touchEnabled();
+    showBusy(*topBar().rightButton(), false);
     if (modeId == 0)
         return say(answer);
     KRDataCache::sharedInstance().modesNamed([](const auto&, const Answer&) {});

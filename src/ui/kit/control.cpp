@@ -3,6 +3,11 @@
 #include <QScopeGuard>
 
 namespace ui {
+namespace {
+
+std::weak_ptr<View> actor;
+
+}  // namespace
 
 void Control::addAction(Action action)
 {
@@ -26,8 +31,20 @@ void Control::send(Event event)
     const auto actions = actions_;
     for (const auto& action : actions) {
         if (action.event == event && !action.life.expired())
-            action.call(*this);
+            act([&] { action.call(*this); });
     }
+}
+
+void Control::act(const std::function<void()>& action)
+{
+    const auto before = std::exchange(actor, weak_from_this());
+    action();
+    actor = before;
+}
+
+std::shared_ptr<View> Control::acting()
+{
+    return actor.lock();
 }
 
 bool Control::isHeard(Event event) const

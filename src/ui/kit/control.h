@@ -77,6 +77,10 @@ public:
     // Calls everyone who listens for the event.
     void send(Event event);
     bool isHeard(Event event) const;
+    // Does something in the control's name, as send() does; also later, such as after a question.
+    void act(const std::function<void()>& action);
+    // In whose name something is being done, or nobody.
+    static std::shared_ptr<View> acting();
 
     void touchesBegan(Touch& touch) override;
     void touchesMoved(Touch& touch) override;

@@ -10,6 +10,7 @@
 #include "platform/settings.h"
 #include "support/application.h"
 #include "support/timeofday.h"
+#include "ui/kit/activity.h"
 #include "ui/kit/plot.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/cells.h"
@@ -179,6 +180,18 @@ TEST_F(Cleaner, ItsButtonsFollowItsState)
     home.call("fault", {{"path", "/datapoint/publish"}, {"hold", true}});
     tap(panel().button(Anion));
     EXPECT_EQ(enabled(), (QList<int>{Power, Mode, FanSpeed, UvLamp}));
+    tap(panel().button(FanSpeed));
+    tap("5档");
+    wait(300ms);
+    QList<int> busy;
+    for (const auto point : {Power, Mode, FanSpeed, Anion, UvLamp}) {
+        for (const auto* sign : all<ui::ActivitySign>()) {
+            if (sign->isInside(panel().button(point)))
+                busy += point;
+        }
+    }
+    EXPECT_EQ(busy, (QList<int>{FanSpeed, Anion})) << "also the one that opened the dialog";
+    picture("busy cleaner options");
     home.call("fault", {{"path", "/datapoint/publish"}});
     EXPECT_TRUE(sees([] { return enabled().size() == 5; }) && hasPicture(Anion, "05"));
     refuse("/datapoint/publish");

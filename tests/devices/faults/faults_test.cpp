@@ -14,6 +14,7 @@
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "support/application.h"
+#include "ui/kit/activity.h"
 #include "ui/kit/switch.h"
 
 // Every kind of device page against everything that can go wrong between it and its device. Whatever happens,
@@ -352,7 +353,7 @@ TEST_P(CommandedPages, ShowWhatBecomesOfACommand)
 }
 
 // Away from home an answer takes its time. Who sees nothing happen taps again, and means the same.
-TEST_P(CommandedPages, RepeatACommandAtASecondTap)
+TEST_P(CommandedPages, TellThatACommandIsUnderWayAndRepeatItAtASecondTap)
 {
     begin();
     goAway();
@@ -360,14 +361,26 @@ TEST_P(CommandedPages, RepeatACommandAtASecondTap)
     home.setGate("mqtt", {.hold = true});  // only the answers tell
     home.call("fault", {{"path", "/publish"}, {"hold", true}});
     const auto& control = row().control(*this);
+    const auto signs = [&] {
+        return std::ranges::count_if(all<ui::ActivitySign>(),
+                                     [&](const auto* sign) { return sign->isInside(control); });
+    };
     tap(control);
-    if (dynamic_cast<const ui::Switch*>(&control))  // it shows the command by itself
+    wait(100ms);
+    EXPECT_EQ(signs(), 0);
+    wait(150ms);
+    const bool showsItself = dynamic_cast<const ui::Switch*>(&control);
+    EXPECT_EQ(signs(), showsItself ? 0 : 1);
+    if (showsItself)  // and a second tap is meant to undo it
         return;
+    picture(QString("busy %1").arg(row().name));
+
     screen.press(control.toWindow().map(control.bounds().center()));
     home.call("fault", {{"path", "/publish"}});
     EXPECT_TRUE(until([&] { return row().shows(*this) == true; }));
     screen.release();
     settle();
+    EXPECT_EQ(signs(), 0);
     EXPECT_EQ(row().shows(*this), true) << seen();
     const auto value = valueOf(name(), row().dpId).toObject();
     EXPECT_EQ(platform::joined(value, row().now), value);

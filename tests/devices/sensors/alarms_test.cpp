@@ -6,6 +6,7 @@
 #include "platform/phone.h"
 #include "sensortest.h"
 #include "support/timeofday.h"
+#include "ui/kit/activity.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
 using namespace devices;
@@ -78,7 +79,16 @@ TEST_F(Door, SwitchesOneRuleFromItsPageAndItsSettings)
     tapBack();
     settle();
 
-    tapAndSettle(half);
+    home.call("fault", {{"path", "/rule_list"}, {"hold", true}});
+    tap(half);
+    EXPECT_TRUE(all<ui::ActivitySign>().isEmpty());
+    wait(200ms);
+    ASSERT_EQ(all<ui::ActivitySign>().size(), 1);
+    EXPECT_TRUE(all<ui::ActivitySign>()[0]->isInside(pageView<GateMagnetismView>().segment().bell()));
+    picture("busy door");
+    mend("/rule_list");
+    settle();
+    EXPECT_TRUE(all<ui::ActivitySign>().isEmpty());
     EXPECT_TRUE(shows("已关闭"));
     expectNoPush(door, 1, {{"alarm", true}});
     expectNoPush(door, 1, {{"alarm", false}});

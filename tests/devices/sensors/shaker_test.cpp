@@ -8,6 +8,7 @@
 #include "platform/preferences.h"
 #include "sensortest.h"
 #include "support/timeofday.h"
+#include "ui/kit/activity.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
 using namespace devices;
@@ -71,8 +72,16 @@ TEST_F(Shaker, IsArmedAndWarns)
     EXPECT_EQ(pageName(), "KRMainVC");
     openDevice(shaker);
     EXPECT_TRUE(shakerView().defenceOpen());
+    home.call("fault", {{"path", "/rule_list"}, {"hold", true}});
+    tap(shakerView().switcher());
+    wait(200ms);
+    ASSERT_EQ(all<ui::ActivitySign>().size(), 1);
+    EXPECT_TRUE(all<ui::ActivitySign>()[0]->isInside(shakerView().switcher()));
+    picture("busy shaker");
     refuse("/del_rule_list");
-    tapSwitch();
+    mend("/rule_list");
+    settle();
+    EXPECT_TRUE(all<ui::ActivitySign>().isEmpty());
     EXPECT_TRUE(toasted("不行"));
     EXPECT_TRUE(shakerView().defenceOpen());
     tapSwitch();

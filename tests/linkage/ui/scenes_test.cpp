@@ -4,6 +4,7 @@
 #include "linkage/ui/modelist.h"
 #include "model/room.h"
 #include "support/joining.h"
+#include "ui/kit/activity.h"
 
 using namespace linkage;
 
@@ -134,6 +135,8 @@ TEST_F(Scenes, MadeHereRunInTheHomeAndStayAsTheyAre)
     hold("/build_mode");
     tap("确定");
     wait(3s);
+    EXPECT_EQ(all<ui::ActivitySign>().size(), 1);
+    picture("busy scene editor");
     tap("确定");
     mend("/build_mode");
     ASSERT_TRUE(sees([] { return pageName() == "KRModeListVC"; }));

@@ -1,5 +1,6 @@
 #include "support/screen.h"
 #include "ui/kit/activity.h"
+#include "ui/kit/busysign.h"
 #include "ui/kit/button.h"
 #include "ui/kit/pagedots.h"
 #include "ui/kit/plot.h"
@@ -120,6 +121,41 @@ TEST(Switch, TellsOfTapsAndDragsOnce)
         EXPECT_TRUE(flip->isOn());
         EXPECT_EQ(changes, 3);
     }
+}
+
+TEST(Button, TellsThatItIsBusyAfterAWhile)
+{
+    Screen screen;
+    const auto button = screen.window().add<Button>(QRectF(20, 40, 90, 90));
+    int taps = 0;
+    button->onTap(button.get(), [&] { ++taps; });
+    const auto isTold = [&] {
+        return std::ranges::any_of(button->subviews(), [](const auto& view) {
+            const auto* sign = dynamic_cast<const ActivitySign*>(view.get());
+            return sign && sign->isAnimating() && !sign->isHidden();
+        });
+    };
+    const int first = 1, second = 2;
+    showBusy(*button, true, &first);
+    screen.wait(600ms);
+    showBusy(*button, true, &second);
+    showBusy(*button, false, &first);
+    screen.wait(600ms);
+    EXPECT_FALSE(isTold()) << "each alone is quick enough";
+    showBusy(*button, true, &second);
+    screen.wait(100ms);
+    EXPECT_TRUE(isTold());
+    screen.tap(QPointF(101, 49));  // on the sign
+    EXPECT_EQ(taps, 1);
+
+    showBusy(*button, true, &first);
+    showBusy(*button, false, &second);
+    EXPECT_TRUE(isTold()) << "until the last has ended";
+    showBusy(*button, false, &first);
+    EXPECT_FALSE(isTold());
+    showBusy(*button, false, &first);
+    screen.wait(1s);
+    EXPECT_FALSE(isTold());
 }
 
 TEST(Control, KnowsWhatWasSeenWhenTheFingerCameDown)
