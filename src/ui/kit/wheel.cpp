@@ -34,6 +34,7 @@ public:
         pan_ = recognise<PanGesture>([this](Gesture&) { panned(); }, PanGesture::Axis::Vertical);
     }
 
+    bool isWheel() const { return rows_ > 1; }  // or else a word between the others
     bool isTurned() const { return isTurned_; }
     int selected() const { return isTurned_ ? nearest() : selected_; }
     double givenWidth() const { return givenWidth_; }
@@ -75,12 +76,6 @@ public:
         const int row = nearest();
         show(row * rowHeight_);
         chosen(row);
-    }
-
-    // Rows take no touches of their own.
-    std::shared_ptr<View> hitTest(QPointF point) override
-    {
-        return isUserInteractionEnabled() && pointInside(point) ? shared_from_this() : nullptr;
     }
 
     void touchesBegan(Touch&) override
@@ -386,6 +381,19 @@ void WheelPicker::layoutSubviews()
         wheel->setFrame(QRectF(x, 0, wide, height()));
         x += wide;
     }
+}
+
+// A wheel's numbers are narrow, and the words between them are part of what the user sees as the wheel.
+std::shared_ptr<View> WheelPicker::hitTest(QPointF point)
+{
+    if (!View::hitTest(point))
+        return nullptr;
+    std::shared_ptr<View> hit;
+    for (const auto& wheel : wheels_) {
+        if (wheel->isWheel() && (!hit || wheel->frame().left() <= point.x()))
+            hit = wheel;
+    }
+    return hit ? hit : shared_from_this();
 }
 
 void WheelPicker::setLineColor(const QColor& color)

@@ -30,7 +30,8 @@ public:
 
 // Wheels side by side, each with one row chosen: the one in the band across the middle. Rows fade into the
 // background colour. Sends ValueChanged once the user's choice has come to rest, for which a touch elsewhere
-// doesn't wait; what is set from code is silent.
+// doesn't wait; what is set from code is silent. A column of one row is a word, which belongs to the wheel
+// before it.
 class WheelPicker : public Control {
 public:
     explicit WheelPicker(const QRectF& frame = {});
@@ -51,6 +52,8 @@ public:
     void setLineColor(const QColor& color);  // above and below the chosen rows
     QRectF bandRect() const;
 
+    // The wheel that stands there or left of there, or else the first one.
+    std::shared_ptr<View> hitTest(QPointF point) override;
     void paintOver(QPainter& painter) override;
     void layoutSubviews() override;
 

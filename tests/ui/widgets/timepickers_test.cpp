@@ -1,5 +1,6 @@
 #include "ui/widgets/timepickers.h"
 #include "support/screen.h"
+#include "ui/kit/countdownpicker.h"
 
 #include <gtest/gtest.h>
 
@@ -26,6 +27,47 @@ TEST(ZuvoPickerView, ShowsEachValueFiveTimesAndReturnsToTheMiddle)
     picker.didSelectRow(picker, 0, 1);
     picker.didSelectRow(picker, 0, 3);
     EXPECT_EQ(times, (QList<std::pair<int, int>>{{23, 0}}));
+}
+
+// A thumb that is meant for "11 时" lands on the number, on the word or beside both.
+TEST(TimePickers, TurnTheNearestWheelWhereverTheyAreTouched)
+{
+    const QRectF frame(0, 100, 320, 180);
+    const std::pair<std::shared_ptr<WheelPicker>, std::vector<int>> pickers[] = {
+        {std::make_shared<ZuvoPickerView>(frame), {0, 2}},
+        {std::make_shared<CountDownPicker>(frame), {0, 2}},
+        {std::make_shared<ZuvoMutltiPickerView>(frame), {0, 2, 5, 7}}};
+    for (const auto& [picker, wheels] : pickers) {
+        Screen screen;
+        screen.window().addSubview(picker);
+        screen.window().layoutIfNeeded();
+        const auto left = [&](int column) { return picker->subviews()[size_t(column)]->frame().left(); };
+        const auto turned = [&](const std::function<void()>& turn) {
+            const auto rows = [&] {
+                std::vector<int> chosen;
+                for (int column = 0; column < picker->numberOfColumns(); ++column)
+                    chosen.push_back(picker->selectedRow(column));
+                return chosen;
+            };
+            for (const int column : wheels)
+                picker->selectRow(30, column);
+            const auto before = rows();
+            turn();
+            const auto after = rows();
+            screen.wait(2s);
+            return int(std::ranges::mismatch(before, after).in1 - before.begin());
+        };
+        for (double x = 0; x < 320; x += 8) {
+            int nearest = 0;
+            for (const int column : wheels)
+                nearest = left(column) <= x ? column : nearest;
+            EXPECT_EQ(turned([&] { screen.drag({x, 190}, {x, 150}); }), nearest) << x;
+            EXPECT_EQ(turned([&] { screen.window().turnWheel({x, 190}, {0, -40}); }), nearest) << x;
+        }
+        picker->setEnabled(false);
+        const QPointF word(left(1) + 5, 190);
+        EXPECT_EQ(turned([&] { screen.drag(word, word - QPointF(0, 40)); }), picker->numberOfColumns());
+    }
 }
 
 TEST(ZuvoMutltiPickerView, TellsHoursBeforeMinutes)
