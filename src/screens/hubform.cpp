@@ -26,6 +26,7 @@ PrepareGatewayAddView::PrepareGatewayAddView(const QRectF& frame) : KRFakeNaviga
     }
     showPassword_ =
         addButton({.frame = {12, 235, 40, 40}, .picture = "选中3.png", .selected = "选中3_h.png"});
+    showPassword_->setTouchMargins({0, 0, 110, 0});  // its name, too
     showPassword_->onTap(this, &PrepareGatewayAddView::showPwdButtonClick);
     addLabel({.frame = {50, 235, 200, 40}, .text = "显示主机访问密码", .size = 10});
     addLabel({.frame = {20, 275, 280, formBottom - 275},

@@ -29,6 +29,8 @@ TEST_F(Remotes, TelevisionKeysFollowTheMenu)
     };
     EXPECT_EQ(sentBy(tv.power_tv), "02010001 POWER");
     EXPECT_FALSE(tv.power_tv->isSelected());
+    tap("静音");
+    EXPECT_EQ(received(), "02010001 MUTE");
     EXPECT_EQ(press({tv.power_stb, tv.sound, tv.top, tv.bottom, tv.left, tv.right, tv.right_back}),
               "POWER MUTE VOLUP VOLDOWN CHDOWN CHUP BACK");
     EXPECT_EQ(sentBy(tv.centerr), "");
@@ -125,6 +127,8 @@ TEST_F(Remotes, AirConditionerSendsItsWholeStateAndKeepsIt)
         if (pictureName)
             picture(pictureName);
     }
+    tap("制冷");
+    EXPECT_EQ(received(), "03010103 COOL ON COOL 24 MEDIUM");
 
     restart();
     openDevice(name);

@@ -34,6 +34,7 @@ void CCConfigCameraVC::viewDidLoad()
     addFields();
     const auto showPwdButton =
         page.addButton({.frame = {9, 290, 40, 40}, .picture = "选中3.png", .selected = "选中3_h.png"});
+    showPwdButton->setTouchMargins({0, 0, 70, 0});  // its name, too
     showPwdButton->onTap(this, &CCConfigCameraVC::showPwdButtonClick);
     page.addLabel({.frame = {49, 290, 80, 40}, .text = "显示字符"});
     page.addButton({.frame = {20, 350, 280, 44},

@@ -102,6 +102,7 @@ void AirCleanerView::allLineView()
     for (const auto& kind : keyKinds) {
         auto& key = keys_[kind.point];
         key.button = acStateView->addButton({.frame = {x + (step - keySide) / 2, 178, keySide, keySide}});
+        key.button->setTouchMargins({0, 0, 0, 22});  // its name, too
         key.caption = acStateView->addLabel(
             {.frame = {x, 228, step, 18}, .text = kind.caption, .size = 12, .align = Qt::AlignCenter});
         x += step;

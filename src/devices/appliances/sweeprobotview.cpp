@@ -33,9 +33,11 @@ std::shared_ptr<Button> addChoice(View& section, QPointF place, const QString& n
                       .size = 13,
                       .color = look::captionText,
                       .align = Qt::AlignCenter});
-    return section.addButton({.frame = {place, QSizeF(54, 54)},
-                              .picture = pictureName("按钮" + name),
-                              .selected = pictureName("按钮" + name + "_h")});
+    auto button = section.addButton({.frame = {place, QSizeF(54, 54)},
+                                     .picture = pictureName("按钮" + name),
+                                     .selected = pictureName("按钮" + name + "_h")});
+    button->setTouchMargins({0, 0, 0, 22});
+    return button;
 }
 
 }  // namespace

@@ -26,6 +26,7 @@ ZSSwitchView::ZSSwitchView(const QRectF& frame) : KRDeviceView(frame)
         gangs_.push_back(
             {addButton({.picture = "灯光开关off.png", .selected = "灯光开关on.png", .tag = number}),
              addLabel({.text = QStringLiteral("灯光%1").arg(number), .size = 12})});
+        gangs_.back().button->setTouchMargins({0, 0, 0, 30});  // its name, too
     }
     setDpList({});
 }

@@ -40,6 +40,7 @@ THInfraredView::THInfraredView(const QRectF& frame) : KRDeviceView(frame)
     stateIcon->caption().setTextColor(look::white);
 
     powerBtn = button({20, 135, 70, 47}, "滕海开关off.png", "滕海开关on.png");
+    powerBtn->setTouchMargins({0, 0, 0, 28});  // its name, too
     caption({32, 180, 70, 30}, "电源开关");
     dayBtn = button({120, 135, 72, 46}, "滕海白天状态按钮.png", "滕海白天状态按钮_h.png");
     nightBtn = button({192, 135, 72, 46}, "滕海夜晚状态按钮.png", "滕海夜晚状态按钮_h.png");
@@ -51,7 +52,7 @@ THInfraredView::THInfraredView(const QRectF& frame) : KRDeviceView(frame)
     double x = 15;
     for (const auto& level : scale) {
         levels.choices.push_back({level.value, bgImage->addButton({.frame = {x, 230, 56, 40}})});
-        levels.choices.back().button->setTouchMargins({0, 0, 0, 25});  // its name, too
+        levels.choices.back().button->setTouchMargins({0, 0, 0, 25});
         caption({level.knobX - 14.5, 272, 50, 20}, level.name)->setAlignment(Qt::AlignCenter);
         x += 56;
     }
@@ -60,6 +61,7 @@ THInfraredView::THInfraredView(const QRectF& frame) : KRDeviceView(frame)
     bgImage->addPicture({.frame = {0, 305, 300, 2}, .name = "滕海分割线.png"});
     bgImage->addPicture({.frame = {20, 315, 115, 46}, .name = "滕海计时器.png"});
     setTimeBtn = bgImage->addButton({.frame = {20, 315, 115, 46}});
+    setTimeBtn->setTouchMargins({0, 0, 0, 26});
     timeLabel = caption({70, 323, 80, 30}, "00:00", 17);
     caption({45, 357, 80, 30}, "延时计时器");
     caption({150, 323, 80, 30}, "之后启动")->setTextColor(Qt::black);

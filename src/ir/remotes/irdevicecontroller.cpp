@@ -95,7 +95,9 @@ IRDeviceView::Key IRDeviceView::addKey(View& board, const QRectF& frame, const Q
 {
     if (!caption.isEmpty())
         addCaption(board, frame, caption);
-    return board.add<StatusButton>(frame);
+    auto key = board.add<StatusButton>(frame);
+    key->setTouchMargins({0, 0, 0, caption.isEmpty() ? 0.0 : 17.0});
+    return key;
 }
 
 IRDeviceView::Key IRDeviceView::addPowerKey(View& board, const QRectF& frame, const QString& caption)

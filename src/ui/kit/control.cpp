@@ -70,7 +70,8 @@ void Control::disableFor(Ms time)
 // A finger may slip a little off a control that it has pressed.
 bool Control::isNear(const Touch& touch) const
 {
-    return bounds().adjusted(-40, -40, 40, 40).contains(touch.location(*this));
+    const QPointF place = touch.location(*this);
+    return pointInside(place) || bounds().adjusted(-40, -40, 40, 40).contains(place);
 }
 
 void Control::touchesBegan(Touch&)

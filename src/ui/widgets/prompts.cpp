@@ -152,6 +152,7 @@ ZuvoDialog::ZuvoDialog(const QRectF& frame) : View(frame)
     auto box = card_->add<Button>(QRectF(12, 110, 40, 40));
     box->setImage(Image::named(QStringLiteral("选中3.png")));
     box->setImage(Image::named(QStringLiteral("选中3_h.png")), State::Selected);
+    box->setTouchMargins(QMarginsF(0, 0, 60, 0));  // its name, too
     box->on(Event::UpInside, this, &ZuvoDialog::showCharacters);
     auto hint = card_->add<Label>(QRectF(52, 110, 80, 40), QStringLiteral("显示字符"));
     hint->setFont(font(12));

@@ -592,7 +592,7 @@ TEST_F(CameraWifi, TheHandOverCountsTheCamerasThatConfirm)
     auto& password = *all<ui::TextField>().last();
     fill(password, wifiPassword);
     EXPECT_TRUE(password.isSecureTextEntry());
-    screen.tap(QPointF(29, 310));
+    tap("显示字符");
     EXPECT_FALSE(password.isSecureTextEntry());
     wait(3s);
     picture("add camera wifi");

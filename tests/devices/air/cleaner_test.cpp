@@ -135,7 +135,7 @@ TEST_F(Cleaner, IsRunFromItsPanel)
     EXPECT_TRUE(reads("设备在1小时30分钟后关闭"));
     picture("cleaner on");
 
-    tap(panel().button(Mode));
+    tap("模式");
     picture("cleaner modes");
     tap("睡眠");
     EXPECT_TRUE(becomes(name, Mode, {{"mode", "sleep"}}) && gets(Mode, "15"));
@@ -149,16 +149,16 @@ TEST_F(Cleaner, IsRunFromItsPanel)
     }
     EXPECT_TRUE(all<ZuvoAirCleanerDialog>().isEmpty());
     EXPECT_EQ(valueOf(name, FanSpeed)["fanspeed"], 2);
-    tap(panel().button(FanSpeed));
+    tap("风速");
     tap("5档");
     EXPECT_TRUE(becomes(name, FanSpeed, {{"fanspeed", 5}}) && gets(FanSpeed, "20"));
 
-    tap(panel().button(UvLamp));
-    tap(panel().button(Anion));
+    tap("紫外灯");
+    tap("负离子");
     EXPECT_TRUE(becomes(name, UvLamp, {{"UV", true}}) && gets(UvLamp, "21"));
     EXPECT_TRUE(becomes(name, Anion, {{"anion", false}}) && gets(Anion, "05"));
 
-    tap(panel().button(Power));
+    tap("电源");
     EXPECT_TRUE(becomes(name, Power, {{"power", false}}) && gets(Power, "01"));
     EXPECT_EQ(enabled(), QList<int>{Power});
     EXPECT_TRUE(hasPicture(Mode, "07") && hasPicture(FanSpeed, "035") && hasPicture(UvLamp, "04"));

@@ -71,6 +71,10 @@ TEST_F(Appliance, RobotTakesEachButton)
         }
         picture(QString("robot ") + group.key);
     }
+    for (const auto& [name, isStandard] : {std::pair("标 准", true), {"静 音", false}}) {
+        tap(name);
+        EXPECT_TRUE(becomes(robot, 4, {{"power_mode", isStandard}}));
+    }
     EXPECT_TRUE(stateBecomes("回充模式"));
     EXPECT_EQ(view.wmContentLb->text(), "充电");
     tap(*view.uvBtn);

@@ -352,7 +352,7 @@ TEST_F(HubEditing, ChecksTheFormAndSavesWhatWasSent)
     EXPECT_EQ(form.gwAbility(), 5);
     EXPECT_TRUE(form.gatewayPwdTF().isSecureTextEntry());
     picture("hub edit");
-    tap(form.showPwdButton());
+    tap("显示主机访问密码");
     EXPECT_FALSE(form.gatewayPwdTF().isSecureTextEntry());
     const std::tuple<QString, QString, QString> refused[] = {{"", "12345", "请输入内容"},
                                                              {"一楼", "", "请输入内容"},

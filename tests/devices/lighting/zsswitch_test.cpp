@@ -18,7 +18,7 @@ TEST_F(WallSwitch, SwitchesItsGangs)
     picture("wall switch");
     change("客厅开关", 1, {{"sw", false}});
     EXPECT_TRUE(sees([&] { return !gang(1).isSelected(); }));
-    tap(gang(1));
+    tap("灯光1");
     EXPECT_TRUE(becomes("客厅开关", 1, {{"sw", true}}));
     ASSERT_TRUE(sees([&] { return gang(1).isSelected(); }));
 
@@ -65,8 +65,12 @@ TEST_F(WallSwitch, ArrangesOneToFourGangs)
         view.layoutIfNeeded();
         QList<QRect> frames;
         for (int dpId = 1; const auto* gang = view.gang(dpId); ++dpId) {
-            if (!gang->isHidden())
-                frames += gang->frame().toRect();
+            if (gang->isHidden())
+                continue;
+            const QRectF frame = gang->frame();
+            frames += frame.toRect();
+            for (const double y : {frame.top() + 1, frame.bottom() - 1, frame.bottom() + 13})  // its name
+                EXPECT_EQ(view.hitTest({frame.center().x() + 10, y}).get(), gang);
         }
         return frames;
     };

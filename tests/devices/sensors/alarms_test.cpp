@@ -308,7 +308,7 @@ TEST_F(Motion, IsSetUp)
     tap(*view.nightBtn);
     EXPECT_TRUE(becomes(motion, 1, {{"workmode", true}}));
     EXPECT_EQ(home.call("commands", {{"hub", hub}}).toArray().size(), 1);
-    tap(*view.powerBtn);
+    tap("电源开关");
     EXPECT_TRUE(becomes(motion, 2, {{"power", false}}));
     EXPECT_TRUE(sees([&] { return !view.powerBtn->isSelected() && !view.dayBtn->isSelected(); }));
 
@@ -327,7 +327,7 @@ TEST_F(Motion, IsSetUp)
     EXPECT_TRUE(sees([&] { return !view.stateIcon->isSecurity(); }));
     EXPECT_TRUE(knobComesTo(83));
 
-    tap(*view.setTimeBtn);
+    tap("延时计时器");
     view.picker->setDuration(30min);
     screen.tap(placeOf(*view.picker, {80, 85}));  // the next hour
     EXPECT_TRUE(becomes(motion, 4, {{"delaytime", 5400}}));

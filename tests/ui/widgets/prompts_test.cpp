@@ -112,7 +112,7 @@ TEST_F(Prompts, HubPasswordStandsAboveEverything)
     screen.type("abc");
     screen.save("hubpassword");
     EXPECT_TRUE(dialog->textField().isSecureTextEntry());
-    screen.tap(QPointF(52, 224));  // the check box
+    screen.tapText("显示字符");
     EXPECT_FALSE(dialog->textField().isSecureTextEntry());
     screen.tap(QPointF(160, 180));  // on the card
     EXPECT_TRUE(log.isEmpty());
