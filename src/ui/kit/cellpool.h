@@ -12,10 +12,15 @@ namespace ui {
 template <class Cell>
 class CellPool {
 public:
-    // The oldest first: after a reload each place gets its own cell back.
+    // First those that have just left, in their order: after a reload each place gets its own cell back, and
+    // the finger that is on it.
     std::shared_ptr<Cell> take(const QString& identifier)
     {
-        const auto found = std::ranges::find(waiting_, identifier, &Cell::reuseIdentifier);
+        auto found = std::ranges::find_if(waiting_, [&](const auto& cell) {
+            return cell->reuseIdentifier() == identifier && std::ranges::count(leaving_, cell);
+        });
+        if (found == waiting_.end())
+            found = std::ranges::find(waiting_, identifier, &Cell::reuseIdentifier);
         if (found == waiting_.end())
             return nullptr;
         auto cell = *found;

@@ -113,6 +113,20 @@ TEST_F(Table, ReusesItsFewRowsForAThousand)
     EXPECT_EQ(page.asked, before + 1);
 }
 
+// Or a finger that is on one would lose it.
+TEST_F(Table, GivesEachPlaceItsOwnCellBackAfterAReload)
+{
+    page.sections = {names(100)};
+    for (const double y : {0.0, 30.0, 100.0, 290.0, 10.0, 125.0}) {
+        table->setContentOffset({0, y});
+        table->layoutIfNeeded();
+        const auto before = table->visibleCells();
+        table->reloadData();
+        table->layoutIfNeeded();
+        EXPECT_EQ(table->visibleCells(), before) << y;
+    }
+}
+
 TEST_F(Table, NeverAsksForRowsThatHaveGone)
 {
     page.sections = {names(100), names(100)};
