@@ -68,6 +68,7 @@ std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& ta
     cell->whichDayPickLb().setText(booking.days);
     cell->whichDayPickLb().setShrinksToFit();
     cell->whichState().setText(booking.action);
+    cell->switchBtn().setTag(booking.ruleId);
     cell->switchBtn().setSelected(booking.enabled);
     cell->switchBtn().setEnabled(!booking.isBusy);
     cell->setSwitchBtnChange(whileAlive([this, ruleId = booking.ruleId](int) { list_.toggle(ruleId); }));

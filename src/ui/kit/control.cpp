@@ -77,6 +77,7 @@ bool Control::isNear(const Touch& touch) const
 void Control::touchesBegan(Touch&)
 {
     seenSelected_ = selected_;  // also while disabled, which may end under the finger
+    touchedTag_ = tag();
     if (!enabled_)
         return;
     setHighlighted(true);
@@ -98,7 +99,7 @@ void Control::touchesEnded(Touch& touch)
     if (!enabled_)
         return setHighlighted(false);
     setHighlighted(false);
-    send(isNear(touch) ? Event::UpInside : Event::UpOutside);
+    send(isNear(touch) && !isRetagged() ? Event::UpInside : Event::UpOutside);
 }
 
 void Control::touchesCancelled(Touch&)

@@ -88,6 +88,9 @@ public:
     void touchesCancelled(Touch& touch) override;
 
 protected:
+    // Whether it stands for something else than when the finger came down: its list was redrawn, and another
+    // row has moved here. Nobody has tapped that.
+    bool isRetagged() const { return tag() != touchedTag_; }
     // After enabled, selected or highlighted changed.
     virtual void stateChanged() { setNeedsDisplay(); }
 
@@ -104,6 +107,7 @@ private:
     bool isNear(const Touch& touch) const;
 
     std::vector<Action> actions_;
+    int touchedTag_ = 0;
     bool enabled_ = true;
     bool selected_ = false;
     std::optional<bool> seenSelected_;  // while it is touched

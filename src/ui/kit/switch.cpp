@@ -55,7 +55,7 @@ void Switch::touchesBegan(Touch& touch)
 
 void Switch::touchesMoved(Touch& touch)
 {
-    if (isEnabled()) {
+    if (isEnabled() && !isRetagged()) {
         dragged_ = dragged_ || std::abs(touch.position.x() - touch.start.x()) > 8;
         const bool on = touch.location(*this).x() > width() / 2;
         if (dragged_ && on != on_)
@@ -66,7 +66,7 @@ void Switch::touchesMoved(Touch& touch)
 
 void Switch::touchesEnded(Touch& touch)
 {
-    if (isEnabled()) {
+    if (isEnabled() && !isRetagged()) {
         if (!dragged_)
             setOn(!before_, true);  // as it was seen, whatever was told since the finger came
         if (!dragged_ || on_ != before_)
@@ -77,7 +77,7 @@ void Switch::touchesEnded(Touch& touch)
 
 void Switch::touchesCancelled(Touch& touch)
 {
-    if (isEnabled() && dragged_ && on_ != before_)
+    if (isEnabled() && !isRetagged() && dragged_ && on_ != before_)
         setOn(before_, true);
     Control::touchesCancelled(touch);
 }

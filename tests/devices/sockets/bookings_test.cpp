@@ -208,6 +208,27 @@ TEST_F(Bookings, OneThatIsGoneIsNoLongerListedOnceItIsTouched)
     EXPECT_TRUE(sees([&] { return !table().emptyPicture().isHidden(); }) && !shows("08:30"));
 }
 
+TEST_F(Bookings, OneThatMovesUnderTheFingerIsNotSwitched)
+{
+    const int gone = bookSeven();
+    for (const int hour : {8, 9})
+        book(kpl, {.tag = tags::on, .name = "timing", .time = CronTime::at(hour, 30, everyDay)});
+    openDevice(kpl);
+    deleteRuleWithId(gone, {});  // on another phone
+    settle();
+    const auto switchAt = [this](const QString& clock) {
+        return QPointF(282, screen.find(clock)->convertTo(screen.window(), QPointF(0, 30)).y());
+    };
+    screen.tap(switchAt("07:05"));
+    screen.press(switchAt("08:30"));
+    EXPECT_TRUE(sees([&] { return !shows("07:05"); }));
+    timesAsked("/rule_property_modify");
+    screen.release();
+    settle();
+    EXPECT_EQ(timesAsked("/rule_property_modify"), 0);
+    EXPECT_TRUE(std::ranges::all_of(all<Row>(), [](Row* row) { return row->switchBtn().isSelected(); }));
+}
+
 TEST_F(Bookings, ReadAnewAfterASleepTheyDisturbNobody)
 {
     const auto sleep = [this] {

@@ -145,6 +145,41 @@ TEST_F(Linkages, KeepTheirRowsAndSwitchesThroughBadTimes)
     EXPECT_TRUE(sees([&] { return all<SLLinkageListCell>().first()->powerButton().isEnabled(); }));
 }
 
+TEST_F(Linkages, AreSwitchedWhereTheFingerCameDown)
+{
+    buildRule({.desc = "睡前关灯", .condition = {condition("大门门磁", 1, R"({"alarm":true})")}});
+    openList();
+    const auto isOn = [&](const QString& name) { return rules(name).first().property.enable; };
+    const bool was[] = {isOn("开门亮灯"), isOn("离家布防"), isOn("睡前关灯")};
+    const auto& first = power("开门亮灯");
+    const auto& second = power("离家布防");
+    const auto place = second.toWindow().map(second.bounds().center());
+
+    // The first answer comes under the finger that switches the second.
+    hold("/rule_property_modify");
+    tap(first);
+    screen.press(place);
+    mend("/rule_property_modify");
+    EXPECT_TRUE(sees([&] { return shows("开门亮灯") && first.isEnabled(); }));
+    screen.release();
+    settle();
+    EXPECT_EQ(isOn("开门亮灯"), !was[0]);
+    EXPECT_EQ(isOn("离家布防"), !was[1]);
+
+    swipe("开门亮灯");
+    tapUncovered("开门亮灯");
+    hold("/del_rule_list");
+    tap("确定");
+    screen.press(place);
+    mend("/del_rule_list");
+    EXPECT_TRUE(sees([&] { return !shows("开门亮灯"); }));
+    screen.release();  // where the third one stands now
+    settle();
+    EXPECT_EQ(isOn("离家布防"), !was[1]);
+    EXPECT_EQ(isOn("睡前关灯"), was[2]);
+    EXPECT_EQ(power("睡前关灯").isSelected(), was[2]);
+}
+
 TEST_F(Linkages, LeaveTheListWhenTheyAreGone)
 {
     openList();

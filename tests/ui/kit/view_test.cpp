@@ -3,6 +3,7 @@
 #include "ui/kit/button.h"
 #include "ui/kit/imageview.h"
 #include "ui/kit/scrollview.h"
+#include "ui/kit/switch.h"
 #include "ui/kit/textfield.h"
 
 #include <QCoreApplication>
@@ -195,6 +196,38 @@ TEST(Control, CallsEachOwnerOnceAndForgetsThoseWhoLeft)
     button->setEnabled(true);
     screen.tap(*button);
     EXPECT_EQ(other.taps, 2);
+}
+
+// As when a list is redrawn and another row moves under the finger.
+TEST(Control, IsNotTappedForWhatItStandsForSinceTheFingerCameDown)
+{
+    Screen screen;
+    auto button = screen.window().add<Button>(QRectF(0, 0, 100, 40));
+    auto flip = screen.window().add<Switch>(QRectF(0, 100, 51, 31));
+    int taps = 0;
+    button->onTap(&screen.window(), [&] { ++taps; });
+    flip->on(Event::ValueChanged, &screen.window(), [&] { ++taps; });
+    enum End { Lifted, Dragged, Scrolled };
+    for (const auto& control : std::initializer_list<std::shared_ptr<Control>>{button, flip}) {
+        for (const bool isOn : {false, true}) {
+            for (const auto end : {Lifted, Dragged, Scrolled}) {
+                const auto place = control->frame().center();
+                flip->setOn(false);
+                screen.press(place);
+                if (end == Dragged)
+                    screen.moveTo(place + QPointF(20, 0));
+                control->setTag(control->tag() + 1);
+                flip->setOn(isOn);
+                if (end == Dragged)
+                    screen.moveTo(place - QPointF(20, 0));
+                end == Scrolled ? screen.window().cancelTouches() : screen.release();
+                EXPECT_EQ(taps, 0) << end;
+                EXPECT_EQ(flip->isOn(), isOn) << end;
+            }
+        }
+        screen.tap(*control);
+        EXPECT_EQ(std::exchange(taps, 0), 1);
+    }
 }
 
 TEST(Touches, KeepAliveWhatTheyTakeAway)
