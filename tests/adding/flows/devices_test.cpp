@@ -522,22 +522,22 @@ TEST_F(AddingDevices, EachOfTwoThatWereToldTheWifiTogetherEndsItsOwnFlow)
 
 TEST_F(AddingDevices, OneThatComesBackAfterItsFlowWasLeftEndsTheNextWithinHalfAnHour)
 {
-    for (const auto minutes : {25, 35}) {
-        const auto id = unboxOwn(plug.box, "书房插座");
+    const auto tellWrongWifi = [&] {
         begin(plug);
         tap("开始");
+        settle();
         enterWifi("添加", "wrong");
         ASSERT_TRUE(comes("WSConfigVC"));
+    };
+    for (const auto minutes : {25, 35}) {
+        const auto id = unboxOwn(plug.box, "书房插座");
+        tellWrongWifi();
         settle();
-        tap("取消");
         stack().popToMain();
         home.call("switchOn", {{"hub", id}});
         wait(std::chrono::minutes(minutes));
         hear(id);
-        begin(plug);
-        tap("开始");
-        settle();
-        enterWifi("添加");
+        tellWrongWifi();
         find({id});
         if (minutes < 30)
             expectBack("书房插座");
