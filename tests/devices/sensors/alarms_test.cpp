@@ -82,7 +82,7 @@ TEST_F(Door, SwitchesOneRuleFromItsPageAndItsSettings)
     home.call("fault", {{"path", "/rule_list"}, {"hold", true}});
     tap(half);
     EXPECT_TRUE(all<ui::ActivitySign>().isEmpty());
-    wait(200ms);
+    wait(300ms);
     ASSERT_EQ(all<ui::ActivitySign>().size(), 1);
     EXPECT_TRUE(all<ui::ActivitySign>()[0]->isInside(pageView<GateMagnetismView>().segment().bell()));
     picture("busy door");

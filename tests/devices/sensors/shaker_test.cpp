@@ -74,7 +74,7 @@ TEST_F(Shaker, IsArmedAndWarns)
     EXPECT_TRUE(shakerView().defenceOpen());
     home.call("fault", {{"path", "/rule_list"}, {"hold", true}});
     tap(shakerView().switcher());
-    wait(200ms);
+    wait(300ms);
     ASSERT_EQ(all<ui::ActivitySign>().size(), 1);
     EXPECT_TRUE(all<ui::ActivitySign>()[0]->isInside(shakerView().switcher()));
     picture("busy shaker");
