@@ -219,8 +219,10 @@ TEST_F(Bookings, OneThatMovesUnderTheFingerIsNotSwitched)
     const auto switchAt = [this](const QString& clock) {
         return QPointF(282, screen.find(clock)->convertTo(screen.window(), QPointF(0, 30)).y());
     };
+    home.call("fault", {{"path", "/rule_property_modify"}, {"hold", true}});
     screen.tap(switchAt("07:05"));
     screen.press(switchAt("08:30"));
+    home.call("fault", {{"path", "/rule_property_modify"}});
     EXPECT_TRUE(sees([&] { return !shows("07:05"); }));
     timesAsked("/rule_property_modify");
     screen.release();
