@@ -23,6 +23,16 @@ const model::ZDUserDefault& store()
     return model::ZDUserDefault::sharedDefault();
 }
 
+QString currentMode()
+{
+    return store().modeCalledForUser(store().userName());
+}
+
+void setCurrentMode(const QString& modeId)
+{
+    store().modeCalledForUser.set(modeId, store().userName());
+}
+
 bool looksEqual(const KRMode& a, const KRMode& b)
 {
     return a == b && a.desc == b.desc;
@@ -68,22 +78,10 @@ void KRModeListCell::setMode(const KRMode& mode, bool isCurrent)
 void KRModeListVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
-    called_ = store().modeCalledForUser.observe(
-        [this] { platform::after(this, 500ms, [this] { tableView().reloadData(); }); });
+    called_ = store().modeCalledForUser.observe([this] { tableView().reloadData(); });
     setUpList("情景模式", Add);
     rereading_.isBusy = [this] { return !deleting_.isEmpty() || !wantedModeID_.isEmpty(); };
     PrepareGuid::showModeGuid();
-    currentModeID_ = store().modeCalledForUser(store().userName());
-}
-
-void KRModeListVC::viewWillDisappear(bool)
-{
-    storeCurrent();
-}
-
-void KRModeListVC::storeCurrent() const
-{
-    store().modeCalledForUser.set(currentModeID_, store().userName());
 }
 
 void KRModeListVC::update()
@@ -117,7 +115,7 @@ std::shared_ptr<TableViewCell> KRModeListVC::cellForRow(TableView&, const IndexP
     auto row = mode.isDefault()
                    ? rowWith<KRModeListCell>("ModeDefaultCell", {"默认模式\n不能删除", look::softText})
                    : rowWith<KRModeListCell>("ModeNormalCell", screens::deleteButton());
-    row->setMode(mode, mode.modeId == (wantedModeID_.isEmpty() ? currentModeID_ : wantedModeID_));
+    row->setMode(mode, mode.modeId == (wantedModeID_.isEmpty() ? currentMode() : wantedModeID_));
     row->settingBtn().setTag(path.row);
     row->settingBtn().onTap(this, &KRModeListVC::modify);
     return row;
@@ -132,10 +130,8 @@ void KRModeListVC::didSelectRow(TableView& table, const IndexPath& path)
         if (wantedModeID_ == modeId)
             wantedModeID_.clear();
         if (ok)
-            currentModeID_ = modeId;
-        if (ok && !isShown())
-            storeCurrent();
-        if (!ok)
+            setCurrentMode(modeId);
+        else
             rereading_.readNow();  // it may be gone
         tableView().reloadData();
     });
@@ -155,8 +151,8 @@ void KRModeListVC::remove(const KRMode& mode)
     const auto done = [this, mode](const cloud::Answer& answer) {
         deleting_ -= mode.modeId;
         if (answer.isConfirmed()) {
-            if (currentModeID_ == mode.modeId)
-                currentModeID_ = QLatin1String("");  // a null one would not be stored
+            if (currentMode() == mode.modeId)
+                setCurrentMode(QLatin1String(""));  // a null one would not be stored
             modes_.removeAll(mode);
             tableView().reloadData();
         } else {

@@ -30,7 +30,6 @@ private:
 class KRModeListVC : public SwipeListVC {
 public:
     void viewDidLoad() override;
-    void viewWillDisappear(bool animated) override;
     void navRight() override;
 
     int numberOfRowsInSection(ui::TableView&, int) override { return int(modes_.size()); }
@@ -44,10 +43,8 @@ private:
     void modify(ui::Button& button);
     void deleteTapped(int row) override;
     void remove(const model::KRMode& mode);
-    void storeCurrent() const;
 
     QList<model::KRMode> modes_;
-    QString currentModeID_;
     QString wantedModeID_;  // looks current until the cloud has answered
     QSet<QString> deleting_;
     ui::Rereading rereading_{*this, [this] { load(Quietly); }, ui::Rereading::LeftToPage};

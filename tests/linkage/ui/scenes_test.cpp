@@ -101,6 +101,16 @@ TEST_F(Scenes, AreDeletedUnlessEverybodyHasThem)
     EXPECT_EQ(home::KRDataCache::sharedInstance().modes_named().size(), 6);
     tapBack();
     EXPECT_EQ(called(), "") << "nor is the scene from before";
+
+    hold("/mode_call");
+    tap("回家");
+    tap("我的");
+    tap("情景模式");
+    mend("/mode_call");
+    settle();
+    EXPECT_EQ(current(), QStringList{"回家"}) << "called on the home page";
+    tapBack();
+    EXPECT_EQ(called(), "1");
 }
 
 TEST_F(Scenes, MadeHereRunInTheHomeAndStayAsTheyAre)
