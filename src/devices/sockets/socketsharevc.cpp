@@ -150,7 +150,7 @@ QDateTime SocketShareVC::startOf(Period period, const QDateTime& now)
 }
 
 // Today's figures end with the day, also where nothing can be read. Those of the next one come with the
-// records that a socket leaves each hour.
+// records that a socket leaves each hour, which may take a moment.
 void SocketShareVC::followClock()
 {
     const auto before = std::exchange(time_, platform::timeOfDay());
@@ -160,7 +160,7 @@ void SocketShareVC::followClock()
         showBill({});
     }
     if (isNewDay || before.time().hour() != time_.time().hour())
-        rereading_.readSoon();
+        rereading_.readSoon(isNewDay ? 0min : 1min);
 }
 
 void SocketShareVC::getLastTime(bool isQuiet)

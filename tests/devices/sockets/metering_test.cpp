@@ -272,14 +272,19 @@ TEST_F(Metering, TheBillOfADayEndsAtMidnight)
     settle();
     EXPECT_EQ(texts().count("--kWh"), 2);
     passTime(home, 2h + 30min);
-    EXPECT_TRUE(reads("3.45kWh"));
+    wait(30s);
+    settle();
+    EXPECT_EQ(texts().count("--kWh"), 2) << "the hour's record may come a moment late";
+    passTime(home, 1min);
+    wait(30s);
+    EXPECT_TRUE(reads("2.30kWh"));
 
     setReachability(platform::Reachability::None);
     passTime(home, 24h);
     EXPECT_TRUE(sees([&] { return texts().count("--kWh") == 2; })) << "nothing can be read";
     picture("socket bill unknown");
     setReachability(platform::Reachability::WiFi);
-    EXPECT_TRUE(reads("3.45kWh"));
+    EXPECT_TRUE(reads("2.30kWh"));
 }
 
 TEST(SocketBill, PeriodsBeginAtTheClockTimeOfNow)
