@@ -14,7 +14,7 @@ namespace {
 
 struct Noted {
     platform::Ms at{0};
-    bool isOfAnyKind = false;
+    bool isOfAnyKind = false;  // until its end points are known
 };
 
 // By user and access id: one that was added by its code may have no other yet.
@@ -83,7 +83,8 @@ bool AwayDevices::contain(const home::ZuvoModel& device, const QList<int>& types
     if (one == noted().cend() || platform::now() - one->at >= std::chrono::minutes(30))
         return false;
     const auto isSought = [&](const auto& endPoint) { return types.contains(endPoint->epType.toInt()); };
-    return one->isOfAnyKind || types.isEmpty() || std::ranges::any_of(device.devices, isSought);
+    return types.isEmpty() || (one->isOfAnyKind && device.devices.isEmpty()) ||
+           std::ranges::any_of(device.devices, isSought);
 }
 
 }  // namespace adding

@@ -14,7 +14,7 @@ public:
     static void refresh();
     // Adds those that are away now. Both the home network and the cloud are asked, since either may miss one.
     static void note();
-    // One that is being bound. Its kind isn't known yet.
+    // One that is being bound. Until its kind is known, any will do.
     static void noteBinding(const QString& accessId);
     // It is bound, or the user has been told that it is back.
     static void drop(const QString& accessId);

@@ -566,6 +566,21 @@ TEST_F(AddingDevices, OneWhoseBindingWasTakenWithoutAnAnswerEndsTheNextAttemptOn
     EXPECT_TRUE(comes("WSFailureVC"));
 }
 
+TEST_F(AddingDevices, OneWhoseBindingWasTakenWithoutAnAnswerEndsNoFlowOfAnotherKindOnceItIsKnown)
+{
+    const auto id = unbox("socket");
+    goToBinding(id);
+    home.call("fault", {{"path", "/gw/add_gw"}, {"cut", true}, {"times", 1}});
+    tap("完成");
+    ASSERT_TRUE(comes("WSFailureVC"));
+    stack().popToMain();
+    ASSERT_TRUE(hasTile("新插座"));
+    const auto other = unbox("robot");
+    goToWaiting(robot);
+    find({id, other});
+    EXPECT_TRUE(comes("SWEditVC"));
+}
+
 TEST_F(AddingDevices, AWrongPassPhraseFailsAlsoBesideAnOldSocket)
 {
     const auto old = unboxOwn(plug.box, "书房插座");
