@@ -20,7 +20,6 @@
 // Another flow awaits it, or anybody calls switchOffSpent(7).then(done). It goes on inside each answer, so
 // for the user who has asked; what is good for one scope only, such as a Login::Work, never spans a co_await.
 // When a request is dropped unanswered, the flow ends there, with all that await it. From the main loop only.
-// Lists in braces stand before the awaiting expression: g++ 12 can't compile them in it.
 namespace platform {
 
 // The arguments that a completion is called with: one as it is, several as a tuple. Only the first call
