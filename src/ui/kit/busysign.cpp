@@ -1,6 +1,7 @@
 #include "ui/kit/busysign.h"
 
 #include "ui/kit/activity.h"
+#include "ui/kit/button.h"
 #include "ui/kit/look.h"
 
 namespace ui {
@@ -8,6 +9,14 @@ namespace {
 
 constexpr Ms patience = 700ms;  // a quicker answer tells by itself
 constexpr double side = 18;
+
+// Or else only a place to touch, on what others draw there.
+bool isSeen(const View& view)
+{
+    const auto* button = dynamic_cast<const Button*>(&view);
+    return !button || !button->title().isEmpty() || !button->image(button->state()).isNull() ||
+           !button->backgroundImage(button->state()).isNull();
+}
 
 // It brings its own ground, so that it can be seen on every button.
 class BusySign : public ActivitySign {
@@ -38,12 +47,13 @@ public:
     }
 
 private:
-    // Across the corner, the farther out the smaller the button is, and so the more it would hide.
+    // Across the corner, the farther out the smaller the button is, and so the more it would hide. Where no
+    // corner is seen, in the middle: the sign would stand between two places, or on the words above.
     void appear()
     {
         if (const auto* on = superview()) {
             const double inset = std::min(side / 2, std::min(on->width(), on->height()) / 8);
-            setCenter({on->width() - inset, inset});
+            setCenter(isSeen(*on) ? QPointF(on->width() - inset, inset) : on->bounds().center());
         }
         startAnimating();
     }

@@ -127,6 +127,7 @@ TEST(Button, TellsThatItIsBusyAfterAWhile)
 {
     Screen screen;
     const auto button = screen.window().add<Button>(QRectF(20, 40, 90, 90));
+    button->setTitle("关阀");
     int taps = 0;
     button->onTap(button.get(), [&] { ++taps; });
     const auto isTold = [&] {
@@ -156,6 +157,11 @@ TEST(Button, TellsThatItIsBusyAfterAWhile)
     showBusy(*button, false, &first);
     screen.wait(1s);
     EXPECT_FALSE(isTold());
+
+    button->setTitle({});  // as where the picture below it shows several choices
+    showBusy(*button, true);
+    screen.wait(1s);
+    EXPECT_EQ(button->subviews().back()->center(), button->bounds().center());
 }
 
 TEST(Control, KnowsWhatWasSeenWhenTheFingerCameDown)
