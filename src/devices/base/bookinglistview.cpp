@@ -68,10 +68,15 @@ std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& ta
     cell->whichDayPickLb().setText(booking.days);
     cell->whichDayPickLb().setShrinksToFit();
     cell->whichState().setText(booking.action);
-    cell->switchBtn().setTag(booking.ruleId);
-    cell->switchBtn().setSelected(booking.enabled);
-    cell->switchBtn().setEnabled(!booking.isBusy);
-    cell->setSwitchBtnChange(whileAlive([this, ruleId = booking.ruleId](int) { list_.toggle(ruleId); }));
+    auto& power = cell->switchBtn();
+    power.setTag(booking.ruleId);
+    power.setSelected(booking.enabled);
+    power.setEnabled(!booking.isBusy);
+    // A second tap repeats the first, which may have been done under the finger.
+    cell->setSwitchBtnChange(whileAlive([this, &power](int) {
+        if (power.wasSelected() == power.isSelected())
+            list_.toggle(power.tag());
+    }));
     return cell;
 }
 

@@ -22,7 +22,11 @@ void PKTapBaseVC::viewDidLoad()
     phoneNum_ = PKTapPublic::phoneNum();
     tapView().tableView().setDataSource(this);
     tapView().tableView().setDelegate(this);
-    tapView().enableButton().onTap(this, &PKTapBaseVC::enableButtonClick);
+    // A second tap repeats the first, which may have been done under the finger.
+    tapView().enableButton().onTap(this, [this](ui::Control& power) {
+        if (power.wasSelected() == power.isSelected())
+            enableButtonClick();
+    });
     platform::after(this, 100ms, [this] { initInfo(); });
 }
 

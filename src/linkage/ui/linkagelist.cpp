@@ -74,9 +74,11 @@ std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const Ind
     return row;
 }
 
+// A second tap repeats the first, which may have been done under the finger.
 void SLLinkageListVC::powerOn(Button& button)
 {
-    linkages_.toggle(button.tag());
+    if (button.wasSelected() == button.isSelected())
+        linkages_.toggle(button.tag());
 }
 
 void SLLinkageListVC::deleteTapped(int row)

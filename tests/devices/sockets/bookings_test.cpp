@@ -229,6 +229,18 @@ TEST_F(Bookings, OneThatMovesUnderTheFingerIsNotSwitched)
     settle();
     EXPECT_EQ(timesAsked("/rule_property_modify"), 0);
     EXPECT_TRUE(std::ranges::all_of(all<Row>(), [](Row* row) { return row->switchBtn().isSelected(); }));
+
+    // Nor is one twice that was switched under it.
+    home.call("fault", {{"path", "/rule_property_modify"}, {"hold", true}});
+    screen.tap(switchAt("08:30"));
+    EXPECT_TRUE(sees([&] { return timesAsked("/rule_property_modify") == 1; }));
+    screen.press(switchAt("08:30"));
+    home.call("fault", {{"path", "/rule_property_modify"}});
+    const auto isReady = [](Row* row) { return row->switchBtn().isEnabled(); };
+    EXPECT_TRUE(sees([&] { return std::ranges::all_of(all<Row>(), isReady); }));
+    screen.release();
+    settle();
+    EXPECT_EQ(timesAsked("/rule_property_modify"), 0);
 }
 
 TEST_F(Bookings, ReadAnewAfterASleepTheyDisturbNobody)

@@ -215,9 +215,13 @@ TEST_F(TapActions, TheSwitchWritesBothHalvesAndRestsUntilItIsAnswered)
     wait(3s);
     picture("tap switch resting");
     EXPECT_TRUE(isOn(2));
+    const auto& power = view(2).enableButton();
+    screen.press(power.toWindow().map(power.bounds().center()));  // means the same again
     mend("/rule_property_modify");
     settle();
-    EXPECT_TRUE(view(2).enableButton().isEnabled() && !isOn(2));
+    screen.release();
+    settle();
+    EXPECT_TRUE(power.isEnabled() && !isOn(2));
     EXPECT_EQ(std::ranges::count(linkages(2), false, &linkage::StoredLinkage::enabled), 2);
 
     home.call("fault", {{"path", "/rule_property_modify"}, {"hold", true}});

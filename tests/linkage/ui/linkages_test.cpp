@@ -166,6 +166,20 @@ TEST_F(Linkages, AreSwitchedWhereTheFingerCameDown)
     EXPECT_EQ(isOn("开门亮灯"), !was[0]);
     EXPECT_EQ(isOn("离家布防"), !was[1]);
 
+    // Or it comes under a finger that means the same again.
+    hold("/rule_property_modify");
+    timesAsked("");
+    tap(second);
+    EXPECT_TRUE(sees([&] { return timesAsked("/rule_property_modify") == 1; }));
+    screen.press(place);
+    mend("/rule_property_modify");
+    EXPECT_TRUE(sees([&] { return power("离家布防").isEnabled(); }));
+    screen.release();
+    settle();
+    EXPECT_EQ(isOn("离家布防"), was[1]);
+    tap(second);
+    settle();
+
     swipe("开门亮灯");
     tapUncovered("开门亮灯");
     hold("/del_rule_list");
