@@ -358,9 +358,12 @@ TEST_P(CommandedPages, TellThatACommandIsUnderWayAndRepeatItAtASecondTap)
     begin();
     goAway();
     open();
-    home.setGate("mqtt", {.hold = true});  // only the answers tell
-    home.call("fault", {{"path", "/publish"}, {"hold", true}});
-    const auto& control = row().control(*this);
+    const auto& control = dynamic_cast<ui::Control&>(row().control(*this));
+    const auto isRead = [&] { return control.isEnabled() && !saysUnknown() && !shows("加载中"); };
+    ASSERT_TRUE(comesTo([&] { return isRead() && row().shows(*this) == false; }));
+    settle();
+    home.setGate("mqtt", {.hold = true});
+    home.call("fault", {{"path", ""}, {"hold", true}});  // no reading tells what was done, either
     const auto signs = [&] {
         return std::ranges::count_if(all<ui::ActivitySign>(),
                                      [&](const auto* sign) { return sign->isInside(control); });
@@ -376,7 +379,7 @@ TEST_P(CommandedPages, TellThatACommandIsUnderWayAndRepeatItAtASecondTap)
     picture(QString("busy %1").arg(row().name));
 
     screen.press(control.toWindow().map(control.bounds().center()));
-    home.call("fault", {{"path", "/publish"}});
+    home.call("fault", {{"path", ""}});
     EXPECT_TRUE(until([&] { return row().shows(*this) == true; }));
     screen.release();
     settle();

@@ -227,7 +227,8 @@ TEST_F(TapActions, TheSwitchWritesBothHalvesAndRestsUntilItIsAnswered)
     home.call("fault", {{"path", "/rule_property_modify"}, {"hold", true}});
     tap(view(2).enableButton());
     wait(10s);
-    EXPECT_TRUE(view(2).enableButton().isEnabled() && !isOn(2));
+    EXPECT_TRUE(sees([&] { return power.isEnabled() && isOn(2); }))
+        << "the cloud has done it, but not said so";
 }
 
 TEST_F(TapActions, AChooserOpensOnlyOnActionsThatWereReadWhole)
