@@ -255,6 +255,7 @@ TEST_F(Shaker, CountsKicksAlsoWhileItsPageIsClosed)
     platform::notify(platform::phonenotice::willEnterForeground);
     EXPECT_TRUE(sees([&] { return count() == "4"; }));
     tapBack();
+    hearAll();  // the broker is back: that would have the next page read again, and say nothing
     refuse("/datapoint/list_data");
     openPage("KickQuiltVC", device(shaker));
     EXPECT_TRUE(toasted("不行"));
