@@ -71,6 +71,16 @@ protected:
         find({id});
         ASSERT_TRUE(comes("WSEditVC"));
     }
+    // The cloud does it, but the flow hears nothing and fails.
+    QString bindSocketWithoutAnswer()
+    {
+        const auto id = unbox("socket");
+        goToBinding(id);
+        home.call("fault", {{"path", "/gw/add_gw"}, {"cut", true}, {"times", 1}});
+        tap("完成");
+        EXPECT_TRUE(comes("WSFailureVC"));
+        return id;
+    }
     void beginWired()
     {
         openList();
@@ -548,11 +558,7 @@ TEST_F(AddingDevices, OneThatComesBackAfterItsFlowWasLeftEndsTheNextWithinHalfAn
 
 TEST_F(AddingDevices, OneWhoseBindingWasTakenWithoutAnAnswerEndsTheNextAttemptOnce)
 {
-    const auto id = unbox("socket");
-    goToBinding(id);
-    home.call("fault", {{"path", "/gw/add_gw"}, {"cut", true}, {"times", 1}});
-    tap("完成");
-    ASSERT_TRUE(comes("WSFailureVC"));
+    const auto id = bindSocketWithoutAnswer();
     timesAsked("");
     tap("重新添加");
     settle();
@@ -568,11 +574,7 @@ TEST_F(AddingDevices, OneWhoseBindingWasTakenWithoutAnAnswerEndsTheNextAttemptOn
 
 TEST_F(AddingDevices, OneWhoseBindingWasTakenWithoutAnAnswerEndsNoFlowOfAnotherKindOnceItIsKnown)
 {
-    const auto id = unbox("socket");
-    goToBinding(id);
-    home.call("fault", {{"path", "/gw/add_gw"}, {"cut", true}, {"times", 1}});
-    tap("完成");
-    ASSERT_TRUE(comes("WSFailureVC"));
+    const auto id = bindSocketWithoutAnswer();
     stack().popToMain();
     ASSERT_TRUE(hasTile("新插座"));
     const auto other = unbox("robot");
