@@ -35,7 +35,7 @@ void KRGoodsInfoVC::takeGoods(const QJsonObject& result)
 {
     auto good = platform::joined(result["good"].toObject(), {{"id", goods_.goodsID}});
     for (const QString member : {"sku", "skuShow", "isFree"}) {  // these stand in the goods, or beside them
-        if (const auto own = good[member]; own.isNull() || own.isUndefined() || own == QJsonArray())
+        if (const QJsonValue own = good[member]; own.isNull() || own.isUndefined() || own == QJsonArray())
             good[member] = result[member];
     }
     goods_ = platform::fromJson<GoodsDetail>(good);

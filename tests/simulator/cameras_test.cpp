@@ -251,7 +251,7 @@ TEST_F(SimulatedCameras, ListPlayAndFormatTheirCard)
         first.body += frame.body;
     }
     EXPECT_EQ(decode(first.body, {640, 360}).size(), 30);
-    EXPECT_EQ(camera()["streams"], QJsonArray());
+    EXPECT_EQ(camera()["streams"], QJsonValue(QJsonArray()));
 
     EXPECT_EQ(ask("set_formatsd.cgi?").code, 0x6028);
     EXPECT_THAT(textOf("get_record_file.cgi?PageIndex=0&PageSize=10&"), HasSubstr("record_num0=0;"));

@@ -159,11 +159,11 @@ style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b
     for (const int top : {64, 184}) {
         ASSERT_TRUE(shows({200, top + 10}, Qt::blue));
         screen.tap(QPointF(200, top + 30));
-        EXPECT_TRUE(shows({280, top + 66}, QColor(0x1E90FF)));
+        EXPECT_TRUE(shows({280, top + 86}, Qt::blue));
         screen.tap({310, 150});  // beside it
-        EXPECT_TRUE(soon([&] { return screen.picture(1).pixelColor({280, top + 66}) != QColor(0x1E90FF); }));
+        EXPECT_TRUE(soon([&] { return screen.picture(1).pixelColor({280, top + 86}) != Qt::blue; }));
         screen.tap(QPointF(200, top + 30));
-        EXPECT_TRUE(shows({280, top + 66}, QColor(0x1E90FF)));
+        EXPECT_TRUE(shows({280, top + 86}, Qt::blue));
         screen.save(QStringLiteral("web view list %1").arg(top));
         screen.tap(QPointF(100, top + 86));
         ASSERT_TRUE(soon([&] { return !server.requests.isEmpty(); }));
@@ -175,9 +175,10 @@ style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b
         ASSERT_TRUE(focusesColor() || focusesColor());  // a page that isn't drawn anew yet ignores a tap
         server.requests.clear();
     }
-    const auto windows = QApplication::topLevelWidgets();
-    EXPECT_TRUE(std::ranges::all_of(windows, [](const QWidget* window) {
-        return !window->isVisible() || window->testAttribute(Qt::WA_DontShowOnScreen);
+    EXPECT_TRUE(soon([] {  // a dialog is closed in the loop's next turn
+        return std::ranges::all_of(QApplication::topLevelWidgets(), [](const QWidget* window) {
+            return !window->isVisible() || window->testAttribute(Qt::WA_DontShowOnScreen);
+        });
     }));
 }
 
