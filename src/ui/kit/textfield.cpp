@@ -165,8 +165,8 @@ bool TextField::canBecomeFirstResponder() const
 void TextField::didBecomeFirstResponder()
 {
     beginTyping(text_, false);
-    editing_->setSecure(secure_);
     editing_->setHints(hintsOf(keyboard_));
+    editing_->setSecure(secure_);  // adds to the hints that no input method is to compose here
     setNeedsLayout();
     cursorChanged(true);
     if (delegate_)
