@@ -154,6 +154,8 @@ bool TextEditing::allows(const QString& text, int cursor) const
 
 void TextEditing::handle(QEvent& event)
 {
+    if (event.type() == QEvent::InputMethod && isFinishing_)
+        return;
     if (event.type() == QEvent::InputMethod)
         compose(static_cast<QInputMethodEvent&>(event));
     else if (event.type() == QEvent::KeyPress)
@@ -207,14 +209,17 @@ void TextEditing::compose(QInputMethodEvent& event)
     perform([&] { QCoreApplication::sendEvent(line_.get(), &event); });
 }
 
+// Some input methods hand the text over when they are reset, others drop it: it is committed here, once.
 void TextEditing::finishComposing()
 {
     if (!isComposing())
         return;
+    isFinishing_ = true;
+    QGuiApplication::inputMethod()->reset();
+    isFinishing_ = false;
     QInputMethodEvent event;
     event.setCommitString(preedit_);
     compose(event);
-    QGuiApplication::inputMethod()->reset();
 }
 
 void TextEditing::press(int position, int taps)

@@ -96,6 +96,7 @@ private:
     int selectedFrom_ = -1;
     bool asks_ = false;
     std::optional<QString> replaced_;  // set by the view while it was asked
+    bool isFinishing_ = false;
     QString preedit_;
     int preeditCursor_ = 0;
     QList<QTextLayout::FormatRange> preeditFormats_;
