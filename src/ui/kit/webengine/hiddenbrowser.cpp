@@ -199,7 +199,8 @@ private:
     void fitWidth()
     {
         auto& page = engine_->page;
-        const double wide = page.contentsSize().width() / engine_->view.width();
+        const auto& view = engine_->view;
+        const double wide = page.contentsSize().width() / view.devicePixelRatioF() / view.width();
         if (wide > 1.01)
             page.setZoomFactor(std::max(0.25, page.zoomFactor() / wide));
     }
