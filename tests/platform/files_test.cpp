@@ -60,16 +60,17 @@ TEST(Files, KeepTheOldContentWhenTheDiskIsFull)
 
 TEST(Files, AreMissedWhereNothingCanBeKept)
 {
+    const auto fault = [](int number) { return ": " + qt_error_string(number); };  // in the user's language
     const OwnDocuments documents;
     EXPECT_EQ(documentsFault(), "");
     EXPECT_EQ(filesIn(documentsFolder()), QStringList()) << "that trying has left";
     {
         const testing_support::FullDisk full(0);
-        EXPECT_TRUE(documentsFault().contains(documentsFolder() + ": File too large"));
+        EXPECT_TRUE(documentsFault().contains(documentsFolder() + fault(EFBIG)));
     }
     ASSERT_TRUE(writeFile(documents.path("file"), "in the folder's place"));
     setDocumentsFolder(documents.path("file/documents"));
-    EXPECT_TRUE(documentsFault().contains("file/documents: Not a directory"));
+    EXPECT_TRUE(documentsFault().contains("file/documents" + fault(ENOTDIR)));
 }
 
 TEST(Files, RemoveAFolderButNotWhatItsLinksLeadTo)

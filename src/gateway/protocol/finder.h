@@ -5,9 +5,10 @@
 #include "gateway/protocol/list.h"
 #include "gateway/protocol/socket.h"
 
-#include <strings.h>
+#include <algorithm>
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Hears the hubs that announce themselves on the home network, in search windows of ten seconds, and forgets
@@ -27,7 +28,8 @@ inline constexpr int finder_capacity = 256;
 
 inline bool same_id(const std::string& one, const char* other)
 {
-    return strcasecmp(one.c_str(), other) == 0;
+    const auto plain = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; };  // in any language
+    return std::ranges::equal(one, std::string_view(other), {}, plain, plain);
 }
 
 enum { finder_started = 1, finder_found = 2, finder_ended = 3 };
