@@ -3,6 +3,9 @@
 #include "platform/mainloop.h"
 
 #include <QLibrary>
+#include <QtDBus/QDBusInterface>
+#include <QtDBus/QDBusMetaType>
+#include <QtDBus/QDBusObjectPath>
 
 #include <qt6keychain/keychain.h>
 
@@ -12,13 +15,16 @@ namespace {
 // Long enough for a user who is asked to unlock the store.
 constexpr Ms patience = 30s;
 
+const QString service = QStringLiteral("smarthome");
+const QString entryName = QStringLiteral("secrets");
+
 // Starts a job, which deletes itself when it ends, and answers once: with the ended job, or with none after
 // too long.
 template <typename Job>
 void start(Job* job, std::function<void(const Job*)> answer)
 {
     const auto waiting = std::make_shared<TimerId>(after(nullptr, patience, [answer] { answer(nullptr); }));
-    job->setKey(QStringLiteral("secrets"));
+    job->setKey(entryName);
     QObject::connect(job, &QKeychain::Job::finished, job, [job, waiting, answer] {
         if (!isWaiting(*waiting))
             return;
@@ -28,7 +34,17 @@ void start(Job* job, std::function<void(const Job*)> answer)
     job->start();
 }
 
-const QString service = QStringLiteral("smarthome");
+// Whether the entry is there, but locked: a job that finds none has then asked for the password in vain.
+bool isLocked()
+{
+    using Attributes = QMap<QString, QString>;
+    qDBusRegisterMetaType<Attributes>();
+    QDBusInterface store("org.freedesktop.secrets", "/org/freedesktop/secrets",
+                         "org.freedesktop.Secret.Service");
+    const Attributes attributes{{"server", service}, {"user", entryName}};
+    const auto found = store.call("SearchItems", QVariant::fromValue(attributes)).arguments();
+    return found.size() == 2 && !qdbus_cast<QList<QDBusObjectPath>>(found[1]).isEmpty();
+}
 
 }  // namespace
 
@@ -45,7 +61,7 @@ KeyStore systemKeyStore()
             start<ReadPasswordJob>(new ReadPasswordJob(service), [found](const ReadPasswordJob* job) {
                 if (job && job->error() == NoError)
                     found(job->binaryData());
-                else if (job && job->error() == EntryNotFound)
+                else if (job && job->error() == EntryNotFound && !isLocked())
                     found(QByteArray());
                 else
                     found({});

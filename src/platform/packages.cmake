@@ -6,8 +6,9 @@ set_source_files_properties(${CMAKE_SOURCE_DIR}/src/platform/modules.cpp PROPERT
 
 find_package(SQLite3 REQUIRED)  # loaded while the program runs
 find_package(Qt6Keychain REQUIRED)
-# The key store is only linked: its further definitions would make the precompiled header unusable elsewhere.
-target_link_libraries(${ROOM} PRIVATE $<LINK_ONLY:Qt6Keychain::Qt6Keychain>)
+find_package(Qt6 REQUIRED COMPONENTS DBus)
+# These are only linked: their further definitions would make the precompiled header unusable elsewhere.
+target_link_libraries(${ROOM} PRIVATE $<LINK_ONLY:Qt6Keychain::Qt6Keychain> $<LINK_ONLY:Qt6::DBus>)
 find_package(CURL 7.87 REQUIRED)
 target_include_directories(${ROOM} SYSTEM PRIVATE ${CURL_INCLUDE_DIRS})  # loaded while the program runs
 pkg_check_modules(avahi REQUIRED avahi-core)  # loaded while the program runs
