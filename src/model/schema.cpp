@@ -52,7 +52,7 @@ DpCustomInfo KRSchema::customInfoFromDp(int dpId, const QString& epType)
     const QString dp = QString::number(dpId);
     DpCustomInfo custom{epType, dpId, dpList("CustomDpName", epType)[dp].toString(), {}, {}};
     for (const auto& [list, kind] : valueLists) {
-        if (const auto entry = dpList(list, epType)[dp]; entry.isObject()) {
+        if (const auto entry = dpList(list, epType).value(dp); entry.isObject()) {
             custom.fieldRef = kind;
             custom.info = entry.toObject();
         }

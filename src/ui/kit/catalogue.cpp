@@ -191,7 +191,7 @@ PictureLook Catalogue::resolve(const QJsonObject& attributes) const
     const auto parts = attributes["parts"].toArray();
     for (const auto& part : parts) {
         look.parts.push_back(resolve(withStyle(part)));
-        const auto at = part.toObject()["at"];
+        const auto at = part.toObject().value("at");
         look.parts.back().corner = QPointF(at[0].toDouble(), at[1].toDouble());
     }
     return look;
