@@ -15,6 +15,7 @@ namespace {
 struct Noted {
     platform::Ms at{0};
     bool isOfAnyKind = false;  // until its end points are known
+    bool isEarlier = false;    // than the present flow
 };
 
 // By user and access id: one that was added by its code may have no other yet.
@@ -39,6 +40,12 @@ void AwayDevices::refresh()
     KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
 }
 
+void AwayDevices::beginFlow()
+{
+    for (auto& one : noted())
+        one.isEarlier = true;
+}
+
 void AwayDevices::note()
 {
     QSet<QString> heard, online;
@@ -59,7 +66,9 @@ void AwayDevices::note()
             const bool wasOnline = device->isCurrent && !isTooLate ? device->online : online.contains(id);
             if (wasOnline || heard.contains(device->gwId.toLower()))
                 continue;
-            noted()[keyOf(id)].at = platform::now();
+            auto& one = noted()[keyOf(id)];
+            one.at = platform::now();
+            one.isEarlier = false;
             isOneBack |= isHeard;
         }
         if (isOneBack)
@@ -77,10 +86,11 @@ void AwayDevices::drop(const QString& accessId)
     noted().remove(keyOf(accessId));
 }
 
-bool AwayDevices::contain(const home::ZuvoModel& device, const QList<int>& types)
+bool AwayDevices::contain(const home::ZuvoModel& device, const QList<int>& types, bool alsoEarlier)
 {
     const auto one = noted().constFind(keyOf(device.appId));
-    if (one == noted().cend() || platform::now() - one->at >= std::chrono::minutes(30))
+    if (one == noted().cend() || platform::now() - one->at >= std::chrono::minutes(30) ||
+        (one->isEarlier && !alsoEarlier))
         return false;
     const auto isSought = [&](const auto& endPoint) { return types.contains(endPoint->epType.toInt()); };
     return types.isEmpty() || (one->isOfAnyKind && device.devices.isEmpty()) ||

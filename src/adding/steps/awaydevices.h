@@ -12,6 +12,8 @@ class AwayDevices {
 public:
     // Has the cloud asked who is on line, some time before the next.
     static void refresh();
+    // Those noted so far may be back already: in the next flow they count only when no new one has joined.
+    static void beginFlow();
     // Adds those that are away now. Both the home network and the cloud are asked, since either may miss one.
     static void note();
     // One that is being bound. Until its kind is known, any will do.
@@ -19,7 +21,7 @@ public:
     // It is bound, or the user has been told that it is back.
     static void drop(const QString& accessId);
     // Whether it is one of them, and as far as is known of one of these types. Without types any will do.
-    static bool contain(const home::ZuvoModel& device, const QList<int>& types);
+    static bool contain(const home::ZuvoModel& device, const QList<int>& types, bool alsoEarlier);
 };
 
 }  // namespace adding

@@ -25,7 +25,11 @@ void GWConfigVC::viewDidLoad()
 {
     FindingStep::viewDidLoad();
     waitingView().beginButton().onTap(this, &GWConfigVC::leftButtonClick);
-    waitingView().setTimeOutBlock(whileAlive([this] { fail(); }));
+    waitingView().setTimeOutBlock(whileAlive([this] {
+        isTimeUp_ = true;
+        if (!endWithThoseBack())
+            fail();
+    }));
     if (plan_.way == provisioning::Transmitter::PacketLengths) {
         bonjour_ = platform::observe(provisioning::bonjourScannedWifiSettingDevice,
                                      [this](const auto& notice) { onGetNewDevice(notice); });
@@ -73,7 +77,7 @@ bool GWConfigVC::hasComeBack(const Broadcast& heard, const home::ZuvoModel& know
         return home::isSameId(heard.gwId, param<QString>()) &&
                !cloud::isHubAccessPoint(home::currentWifiSSID());
     const bool isHub = heard.gwAbility & home::hasEndPoints;
-    return isHub == (plan_.wanted == AnyHub) && AwayDevices::contain(known, plan_.types);
+    return isHub == (plan_.wanted == AnyHub) && AwayDevices::contain(known, plan_.types, isTimeUp_);
 }
 
 // Before any new one: in a family with several accounts there may always be some.

@@ -41,6 +41,7 @@ private:
     provisioning::Transmitter configSender_;
     QStringList deviceString_;  // the modules that have announced themselves; for the log
     platform::Registration bonjour_;
+    bool isTimeUp_ = false;
 };
 
 }  // namespace adding

@@ -526,7 +526,9 @@ TEST_F(AddingDevices, EachOfTwoThatWereToldTheWifiTogetherEndsItsOwnFlow)
     hear(second);
     settle();
     tellWifi(robot);
+    wait(175s);  // in which a new one could join
     find({second});
+    wait(5s);
     expectBack("客厅扫地机");
 }
 
@@ -548,11 +550,12 @@ TEST_F(AddingDevices, OneThatComesBackAfterItsFlowWasLeftEndsTheNextWithinHalfAn
         wait(std::chrono::minutes(minutes));
         hear(id);
         tellWrongWifi();
+        wait(175s);
         find({id});
+        wait(5s);
         if (minutes < 30)
             expectBack("书房插座");
     }
-    wait(180s);
     EXPECT_TRUE(comes("WSFailureVC"));
 }
 
