@@ -128,8 +128,19 @@ Answer KRDataRequest::withJson(const HttpReply& reply) const
     return {.ok = true, .json = json};
 }
 
+// What has happened of late is asked for with other times whenever it is asked again.
+bool isAboutOfLate(const HttpFields& fields)
+{
+    return !fields.isEmpty() && fields.last().first == QLatin1String("end");
+}
+
 QString uniqueMark(const QString& url, HttpFields fields)
 {
+    if (isAboutOfLate(fields)) {  // then only the length of the time tells one request from another
+        const auto end = QDateTime::fromString(fields.takeLast().second, Qt::ISODate);
+        const auto start = QDateTime::fromString(fields.takeLast().second, Qt::ISODate);
+        fields.append({"seconds", QString::number(start.secsTo(end))});
+    }
     fields.removeIf([](const auto& field) { return field.first == QLatin1String("user_token"); });
     return ZuvoSdkCache::phoneNumber() + ' ' + url + '?' + QString::fromLatin1(platform::formEncoded(fields));
 }
