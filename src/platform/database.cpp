@@ -196,10 +196,9 @@ QByteArray Query::bytes(int column) const
 
 bool Database::open(const QString& path)
 {
-    // The write-ahead log spares waiting for the disk at each change and loses nothing when the program ends
-    // suddenly.
+    // Nothing is lost when the program ends suddenly, nor when the power does.
     return open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE,
-                "pragma journal_mode=wal; pragma synchronous=normal");
+                "pragma journal_mode=wal; pragma synchronous=full");
 }
 
 bool Database::openOrBeginAnew(const QString& path)

@@ -14,6 +14,7 @@
 
 #include <minizip/unzip.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace ir {
 namespace {
@@ -69,7 +70,8 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
         if ((room -= size) < 0 || file.write(piece, size) != size)
             return false;
     }
-    return size == 0 && LIBMINIZIP(unzCloseCurrentFile)(zip) == UNZ_OK && file.flush();
+    return size == 0 && LIBMINIZIP(unzCloseCurrentFile)(zip) == UNZ_OK && file.flush() &&
+           fdatasync(file.handle()) == 0;  // or else a sudden loss of power leaves empty files that pass for good ones
 }
 
 bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
@@ -185,6 +187,8 @@ bool unzipFile(const QString& archive, const QString& dstDir)
     if (!zip)
         return false;
     QDir().mkpath(dstDir);
+    for (const auto& left : QDir(dstDir).entryList({".unpacking-*"}, QDir::Dirs | QDir::Hidden))
+        platform::removePath(dstDir + '/' + left);  // the application had been ended meanwhile
     const auto top = QFileInfo(archive).completeBaseName();
     const QTemporaryDir aside(dstDir + "/.unpacking-XXXXXX");
     const bool done = aside.isValid() && unpackAll(zip.get(), top, aside.path()) &&

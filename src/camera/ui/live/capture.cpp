@@ -7,6 +7,8 @@
 #include "camera/ui/live/cmlivevc.h"
 #include "platform/timeofday.h"
 
+#include <unistd.h>
+
 namespace camera {
 
 using namespace std::chrono_literals;
@@ -25,6 +27,8 @@ bool finishRecording(const QString& did, const QString& name)
     const auto picture = APICommon::GetImageByName(did, name);
     writeThumbnail(did, name, picture);
     const auto path = cameraFile(did, name);
+    if (QFile file(path); file.open(QFile::ReadOnly))
+        fdatasync(file.handle());  // the user is told that it is there
     return !picture.isNull() || VideoFrameExtractor::open(path) ||
            (!videoLibrary() && RecordFile(path).next());  // then nobody can tell
 }
