@@ -45,6 +45,7 @@ void SocketSettingVC::setElectricityPrice()
                       if (button != 1 || price.isEmpty())
                           return;
                       storedPrice().set(price);
+                      platform::preferences().synchronize();
                       reloadTableView();
                   }));
 }

@@ -194,6 +194,7 @@ void MeteringSocketVC::switchBtnAction(ui::Button& button)
 void MeteringSocketVC::resetBtnAction()
 {
     preferences().set(brand_.baselineKey, energyCounter_);
+    preferences().synchronize();
     deviceView().setSinceReset(0);
 }
 
