@@ -156,6 +156,7 @@ void SocketShareVC::followClock()
     const auto before = std::exchange(time_, platform::timeOfDay());
     const bool isNewDay = before.date() != time_.date();
     if (isNewDay) {
+        rereading_.next();  // an answer on its way is about yesterday
         bills_ = {};
         showBill({});
     }
