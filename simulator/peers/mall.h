@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QJsonArray>
 #include <QJsonObject>
 
@@ -36,7 +37,7 @@ private:
     void addBill(const Possession& order, const QJsonObject& line);
 
     QJsonArray goods_;
-    int lastId_ = 1000;
+    int lastId_ = int(QDateTime::currentSecsSinceEpoch());  // phones remember what was paid under an earlier home
 };
 
 constexpr int unpaid = 1, paid = 3;                          // states of orders
