@@ -3,9 +3,10 @@
 #include "platform/mainloop.h"
 
 #include <QLibrary>
-#include <QtDBus/QDBusInterface>
+#include <QtDBus/QDBusConnection>
+#include <QtDBus/QDBusMessage>
 #include <QtDBus/QDBusMetaType>
-#include <QtDBus/QDBusObjectPath>
+#include <QtDBus/QDBusPendingReply>
 
 #include <qt6keychain/keychain.h>
 
@@ -18,32 +19,49 @@ constexpr Ms patience = 30s;
 const QString service = QStringLiteral("smarthome");
 const QString entryName = QStringLiteral("secrets");
 
-// Starts a job, which deletes itself when it ends, and answers once: with the ended job, or with none after
-// too long.
-template <typename Job>
-void start(Job* job, std::function<void(const Job*)> answer)
+// An answer that is given once: after too long, that the store refuses.
+template <typename Result>
+std::function<void(Result)> inTime(std::function<void(Result)> answer)
 {
-    const auto waiting = std::make_shared<TimerId>(after(nullptr, patience, [answer] { answer(nullptr); }));
-    job->setKey(entryName);
-    QObject::connect(job, &QKeychain::Job::finished, job, [job, waiting, answer] {
+    const auto waiting = std::make_shared<TimerId>(after(nullptr, patience, [answer] { answer({}); }));
+    return [waiting, answer](const Result& result) {
         if (!isWaiting(*waiting))
             return;
         cancel(*waiting);
-        answer(job);
-    });
+        answer(result);
+    };
+}
+
+// Starts a job, which deletes itself when it ends.
+template <typename Job>
+void start(Job* job, std::function<void(const Job&)> ended)
+{
+    job->setKey(entryName);
+    QObject::connect(job, &QKeychain::Job::finished, job, [job, ended] { ended(*job); });
     job->start();
 }
 
-// Whether the entry is there, but locked: a job that finds none has then asked for the password in vain.
-bool isLocked()
+// Answers that there is no entry, unless there is a locked one: a job finds none, too, when the user
+// dismisses the question for the password. Without this service the job has asked another, which tells the
+// two apart.
+void answerNone(const KeyStore::Found& found)
 {
     using Attributes = QMap<QString, QString>;
+    using Paths = QList<QDBusObjectPath>;
     qDBusRegisterMetaType<Attributes>();
-    QDBusInterface store("org.freedesktop.secrets", "/org/freedesktop/secrets",
-                         "org.freedesktop.Secret.Service");
-    const Attributes attributes{{"server", service}, {"user", entryName}};
-    const auto found = store.call("SearchItems", QVariant::fromValue(attributes)).arguments();
-    return found.size() == 2 && !qdbus_cast<QList<QDBusObjectPath>>(found[1]).isEmpty();
+    auto search = QDBusMessage::createMethodCall("org.freedesktop.secrets", "/org/freedesktop/secrets",
+                                                 "org.freedesktop.Secret.Service", "SearchItems");
+    search << QVariant::fromValue(Attributes{{"server", service}, {"user", entryName}});
+    auto* call = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(search));
+    QObject::connect(call, &QDBusPendingCallWatcher::finished, call, [call, found] {
+        call->deleteLater();
+        const QStringList missing{"org.freedesktop.DBus.Error.ServiceUnknown",
+                                  "org.freedesktop.DBus.Error.NameHasNoOwner"};
+        const QDBusPendingReply<Paths, Paths> reply = *call;  // open entries, locked entries
+        const bool isNone =
+            reply.isError() ? missing.contains(reply.error().name()) : reply.argumentAt<1>().isEmpty();
+        found(isNone ? std::optional(QByteArray()) : std::nullopt);
+    });
 }
 
 }  // namespace
@@ -57,21 +75,21 @@ KeyStore systemKeyStore()
 {
     using namespace QKeychain;
     return {
-        [](KeyStore::Found found) {
-            start<ReadPasswordJob>(new ReadPasswordJob(service), [found](const ReadPasswordJob* job) {
-                if (job && job->error() == NoError)
-                    found(job->binaryData());
-                else if (job && job->error() == EntryNotFound && !isLocked())
-                    found(QByteArray());
+        [](const KeyStore::Found& answer) {
+            const auto found = inTime(answer);
+            start<ReadPasswordJob>(new ReadPasswordJob(service), [found](const ReadPasswordJob& job) {
+                if (job.error() == EntryNotFound)
+                    answerNone(found);
                 else
-                    found({});
+                    found(job.error() == NoError ? std::optional(job.binaryData()) : std::nullopt);
             });
         },
-        [](const QByteArray& entry, KeyStore::Written written) {
+        [](const QByteArray& entry, const KeyStore::Written& answer) {
             auto* job = new WritePasswordJob(service);
             job->setBinaryData(entry);
-            start<WritePasswordJob>(
-                job, [written](const WritePasswordJob* job) { written(job && job->error() == NoError); });
+            start<WritePasswordJob>(job, [written = inTime(answer)](const WritePasswordJob& job) {
+                written(job.error() == NoError);
+            });
         },
     };
 }

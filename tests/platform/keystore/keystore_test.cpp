@@ -1,0 +1,112 @@
+#include "platform/keystore.h"
+#include "platform/mainloop.h"
+#include "support/loop.h"
+
+#include <QProcess>
+#include <QTemporaryDir>
+#include <QtDBus/QDBusConnection>
+#include <QtDBus/QDBusMessage>
+#include <QtDBus/QDBusObjectPath>
+#include <QtDBus/QDBusVirtualObject>
+
+#include <gtest/gtest.h>
+
+#include <sys/prctl.h>
+#include <csignal>
+
+using namespace platform;
+
+namespace {
+
+// A session bus that starts no services. The program needs it until its very end.
+void openSessionBus()
+{
+    static const QTemporaryDir folder;
+    const QString address = "unix:path=" + folder.filePath("bus");
+    QFile rules(folder.filePath("rules"));
+    ASSERT_TRUE(rules.open(QFile::WriteOnly));
+    rules.write("<busconfig><listen>" + address.toUtf8() +
+                "</listen><policy context='default'><allow own='*'/><allow send_destination='*'/>"
+                "<allow receive_sender='*'/></policy></busconfig>");
+    rules.close();
+    static auto* daemon = new QProcess;
+    daemon->setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
+    daemon->start("dbus-daemon", {"--nofork", "--print-address", "--config-file", rules.fileName()});
+    ASSERT_TRUE(daemon->waitForReadyRead()) << qPrintable(daemon->errorString());
+    qputenv("DBUS_SESSION_BUS_ADDRESS", address.toUtf8());
+}
+
+// The desktop's store for secrets, which is locked. The user dismisses the question for its password.
+class LockedStore : public QDBusVirtualObject {
+public:
+    const QString path = "/org/freedesktop/secrets";
+    bool hasEntry = false;
+    bool hangsThen = false;  // after the question
+    int unanswered = 0;
+
+    QString introspect(const QString&) const override { return {}; }
+
+    bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override
+    {
+        if (hangs_)
+            return ++unanswered;
+        const QString what = call.member();
+        const auto none = QVariant::fromValue(Paths());
+        const auto nothing = QVariant::fromValue(QDBusVariant(""));
+        const auto object = QVariant::fromValue(QDBusObjectPath(path + "/object"));
+        if (what == "OpenSession" && call.arguments()[0] != "plain")
+            return bus.send(call.createErrorReply(QDBusError::NotSupported, "it isn't encrypted"));
+        const QMap<QString, QVariantList> answers{
+            {"GetAll", {QVariantMap()}},
+            {"OpenSession", {nothing, object}},
+            {"SearchItems", {none, hasEntry ? QVariant::fromValue(Paths{QDBusObjectPath(path)}) : none}},
+            {"Unlock", {none, object}},
+        };
+        bus.send(call.createReply(answers[what]));
+        if (what == "Prompt") {
+            hangs_ = hangsThen;
+            auto answer =
+                QDBusMessage::createSignal(call.path(), "org.freedesktop.Secret.Prompt", "Completed");
+            bus.send(answer << true << QVariant::fromValue(QDBusVariant(none)));
+        }
+        return true;
+    }
+
+private:
+    using Paths = QList<QDBusObjectPath>;
+    bool hangs_ = false;
+};
+
+}  // namespace
+
+TEST(KeyStoreTest, TakesNoLockedEntryForNone)
+{
+    ASSERT_NO_FATAL_FAILURE(openSessionBus());
+    LockedStore locked;
+    auto desktop = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "desktop");
+    ASSERT_TRUE(desktop.registerVirtualObject(locked.path, &locked, QDBusConnection::SubPath));
+    ASSERT_TRUE(desktop.registerService("org.freedesktop.secrets"));
+
+    std::vector<std::optional<QByteArray>> found;
+    const auto read = [&] {
+        found.clear();
+        systemKeyStore().read([&](const auto& entry) { found.push_back(entry); });
+    };
+    const auto isAnswered = [&] { return !found.empty(); };
+    read();
+    EXPECT_TRUE(until(isAnswered));
+    EXPECT_THAT(found, testing::ElementsAre(QByteArray())) << "there is none";
+
+    locked.hasEntry = true;
+    read();
+    EXPECT_TRUE(until(isAnswered));
+    EXPECT_THAT(found, testing::ElementsAre(std::nullopt));
+
+    HandClock clock;
+    locked.hangsThen = true;
+    read();
+    EXPECT_TRUE(until([&] { return locked.unanswered > 0; }));
+    EXPECT_FALSE(isAnswered());
+    clock.move(30s);
+    EXPECT_THAT(found, testing::ElementsAre(std::nullopt));
+}
