@@ -21,13 +21,13 @@ bool isNewer(const QJsonObject& one, const QJsonObject& other)
     return std::pair(a.isString(), a.toString()) > std::pair(b.isString(), b.toString());
 }
 
-Answer newestFirst(Records records)
+Answer newestFirst(Records records, bool isStored)
 {
     std::ranges::stable_sort(records, isNewer);
     QJsonArray list;
     for (const auto& record : std::as_const(records))
         list.append(record);
-    return {.ok = true, .json = list};
+    return {.ok = true, .json = list, .isStored = isStored};
 }
 
 // Adds the members that the record doesn't have yet.
@@ -54,13 +54,14 @@ void ZuvoDataSDK::listRecordDatapointData(const QString& accessId, const QString
             if (record.isObject())
                 records->append(record.toObject());
         }
-        const auto isWhole = std::make_shared<bool>(true);
-        const auto fetched = platform::gather(int(records->size()),
-                                              [=] { done(*isWhole ? newestFirst(*records) : Answer()); });
+        const auto isWhole = std::make_shared<bool>(true), isStored = std::make_shared<bool>(answer.isStored);
+        const auto fetched = platform::gather(
+            int(records->size()), [=] { done(*isWhole ? newestFirst(*records, *isStored) : Answer()); });
         for (auto& record : *records) {
             getDatapointData(accessId, epId, dpId, record.value("name").toString(),
                              [=, &record](const Answer& answer) {
                                  *isWhole &= answer.object().has_value();
+                                 *isStored |= answer.isStored;
                                  complete(record, answer.json.toObject());
                                  fetched();
                              });
@@ -85,9 +86,7 @@ void ZuvoDataSDK::listRecordDetailDatapointData(const QString& accessId, const Q
             if (!record.isEmpty())
                 records.append(record);
         }
-        auto flat = newestFirst(std::move(records));
-        flat.isStored = answer.isStored;
-        done(flat);
+        done(newestFirst(std::move(records), answer.isStored));
     });
 }
 

@@ -2,8 +2,10 @@
 #include "cloud/data/history.h"
 
 #include "cloud/data/jsonrequest.h"
+#include "cloud/data/sdkcache.h"
 #include "platform/files.h"
 #include "platform/settings.h"
+#include "platform/timeofday.h"
 #include "support/answers.h"
 #include "support/folder.h"
 #include "support/httpserver.h"
@@ -282,6 +284,69 @@ TEST_F(DataSdkTest, RecordsComeNewestFirst)
     EXPECT_EQ(records[0], (QJsonObject{{"timestamp", "2016-01-02"}, {"name", "b"}, {"v", 2}}));
     replies["/datapoint/list_data"] = "[]";
     EXPECT_EQ(stored().list(), QJsonArray());
+}
+
+TEST_F(DataSdkTest, WithoutANetworkARecordOfOneTimeIsNotTakenForThatOfAnother)
+{
+    struct Asked {
+        QString now, start, end;
+    };
+    const struct {
+        const char* what;
+        Asked before, later;
+        bool isFound;
+    } cases[] = {
+        {"the last hours, a moment later",
+         {"03T20:00:00", "03T08:00:00", "03T20:00:00"},
+         {"03T20:05:07", "03T08:05:07", "03T20:05:07"},
+         true},
+        {"the last hours, when they are others",
+         {"03T20:00:00", "03T08:00:00", "03T20:00:00"},
+         {"04T08:00:00", "03T20:00:00", "04T08:00:00"},
+         false},
+        {"more hours",
+         {"03T20:00:00", "03T08:00:00", "03T20:00:00"},
+         {"03T20:05:00", "03T07:05:00", "03T20:05:00"},
+         false},
+        {"the same day",
+         {"04T09:00:00", "03T00:00:00", "04T00:00:00"},
+         {"09T10:00:00", "03T00:00:00", "04T00:00:00"},
+         true},
+        {"yesterday, asked for another day",
+         {"04T00:00:30", "03T00:00:00", "04T00:00:00"},
+         {"05T00:00:30", "04T00:00:00", "05T00:00:00"},
+         false},
+        {"today, asked for another day",
+         {"03T10:00:00", "03T00:00:00", "03T10:00:00"},
+         {"04T10:00:00", "04T00:00:00", "04T10:00:00"},
+         false},
+    };
+    sdk.openLocalCache(true);
+    replies["/datapoint/get_info"] = "{}";
+    replies["/datapoint/list_data"] = R"([{"name":"a"}])";
+    replies["/datapoint/get_data"] = R"({"v":1})";
+    const auto answering = server.answer;
+    for (const auto& [what, before, later, isFound] : cases) {
+        SCOPED_TRACE(what);
+        ZuvoSdkCache::clearReplies();
+        const auto ask = [&](const Asked& asked) {
+            const QString month = "2016-05-";
+            platform::setTimeOfDay(QDateTime::fromString(month + asked.now, Qt::ISODate),
+                                   platform::Hands::Stand);
+            return answerTo([&](Done done) {
+                sdk.listRecordDatapointData("h", "e", 1, month + asked.start, month + asked.end, done);
+            });
+        };
+        server.answer = answering;
+        const auto fresh = ask(before);
+        EXPECT_TRUE(fresh.ok && !fresh.isStored);
+        server.answer = [](QTcpSocket& line) { line.abort(); };
+        const auto stored = ask(later);
+        EXPECT_EQ(stored.ok, isFound);
+        EXPECT_EQ(stored.isStored, isFound);
+        EXPECT_EQ(stored.list(), isFound ? fresh.list() : std::nullopt);
+    }
+    platform::resetTimeOfDay();
 }
 
 TEST_F(DataSdkTest, ForeignJsonNeedsAGoodStatus)
