@@ -115,10 +115,7 @@ void ZuvoMessageVC::deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& dev
 bool ZuvoMessageVC::refresh()
 {
     const bool reachable = KRTableVC::refresh();
-    if (reachable)
-        fetch(true);
-    else if (header_)
-        header_->endRefreshing();
+    fetch(reachable);  // without a network it finds what was read before
     return reachable;
 }
 

@@ -4,6 +4,14 @@
 #include "ui/widgets/readingnotice.h"
 
 namespace ui {
+namespace {
+
+bool hasNetwork()
+{
+    return platform::phone().network->reachability() != platform::Reachability::None;
+}
+
+}  // namespace
 
 void KRTableVC::viewDidLoad()
 {
@@ -19,13 +27,15 @@ void KRTableVC::show(List& list, std::vector<std::any> rows)
     KRDataTipView::hideInView(*list.tableView);
     if (list.dataSource.empty() && list.isCurrent)
         KRDataTipView::showInView(*list.tableView, list.tipViewType, list.tipTitle, list.tipBLock);
+    else if (list.dataSource.empty() && !hasNetwork())
+        KRDataTipView::showInView(*list.tableView, KRDataTipView::NoNetwork);
     ReadingNotice::update(*list.tableView, list.isCurrent, list.retry);
     list.tableView->reloadData();
 }
 
 bool KRTableVC::begin(List& list)
 {
-    const bool reachable = platform::phone().network->reachability() != platform::Reachability::None;
+    const bool reachable = hasNetwork();
     list.isCurrent &= reachable;
     if (list.tableView) {
         KRDataTipView::hideInView(*list.tableView);
