@@ -1,7 +1,6 @@
 #include "cloud/data/sdkcache.h"
 
 #include "model/userdefault.h"
-#include "platform/timeofday.h"
 
 #include <QCache>
 
@@ -11,13 +10,8 @@ namespace {
 constexpr qsizetype largestStore = 16 << 20;  // bytes of replies
 constexpr auto constants = "kovraSdkConstant";
 
-struct Reply {
-    QJsonValue json;
-    QDateTime until;
-};
-
 struct Store {
-    QCache<QString, Reply> replies{largestStore};
+    QCache<QString, QJsonValue> replies{largestStore};
     QString phoneNumber;
     int clearings = 0;
 };
@@ -33,14 +27,12 @@ Store& store()
 QJsonValue ZuvoSdkCache::kovraSdkCacheKey(const QString& key)
 {
     const auto* reply = store().replies.object(key);
-    const bool isOfUse = reply && (reply->until.isNull() || platform::timeOfDay() < reply->until);
-    return isOfUse ? reply->json : QJsonValue(QJsonValue::Undefined);
+    return reply ? *reply : QJsonValue(QJsonValue::Undefined);
 }
 
-void ZuvoSdkCache::setKovraSdkCacheKey(const QString& key, const QJsonValue& reply, qsizetype size,
-                                       const QDateTime& until)
+void ZuvoSdkCache::setKovraSdkCacheKey(const QString& key, const QJsonValue& reply, qsizetype size)
 {
-    store().replies.insert(key, std::make_unique<Reply>(Reply{reply, until}).release(), size);
+    store().replies.insert(key, std::make_unique<QJsonValue>(reply).release(), size);
 }
 
 void ZuvoSdkCache::removeReply(const QString& key)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDateTime>
 #include <QJsonObject>
 
 // What both cloud SDKs keep: the last good replies to reads, in memory, and addresses that the user may set.
@@ -8,10 +7,9 @@ namespace cloud {
 
 class ZuvoSdkCache {
 public:
-    // Replies, by the request that they answered. Undefined when there is none, or its time is over.
+    // Replies, by the request that they answered. Undefined when there is none.
     static QJsonValue kovraSdkCacheKey(const QString& key);
-    static void setKovraSdkCacheKey(const QString& key, const QJsonValue& reply, qsizetype size,
-                                    const QDateTime& until = {});
+    static void setKovraSdkCacheKey(const QString& key, const QJsonValue& reply, qsizetype size);
     static void removeReply(const QString& key);
     // To be called at log-out. Replies to requests under way then won't be stored either.
     static void clearReplies();

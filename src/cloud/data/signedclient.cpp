@@ -52,17 +52,12 @@ bool tellsError(const QJsonValue& json)
     return code.isUndefined() ? !json["error"].toString().isEmpty() : platform::integerOf(code) != 0;
 }
 
-struct Mark {
-    QString text{};     // under which the reply to a request is kept; nothing when it isn't
-    QDateTime until{};  // when that is of no use any more, if ever
-};
-
 // A request of either SDK on its way, with all that its answer depends on.
 struct KRDataRequest {
     Done done{};
     Extras extras{};
     QString failure{};
-    Mark mark{};
+    QString mark{};  // under which its reply is kept; nothing when it isn't
     int clearings = ZuvoSdkCache::clearings();
     model::Login asker = model::Login::atWork();
     QString unchecked{};  // the download's temporary path, until it is known to be good
@@ -96,8 +91,8 @@ Answer KRDataRequest::requestFinished(const HttpReply& reply) const
 
 Answer KRDataRequest::requestFailed(const QString& reason) const
 {
-    if (!mark.text.isEmpty()) {
-        const auto stored = ZuvoSdkCache::kovraSdkCacheKey(mark.text);
+    if (!mark.isEmpty()) {
+        const auto stored = ZuvoSdkCache::kovraSdkCacheKey(mark);
         if (!stored.isUndefined())
             return {.ok = true, .json = stored, .isStored = true};
     }
@@ -128,34 +123,31 @@ Answer KRDataRequest::withJson(const HttpReply& reply) const
         return {.ok = true, .json = text};
     }
     // A refusal must not take the place of the last good reply.
-    if (!mark.text.isEmpty() && !tellsError(json) && !isFromEndedLogin())
-        ZuvoSdkCache::setKovraSdkCacheKey(mark.text, json, reply.body.size(), mark.until);
+    if (!mark.isEmpty() && !tellsError(json) && !isFromEndedLogin())
+        ZuvoSdkCache::setKovraSdkCacheKey(mark, json, reply.body.size());
     return {.ok = true, .json = json};
 }
 
-// Who asks for the records of the last hours names other times each time. So their length stands in the mark
-// for them, and the reply is of use until as much time has passed again. Pages and selections of records,
-// which have fields behind the times, keep theirs: from them figures of today are worked out.
-QDateTime replaceLastHours(HttpFields& fields)
+// Who asks for the records of the last hours names other times each time, so their length stands for them.
+// Other times stay: one day's records are not another's.
+void replaceLastHours(HttpFields& fields)
 {
     if (fields.size() < 2 || fields.last().first != QLatin1String("end"))
-        return {};
+        return;
     const auto end = QDateTime::fromString(fields.last().second, Qt::ISODate);
-    const auto seconds = QDateTime::fromString(fields[fields.size() - 2].second, Qt::ISODate).secsTo(end);
     const auto age = end.secsTo(platform::timeOfDay());
-    if (seconds <= 0 || age < 0 || age >= 60)  // the data point's description may have been read since
-        return {};
+    if (!end.isValid() || age < 0 || age >= 60)  // the data point's description may have been read since
+        return;
+    const auto start = QDateTime::fromString(fields[fields.size() - 2].second, Qt::ISODate);
     fields.remove(fields.size() - 2, 2);
-    fields.append({"seconds", QString::number(seconds)});
-    return end.addSecs(seconds);
+    fields.append({"seconds", QString::number(start.secsTo(end))});
 }
 
-Mark uniqueMark(const QString& url, HttpFields fields)
+QString uniqueMark(const QString& url, HttpFields fields)
 {
-    const auto until = replaceLastHours(fields);
+    replaceLastHours(fields);
     fields.removeIf([](const auto& field) { return field.first == QLatin1String("user_token"); });
-    const auto query = QString::fromLatin1(platform::formEncoded(fields));
-    return {ZuvoSdkCache::phoneNumber() + ' ' + url + '?' + query, until};
+    return ZuvoSdkCache::phoneNumber() + ' ' + url + '?' + QString::fromLatin1(platform::formEncoded(fields));
 }
 
 // False when a file can't be read.
@@ -267,7 +259,7 @@ QString SignedClient::urlOf(const Operation& operation) const
 
 void SignedClient::forget(const Operation& read, const Values& values) const
 {
-    ZuvoSdkCache::removeReply(uniqueMark(urlOf(read), fieldsOf(read, values)).text);
+    ZuvoSdkCache::removeReply(uniqueMark(urlOf(read), fieldsOf(read, values)));
 }
 
 void SignedClient::send(const Operation& operation, const Values& values, Done done, Extras extras) const
