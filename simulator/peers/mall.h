@@ -37,7 +37,8 @@ private:
     void addBill(const Possession& order, const QJsonObject& line);
 
     QJsonArray goods_;
-    int lastId_ = int(QDateTime::currentSecsSinceEpoch());  // phones remember what was paid under an earlier home
+    int lastId_ =
+        int(QDateTime::currentSecsSinceEpoch());  // phones remember what was paid under an earlier home
 };
 
 constexpr int unpaid = 1, paid = 3;                          // states of orders

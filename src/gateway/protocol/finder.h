@@ -28,7 +28,9 @@ inline constexpr int finder_capacity = 256;
 
 inline bool same_id(const std::string& one, const char* other)
 {
-    const auto plain = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; };  // in any language
+    const auto plain = [](char c) {
+        return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c;
+    };  // in any language
     return std::ranges::equal(one, std::string_view(other), {}, plain, plain);
 }
 

@@ -71,7 +71,8 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
             return false;
     }
     return size == 0 && LIBMINIZIP(unzCloseCurrentFile)(zip) == UNZ_OK && file.flush() &&
-           fdatasync(file.handle()) == 0;  // or else a sudden loss of power leaves empty files that pass for good ones
+           fdatasync(file.handle()) ==
+               0;  // or else a sudden loss of power leaves empty files that pass for good ones
 }
 
 bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
