@@ -15,7 +15,6 @@ namespace {
 struct Noted {
     platform::Ms at{0};
     bool isOfAnyKind = false;  // until its end points are known
-    bool isEarlier = false;    // than the present flow
 };
 
 // By user and access id: one that was added by its code may have no other yet.
@@ -40,12 +39,6 @@ void AwayDevices::refresh()
     KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
 }
 
-void AwayDevices::beginFlow()
-{
-    for (auto& one : noted())
-        one.isEarlier = true;
-}
-
 void AwayDevices::note()
 {
     QSet<QString> heard, online;
@@ -55,7 +48,7 @@ void AwayDevices::note()
         if (device->online && device->isCurrent)
             online += device->appId;
     }
-    KRDataCache::sharedInstance().gateWay_list([=](const auto&, const cloud::Answer&) {
+    KRDataCache::sharedInstance().gateWay_list([=, at = platform::now()](const auto&, const cloud::Answer&) {
         bool isOneBack = false;
         for (const auto& device : KRDataCache::sharedInstance().gateway_list()) {
             const auto id = device->appId;
@@ -66,9 +59,7 @@ void AwayDevices::note()
             const bool wasOnline = device->isCurrent && !isTooLate ? device->online : online.contains(id);
             if (wasOnline || heard.contains(device->gwId.toLower()))
                 continue;
-            auto& one = noted()[keyOf(id)];
-            one.at = platform::now();
-            one.isEarlier = false;
+            noted()[keyOf(id)].at = at;
             isOneBack |= isHeard;
         }
         if (isOneBack)
@@ -86,11 +77,10 @@ void AwayDevices::drop(const QString& accessId)
     noted().remove(keyOf(accessId));
 }
 
-bool AwayDevices::contain(const home::ZuvoModel& device, const QList<int>& types, bool alsoEarlier)
+bool AwayDevices::contain(const home::ZuvoModel& device, const QList<int>& types, platform::Ms since)
 {
     const auto one = noted().constFind(keyOf(device.appId));
-    if (one == noted().cend() || platform::now() - one->at >= std::chrono::minutes(30) ||
-        (one->isEarlier && !alsoEarlier))
+    if (one == noted().cend() || one->at < since || platform::now() - one->at >= std::chrono::minutes(30))
         return false;
     const auto isSought = [&](const auto& endPoint) { return types.contains(endPoint->epType.toInt()); };
     return types.isEmpty() || (one->isOfAnyKind && device.devices.isEmpty()) ||

@@ -1,6 +1,5 @@
 #include "adding/steps/configprocessmgr.h"
 
-#include "adding/steps/awaydevices.h"
 #include "adding/steps/configstep.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
@@ -43,7 +42,6 @@ void ProcessItem::setSubProcess(const Item& item)
 
 std::shared_ptr<ConfigProcessMgr> ConfigProcessMgr::startConfig(Flow flow, ui::Controller& root)
 {
-    AwayDevices::beginFlow();
     const auto running = std::make_shared<ConfigProcessMgr>(root);
     running->setUpProcessItems(definitionOf(flow));
     running->startConfig();

@@ -25,11 +25,7 @@ void GWConfigVC::viewDidLoad()
 {
     FindingStep::viewDidLoad();
     waitingView().beginButton().onTap(this, &GWConfigVC::leftButtonClick);
-    waitingView().setTimeOutBlock(whileAlive([this] {
-        isTimeUp_ = true;
-        if (!endWithThoseBack())
-            fail();
-    }));
+    waitingView().setTimeOutBlock(whileAlive([this] { timeIsUp(); }));
     if (plan_.way == provisioning::Transmitter::PacketLengths) {
         bonjour_ = platform::observe(provisioning::bonjourScannedWifiSettingDevice,
                                      [this](const auto& notice) { onGetNewDevice(notice); });
@@ -60,7 +56,7 @@ void GWConfigVC::viewWillDisappear(bool animated)
 
 void GWConfigVC::found(const home::Broadcasts& candidates)
 {
-    if (isConnecting() || endWithThoseBack() || candidates.isEmpty())
+    if (isConnecting() || endWithThoseBack(flowBegan_) || candidates.isEmpty())
         return;
     stopConfig();
     if (candidates.size() > 1)
@@ -69,24 +65,33 @@ void GWConfigVC::found(const home::Broadcasts& candidates)
     connectToGw(*candidates.first(), "请输入正确的密码");
 }
 
+// One that an earlier flow has noted may have been back before this flow began, and the user adds another. So
+// it counts only now, and beside no new one, which may have joined since the last search.
+void GWConfigVC::timeIsUp()
+{
+    const bool hasNewOne = !cameraGw(home::KRCommonHandle::broadcastInfo()).isEmpty();
+    if (!endWithThoseBack(hasNewOne ? flowBegan_ : platform::Ms(0)))
+        fail();
+}
+
 // Whether it is of the account, and what this step waits for. Soon after the search has begun anew every
 // device at home is heard, so only one that was away can have been told the Wi-Fi now.
-bool GWConfigVC::hasComeBack(const Broadcast& heard, const home::ZuvoModel& known) const
+bool GWConfigVC::hasComeBack(const Broadcast& heard, const home::ZuvoModel& known, platform::Ms since) const
 {
     if (plan_.wanted == NamedHub)  // and not on its own Wi-Fi, where it hasn't tried the home's yet
         return home::isSameId(heard.gwId, param<QString>()) &&
                !cloud::isHubAccessPoint(home::currentWifiSSID());
     const bool isHub = heard.gwAbility & home::hasEndPoints;
-    return isHub == (plan_.wanted == AnyHub) && AwayDevices::contain(known, plan_.types, isTimeUp_);
+    return isHub == (plan_.wanted == AnyHub) && AwayDevices::contain(known, plan_.types, since);
 }
 
 // Before any new one: in a family with several accounts there may always be some.
-bool GWConfigVC::endWithThoseBack()
+bool GWConfigVC::endWithThoseBack(platform::Ms since)
 {
     QStringList names, accessIds;
     for (const auto& heard : home::KRCommonHandle::broadcastInfo()) {
         const auto known = home::ownHub(heard->gwId);
-        if (!known || !hasComeBack(*heard, *known))
+        if (!known || !hasComeBack(*heard, *known, since))
             continue;
         names += known->alias().isEmpty() ? nameOf(*heard) : known->alias();
         accessIds += known->appId;

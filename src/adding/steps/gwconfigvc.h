@@ -31,17 +31,19 @@ private:
     void startConfig();
     void stopConfig() { configSender_.stop(); }
     void found(const home::Broadcasts& candidates) override;
-    bool hasComeBack(const Broadcast& heard, const home::ZuvoModel& known) const;
-    bool endWithThoseBack();  // if there are any
+    void timeIsUp();
+    // Of the AwayDevices those count that were noted since then.
+    bool hasComeBack(const Broadcast& heard, const home::ZuvoModel& known, platform::Ms since) const;
+    bool endWithThoseBack(platform::Ms since);  // if there are any
     void gaveUp() override { waitingView().resumeTimer(); }
     void leftButtonClick() override { plan_.backEndsFlow ? exit() : stepPrevious(); }
     void onGetNewDevice(const platform::Notice& notice);
 
     Plan plan_;
+    const platform::Ms flowBegan_ = platform::now();  // it made this page then
     provisioning::Transmitter configSender_;
     QStringList deviceString_;  // the modules that have announced themselves; for the log
     platform::Registration bonjour_;
-    bool isTimeUp_ = false;
 };
 
 }  // namespace adding

@@ -37,15 +37,16 @@ protected:
             tapKind(row);
         ASSERT_TRUE(comes(kind.prefix + "PrepareVC"));
     }
-    void tellWifi(const Kind& kind)
+    void tellWifi(const Kind& kind, const QString& password = wifiPassword)
     {
         begin(kind);
         tap("开始");
-        enterWifi("添加");
+        settle();  // typing takes longer than the cloud
+        enterWifi("添加", password);
     }
-    void goToWaiting(const Kind& kind)
+    void goToWaiting(const Kind& kind, const QString& password = wifiPassword)
     {
-        tellWifi(kind);
+        tellWifi(kind, password);
         ASSERT_TRUE(comes(kind.configPage));
     }
     // Opens the list when the home page still knows that device as on line.
@@ -534,22 +535,15 @@ TEST_F(AddingDevices, EachOfTwoThatWereToldTheWifiTogetherEndsItsOwnFlow)
 
 TEST_F(AddingDevices, OneThatComesBackAfterItsFlowWasLeftEndsTheNextWithinHalfAnHour)
 {
-    const auto tellWrongWifi = [&] {
-        begin(plug);
-        tap("开始");
-        settle();
-        enterWifi("添加", "wrong");
-        ASSERT_TRUE(comes("WSConfigVC"));
-    };
     for (const auto minutes : {25, 35}) {
         const auto id = unboxOwn(plug.box, "书房插座");
-        tellWrongWifi();
+        goToWaiting(plug, "wrong");
         settle();
         stack().popToMain();
         home.call("switchOn", {{"hub", id}});
         wait(std::chrono::minutes(minutes));
         hear(id);
-        tellWrongWifi();
+        goToWaiting(plug, "wrong");
         wait(175s);
         find({id});
         wait(5s);
@@ -580,10 +574,38 @@ TEST_F(AddingDevices, OneWhoseBindingWasTakenWithoutAnAnswerEndsNoFlowOfAnotherK
     const auto id = bindSocketWithoutAnswer();
     stack().popToMain();
     ASSERT_TRUE(hasTile("新插座"));
-    const auto other = unbox("robot");
     goToWaiting(robot);
-    find({id, other});
-    EXPECT_TRUE(comes("SWEditVC"));
+    wait(175s);
+    find({id});
+    wait(5s);
+    EXPECT_TRUE(comes("SWFailureVC"));
+}
+
+TEST_F(AddingDevices, ANewOneIsTakenBesideThoseThatAnEarlierFlowHasNoted)
+{
+    const auto unanswered = bindSocketWithoutAnswer();
+    stack().popToMain();
+    ASSERT_TRUE(hasTile("新插座"));
+    const auto old = unboxOwn(plug.box, "书房插座");
+    goToWaiting(plug, "wrong");
+    settle();
+    stack().popToMain();
+    home.call("switchOn", {{"hub", old}});
+    hear(old);
+    home::KRCommonHandle::sharedClient().closeGatewayTimer();  // no search ends in the last second
+    goToWaiting(plug);
+    wait(179s);
+    const auto id = unbox(plug.box);
+    ASSERT_TRUE(until([&] { return box(id)["joined"].toBool(); }));
+    for (const auto& one : {old, unanswered, id})
+        hear(one);
+    wait(1s);
+    ASSERT_TRUE(comes("WSFailureVC")) << "too late for this attempt";
+    tap("重新添加");
+    settle();
+    tap("添加");
+    find({old, unanswered, id});
+    EXPECT_TRUE(comes("WSEditVC"));
 }
 
 TEST_F(AddingDevices, AWrongPassPhraseFailsAlsoBesideAnOldSocket)
