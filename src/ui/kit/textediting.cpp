@@ -107,14 +107,13 @@ void TextEditing::setText(const QString& text)
     line_->setText(text);
 }
 
-void TextEditing::setSecure(bool secure)
+void TextEditing::setHints(Qt::InputMethodHints hints, bool secure)
 {
-    line_->setEchoMode(secure ? QLineEdit::Password : QLineEdit::Normal);
-}
-
-void TextEditing::setHints(Qt::InputMethodHints hints)
-{
+    if (secure)
+        finishComposing();
+    line_->setEchoMode(secure ? QLineEdit::Password : QLineEdit::Normal);  // changes hints, too
     line_->setInputMethodHints(hints);
+    QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImHints);
 }
 
 void TextEditing::perform(const std::function<void()>& change, bool asks)

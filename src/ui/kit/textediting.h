@@ -53,8 +53,8 @@ public:
     void close();
 
     void setText(const QString& text);  // asks and tells no one
-    void setSecure(bool secure);
-    void setHints(Qt::InputMethodHints hints);
+    // What is typed here, for the input method, and whether it is hidden.
+    void setHints(Qt::InputMethodHints hints, bool secure = false);
 
     // Keys and input methods.
     void handle(QEvent& event);

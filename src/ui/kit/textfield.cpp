@@ -11,6 +11,8 @@ namespace {
 
 constexpr double clearSize = 16;
 constexpr double cursorWidth = 2;
+constexpr auto secretHints =
+    Qt::ImhHiddenText | Qt::ImhSensitiveData | Qt::ImhNoPredictiveText | Qt::ImhNoAutoUppercase;
 
 // Those that a finger could reach: not hidden, and not below a popup.
 void collectFields(View& view, Window& window, std::vector<std::shared_ptr<View>>& fields)
@@ -80,16 +82,21 @@ void TextField::setFieldType(int type)
 void TextField::setSecureTextEntry(bool secure)
 {
     secure_ = secure;
-    if (editing_)
-        editing_->setSecure(secure);
+    isSecret_ = isSecret_ || secure;
+    tellHints();
     cursorChanged(true);
 }
 
 void TextField::setKeyboardKind(KeyboardKind kind)
 {
     keyboard_ = kind;
-    if (editing_)
-        editing_->setHints(hintsOf(kind));
+    tellHints();
+}
+
+void TextField::tellHints()
+{
+    if (const auto editing = editing_)
+        editing->setHints(hintsOf(keyboard_) | (isSecret_ ? secretHints : Qt::ImhNone), secure_);
 }
 
 // What stands at the ends
@@ -165,8 +172,7 @@ bool TextField::canBecomeFirstResponder() const
 void TextField::didBecomeFirstResponder()
 {
     beginTyping(text_, false);
-    editing_->setHints(hintsOf(keyboard_));
-    editing_->setSecure(secure_);  // adds to the hints that no input method is to compose here
+    tellHints();
     setNeedsLayout();
     cursorChanged(true);
     if (delegate_)

@@ -51,7 +51,8 @@ public:
     void setTintColor(const QColor& color) { set(tint_, color); }  // cursor and selection
     Qt::Alignment textAlignment() const { return style_.alignment; }
     void setTextAlignment(Qt::Alignment alignment) { set(style_.alignment, alignment); }
-    // Hides what is typed.
+    // Hides what is typed. A text that has been hidden stays a secret when it is shown: no input method
+    // composes in it, offers words for it or learns it.
     bool isSecureTextEntry() const { return secure_; }
     void setSecureTextEntry(bool secure);
 
@@ -123,6 +124,7 @@ private:
     void cursorChanged(bool moved) override;
     void clear();
     void pressReturn();
+    void tellHints();
 
     // The text in its one line, and where that stands.
     SetText setting() const;
@@ -151,6 +153,7 @@ private:
     ReturnKey returnKey_ = ReturnKey::Return;
     bool returnNeedsText_ = false;
     bool secure_ = false;
+    bool isSecret_ = false;
 
     double scroll_ = 0;    // how far a long text has moved to the left
     bool clears_ = false;  // the finger landed on the clear button

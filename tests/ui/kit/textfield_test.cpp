@@ -1,4 +1,5 @@
 #include "ui/kit/textfield.h"
+#include "support/loop.h"
 #include "support/screen.h"
 #include "ui/kit/controller.h"
 
@@ -39,6 +40,26 @@ struct Listener : platform::Owner, TextFieldDelegate {
     QStringList log;
     bool refuses = false;
     bool rewrites = false;
+};
+
+// An input method looks at the text only when it hears of a change.
+struct InputMethod : QObject {
+    explicit InputMethod(QWidget& looked) : canvas(looked)
+    {
+        canvas.show();
+        canvas.activateWindow();
+        EXPECT_TRUE(until([&] { return QGuiApplication::focusObject() == &canvas; }));
+        canvas.installEventFilter(this);
+    }
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::InputMethodQuery)
+            isKeptOut = canvas.inputMethodQuery(Qt::ImHints).toInt() & Qt::ImhHiddenText;
+        return false;
+    }
+
+    QWidget& canvas;
+    bool isKeptOut = false;
 };
 
 struct TextFields : testing::Test {
@@ -192,6 +213,26 @@ TEST_F(TextFields, TakeWhatAnInputMethodComposes)
     screen.commit("吗");
     EXPECT_EQ(field->text(), "a你好b");
     EXPECT_FALSE(field->editing()->isComposing());
+}
+
+TEST_F(TextFields, KeepInputMethodsOutOfSecrets)
+{
+    auto secret = add("B", QRectF(20, 100, 200, 40));
+    secret->setSecureTextEntry(true);
+    const InputMethod method(screen.window().canvas());
+    screen.tap(*secret);
+    EXPECT_TRUE(method.isKeptOut);
+    secret->setKeyboardKind(KeyboardKind::Ascii);
+    EXPECT_TRUE(method.isKeptOut);
+    secret->setSecureTextEntry(false);  // by its eye: what is typed is a password all the same
+    EXPECT_TRUE(method.isKeptOut);
+    screen.tap(*field);
+    EXPECT_FALSE(method.isKeptOut);
+    screen.compose("ni");
+    field->setSecureTextEntry(true);
+    EXPECT_TRUE(method.isKeptOut);
+    EXPECT_FALSE(field->editing()->isComposing());
+    EXPECT_EQ(field->text(), "ni");
 }
 
 TEST_F(TextFields, SelectUnderAFingerAlsoWhenTurned)
