@@ -3,6 +3,7 @@
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/timeofday.h"
+#include "ui/kit/keyboard.h"
 #include "ui/kit/statusbar.h"
 #include "ui/kit/touches.h"
 #include "ui/kit/window.h"
@@ -98,7 +99,11 @@ protected:
 
     void keyPressEvent(QKeyEvent* event) override { type(*event); }
     void keyReleaseEvent(QKeyEvent* event) override { type(*event); }
-    void inputMethodEvent(QInputMethodEvent* event) override { type(*event); }
+    void inputMethodEvent(QInputMethodEvent* event) override
+    {
+        if (!isTakenAlready(*event))
+            type(*event);
+    }
 
     void type(QEvent& event)
     {

@@ -6,6 +6,7 @@
 
 #include <QGuiApplication>
 #include <QInputMethod>
+#include <QInputMethodEvent>
 #include <QWidget>
 
 namespace ui {
@@ -20,6 +21,14 @@ struct Keyboard {
     double set = -1;
     bool followsPhone = false;
 } keyboard;
+
+constexpr Ms latestCommit = 1000ms;
+
+struct Taken {
+    QString text;
+    Ms time{};
+    bool isEnding = false;
+} taken;
 
 double heightOnPhone(Window& window)
 {
@@ -110,6 +119,7 @@ void keyboardFollows(Window& window)
 
 void keyboardForgets(const Window& window)
 {
+    taken = {};
     if (keyboard.window != &window)
         return;
     keyboard.window = nullptr;
@@ -120,6 +130,26 @@ void keyboardForgets(const Window& window)
 void inputMethodFollows()
 {
     QGuiApplication::inputMethod()->update(Qt::ImQueryInput);
+}
+
+void endComposition(const QString& text)
+{
+    taken = {text, platform::now(), true};
+    QGuiApplication::inputMethod()->reset();
+    taken.isEnding = false;
+}
+
+bool isTakenAlready(const QInputMethodEvent& event)
+{
+    if (taken.isEnding)
+        return true;
+    if (!event.preeditString().isEmpty())
+        taken = {};  // the next composition has begun
+    const QString& text = event.commitString();
+    const bool isLate = !text.isEmpty() && text == taken.text && platform::now() - taken.time < latestCommit;
+    if (isLate)
+        taken = {};
+    return isLate;
 }
 
 Qt::InputMethodHints hintsOf(KeyboardKind kind)

@@ -7,6 +7,8 @@
 
 #include <functional>
 
+class QInputMethodEvent;
+
 // The keyboard on the screen. It is up while a view of the window has the focus. A phone says how much it
 // covers; on a desktop that is nothing, unless the setting "phone.keyboardHeight" names a height.
 namespace ui {
@@ -38,6 +40,11 @@ void keyboardFollows(Window& window);
 void keyboardForgets(const Window& window);
 // A text tells that its cursor moved, so that the input method's list of words stands beside it.
 void inputMethodFollows();
+// Ends what the input method composes, of which the text has taken what it showed. Some input methods commit
+// it all the same, at once or a moment later, when another field may have the focus.
+void endComposition(const QString& taken);
+// Whether this is such a commit.
+bool isTakenAlready(const QInputMethodEvent& event);
 
 enum class KeyboardKind { Text, Ascii, Punctuation, Url, Digits, Phone, Email, Decimal };
 Qt::InputMethodHints hintsOf(KeyboardKind kind);

@@ -1,5 +1,10 @@
 #include "ui/kit/textediting.h"
 
+#include "platform/notifications.h"
+#include "ui/kit/button.h"
+#include "ui/kit/keyboard.h"
+#include "ui/kit/touches.h"
+
 #include <QClipboard>
 #include <QCoreApplication>
 #include <QGuiApplication>
@@ -85,6 +90,11 @@ TextEditing::TextEditing(EditedText& owner, const QString& text, bool severalLin
     line_->setText(text);
     line_->setValidator(guard_.get());
     restartBlinking();
+    // Who touches a button has seen what stands in the text.
+    landing_ = platform::observe(touchLanded, [this](const platform::Notice& notice) {
+        if (dynamic_cast<Button*>(std::any_cast<std::shared_ptr<View>>(notice.object).get()))
+            finishComposing();
+    });
 }
 
 TextEditing::~TextEditing() = default;
@@ -101,6 +111,8 @@ void TextEditing::setText(const QString& text)
         replaced_ = text;
         return;
     }
+    if (isComposing())
+        endComposition(preedit_);  // it goes with the old text
     preedit_.clear();
     preeditFormats_.clear();
     preeditCursor_ = 0;
@@ -153,8 +165,6 @@ bool TextEditing::allows(const QString& text, int cursor) const
 
 void TextEditing::handle(QEvent& event)
 {
-    if (event.type() == QEvent::InputMethod && isFinishing_)
-        return;
     if (event.type() == QEvent::InputMethod)
         compose(static_cast<QInputMethodEvent&>(event));
     else if (event.type() == QEvent::KeyPress)
@@ -185,6 +195,7 @@ void TextEditing::paste()
 
 void TextEditing::insert(const QString& text)
 {
+    finishComposing();
     perform([&] { line_->insert(text); });
 }
 
@@ -208,14 +219,11 @@ void TextEditing::compose(QInputMethodEvent& event)
     perform([&] { QCoreApplication::sendEvent(line_.get(), &event); });
 }
 
-// Some input methods hand the text over when they are reset, others drop it: it is committed here, once.
 void TextEditing::finishComposing()
 {
     if (!isComposing())
         return;
-    isFinishing_ = true;
-    QGuiApplication::inputMethod()->reset();
-    isFinishing_ = false;
+    endComposition(preedit_);
     QInputMethodEvent event;
     event.setCommitString(preedit_);
     compose(event);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/mainloop.h"
+#include "platform/registration.h"
 
 #include <QTextLayout>
 #include <QVariant>
@@ -96,7 +97,6 @@ private:
     int selectedFrom_ = -1;
     bool asks_ = false;
     std::optional<QString> replaced_;  // set by the view while it was asked
-    bool isFinishing_ = false;
     QString preedit_;
     int preeditCursor_ = 0;
     QList<QTextLayout::FormatRange> preeditFormats_;
@@ -104,6 +104,7 @@ private:
     bool severalLines_;
     platform::Ms blinkStart_{0};
     platform::TimerId blink_ = 0;
+    platform::Registration landing_;
 };
 
 // What shows of a secret.

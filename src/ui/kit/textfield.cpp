@@ -236,9 +236,10 @@ void TextField::clear()
 
 void TextField::pressReturn()
 {
+    const auto self = shared_from_this();
+    editing_->finishComposing();
     if (returnNeedsText_ && text_.isEmpty())
         return;
-    const auto self = shared_from_this();
     if (delegate_ && !delegate_->shouldReturn(*this))
         return;
     if (!isHeard(Event::EndedOnExit))

@@ -1,6 +1,7 @@
 #include "ui/kit/textfield.h"
 #include "support/loop.h"
 #include "support/screen.h"
+#include "ui/kit/button.h"
 #include "ui/kit/controller.h"
 
 #include <QClipboard>
@@ -233,6 +234,47 @@ TEST_F(TextFields, KeepInputMethodsOutOfSecrets)
     EXPECT_TRUE(method.isKeptOut);
     EXPECT_FALSE(field->editing()->isComposing());
     EXPECT_EQ(field->text(), "ni");
+}
+
+TEST_F(TextFields, TakeACompositionOnceWhateverIsTouched)
+{
+    auto next = add("B", QRectF(20, 100, 200, 40));
+    auto button = screen.window().add<Button>(QRectF(20, 200, 200, 40));
+    QString seen;
+    button->onTap(&listener, [&] { seen = field->text(); });
+    field->setClearButtonMode(TextField::Shown::Always);
+    struct Case {
+        const char* name;
+        std::function<void()> act;
+        QString left = "anib";
+    };
+    const std::vector<Case> cases = {
+        {"the text", [&] { screen.tap(QPointF(150, 40)); }},
+        {"the next field", [&] { screen.tap(*next); }},
+        {"a button", [&] { screen.tap(*button); }},
+        {"the clear button", [&] { screen.tap(QPointF(206, 40)); }, ""},
+        {"Return", [&] { screen.key(Qt::Key_Return); }},
+        {"nothing, but another text is set", [&] { field->setText("new"); }, "new"},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        field->setText("ab");
+        screen.tap(*field);
+        field->editing()->moveCursor(1, false);
+        screen.compose("ni");
+        one.act();
+        screen.compose("");
+        screen.commit("ni");  // some input methods hand it over when they are reset
+        EXPECT_EQ(field->text(), one.left);
+        EXPECT_EQ(next->text(), "");
+        next->becomeFirstResponder();
+        screen.compose("ni");
+        screen.commit("ni");
+        EXPECT_EQ(next->text(), "ni");  // this one is new
+        next->setText("");
+        screen.wait(1s);
+    }
+    EXPECT_EQ(seen, "anib");
 }
 
 TEST_F(TextFields, SelectUnderAFingerAlsoWhenTurned)

@@ -32,6 +32,8 @@ TEST(TextViews, AreTypedInLineByLine)
     screen.key(Qt::Key_Left);
     screen.compose("pin");
     screen.save("textview-typing");
+    screen.key(Qt::Key_Return);
+    EXPECT_EQ(view->text(), "<one>\ntwpin\no\nthree");
 }
 
 TEST(TextViews, ScrollATextThatIsHigherThanTheView)
