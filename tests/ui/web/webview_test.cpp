@@ -14,6 +14,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
+// As on many desks, the screen's pixels are smaller than the window's.
+[[maybe_unused]] const bool isFine = qputenv("QT_SCALE_FACTOR", "1.25");
+
 const QByteArray shop = R"(<!doctype html><meta charset="utf-8"><link rel="icon" href="data:,">
 <body style="margin:0">
 <form action="/find"><input name="q" style="display:block;height:60px;width:300px"></form>
@@ -141,6 +144,37 @@ TEST_F(WebViewTest, KeepsThePageWhenALinkFails)
     EXPECT_TRUE(shows({200, 400}, Qt::blue));
     EXPECT_TRUE(shows({310, 90}, Qt::white));
     screen.save("web view failed");
+}
+
+TEST_F(WebViewTest, FitsEachPageToItsWidth)
+{
+    const QByteArray tellWidth = R"(<script>
+let quiet;
+const tell = () => fetch('/width?' + Math.round(innerWidth / 20) * 20);
+onresize = () => { clearTimeout(quiet); quiet = setTimeout(tell, 500); };
+onresize();
+</script>)";
+    const struct {
+        const char *what, *content, *width;
+    } pages[] = {
+        {"wide, and growing meanwhile", R"(<div id="wide" style="width:980px"></div><script>
+let height = 0;
+const grow = () => { wide.style.height = ++height + 'px'; if (height < 60) requestAnimationFrame(grow); };
+grow();
+</script>)",
+         "980"},
+        {"a narrow one after it", "", "320"},
+        {"wider than any view", R"(<div style="width:100%;padding:10px"></div>)", "380"},
+    };
+    for (const auto& [what, content, width] : pages) {
+        page = shop + content + tellWidth;
+        web->load(QUrl(server.url()));
+        const auto told = "GET /width?" + QByteArray(width) + ' ';
+        const auto isTold = [&] {
+            return !server.requests.isEmpty() && server.requests.last().startsWith(told);
+        };
+        EXPECT_TRUE(soon(isTold)) << what << ": " << server.requests.last().data();
+    }
 }
 
 // A list of the page, one of a frame, and a colour field, whose dialog has no place on a phone.

@@ -196,19 +196,38 @@ private:
                 std::clamp(list_->y(), 0, std::max(0, room.height()))};
     }
 
+    // A page that is wider than the view is drawn smaller. It is asked itself, since the engine tells its
+    // width in the screen's pixels, and often still that of the last zoom.
     void fitWidth()
     {
+        engine_->page.runJavaScript(
+            QStringLiteral("[performance.timeOrigin, innerWidth, document.scrollingElement?.scrollWidth]"),
+            QWebEngineScript::ApplicationWorld, [this](const QVariant& answer) {
+                if (const auto told = answer.toList(); engine_ && told.size() == 3)
+                    fitWidth(told[0].toDouble(), told[1].toDouble(), told[2].toDouble());
+            });
+    }
+
+    void fitWidth(double begun, double room, double wide)
+    {
         auto& page = engine_->page;
-        const auto& view = engine_->view;
-        const double wide = page.contentsSize().width() / view.devicePixelRatioF() / view.width();
-        if (wide > 1.01)
-            page.setZoomFactor(std::max(0.25, page.zoomFactor() / wide));
+        const double width = engine_->view.width();
+        if (std::exchange(pageBegun_, begun) != begun) {
+            page.setZoomFactor(pixelsAPoint);
+            fits_ = 0;
+        }
+        // Some pages are wider than any view: they would shrink for ever.
+        const bool isZoomed = std::abs(room * page.zoomFactor() / width - 1) < 0.01;
+        if (isZoomed && wide > room * 1.01 && ++fits_ <= 3)
+            page.setZoomFactor(std::max(0.25, width / wide));
     }
 
     Events events_;
     std::unique_ptr<Engine> engine_ = std::make_unique<Engine>();
     QPointer<QWidget> list_;
     bool grabbing_ = false;
+    double pageBegun_ = 0;  // tells pages apart
+    int fits_ = 0;          // of this page
 };
 
 HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : events_(std::move(events))
@@ -237,13 +256,9 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     page.scripts().insert(script);
     page.setBackgroundColor(Qt::white);
     page.setZoomFactor(pixelsAPoint);
-    connect(&page, &Page::loadStarted, this, [this] {
-        engine_->page.setZoomFactor(pixelsAPoint);
-        events_.started();
-    });
+    connect(&page, &Page::loadStarted, this, [this] { events_.started(); });
     connect(&page, &Page::loadFinished, this, [this](bool loaded) {
-        if (!loaded)  // the page before it stays, but its size is lost
-            engine_->page.setZoomFactor(pixelsAPoint);
+        fitWidth();
         events_.ended(loaded);
     });
     connect(&page, &Page::contentsSizeChanged, this, [this] { fitWidth(); });
