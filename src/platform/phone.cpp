@@ -1,6 +1,7 @@
 #include "platform/phone.h"
 
 #include "platform/deskline.h"
+#include "platform/desktopnotices.h"
 #include "platform/files.h"
 #include "platform/line.h"
 #include "platform/mediadevices.h"
@@ -83,6 +84,31 @@ void follow(Qt::ApplicationState state)
     climb(state < Qt::ApplicationInactive || minimisedWindow() ? Background : Active);
 }
 
+// The pages' own: the web engine's are never seen.
+QWindow* shownWindow()
+{
+    const auto windows = QGuiApplication::topLevelWindows();
+    const auto found = std::ranges::find_if(windows, &QWindow::isVisible);
+    return found == windows.end() ? nullptr : *found;
+}
+
+void showOnDesktop(QVariantMap push)
+{
+    static auto* notices = new DesktopNotices(qGuiApp);
+    const auto* window = shownWindow();
+    const auto alert = push["payload"].toMap()["aps"].toMap()["alert"];
+    const auto parts = alert.toMap();  // none where it is the text alone
+    push["tapped"] = true;
+    notices->show(window ? window->title() : QString(), parts["title"].toString(),
+                  parts.isEmpty() ? alert.toString() : parts["body"].toString(), [push] {
+                      if (auto* window = shownWindow()) {
+                          window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
+                          window->requestActivate();
+                      }
+                      notify(desknotice::push, {}, push);
+                  });
+}
+
 // One that arrives in the background is the system's to show, until the user taps it.
 void deliverPush(const Notice& push)
 {
@@ -93,12 +119,17 @@ void deliverPush(const Notice& push)
     if (const auto sound = payload["aps"].toMap()["sound"].toString(); !tapped && !sound.isEmpty())
         phone().system->playSound(resource("sounds/" + sound).isEmpty() ? "default" : sound);
     if (!tapped && phone().isInBackground())
-        return;
+        return showOnDesktop(push.info);
     if (auto* window = tapped ? minimisedWindow() : nullptr)
         window->showNormal();
     climb(tapped ? Inactive : Active);
     notify(phonenotice::remoteNotification, {}, payload);
     climb(Active);
+    // Wayland doesn't tell that a window is minimised, but soon that what was painted isn't shown.
+    after(nullptr, 1s, [tapped, info = push.info] {
+        if (const auto* window = shownWindow(); !tapped && window && !window->isExposed())
+            showOnDesktop(info);
+    });
 }
 
 void followDesk()

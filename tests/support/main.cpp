@@ -43,6 +43,7 @@ int main(int argc, char** argv)
     const QTemporaryDir desktop;
     for (const char* name : {"XDG_DATA_HOME", "XDG_RUNTIME_DIR"})
         qputenv(name, desktop.path().toUtf8());
+    qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");  // the user's desktop shows none of the tests' notices
     QApplication application(argc, argv);
     platform::changeSetting("desk", {});  // nor the home of a running ./run
     testing::InitGoogleTest(&argc, argv);
