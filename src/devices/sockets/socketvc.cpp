@@ -164,12 +164,18 @@ void MeteringSocketVC::showEnergy(qint64 counter)
 {
     energyCounter_ = counter;
     if (preferences().integer(brand_.baselineKey) == 0)
-        preferences().set(brand_.baselineKey, counter);
+        countFrom(counter);
     const double used = double(counter) - double(preferences().integer(brand_.baselineKey));
     const double hisElectricNum = double(counter) / brand_.energy.perUnit;
     const double lastRestNum = used / brand_.energy.perUnit;
     deviceView().setReading(Energy, hisElectricNum);
     deviceView().setSinceReset(std::max(0.0, lastRestNum));
+}
+
+void MeteringSocketVC::countFrom(qint64 counter)
+{
+    preferences().set(brand_.baselineKey, counter);
+    preferences().synchronize();
 }
 
 void MeteringSocketVC::showPowerFigure()
@@ -193,8 +199,7 @@ void MeteringSocketVC::switchBtnAction(ui::Button& button)
 
 void MeteringSocketVC::resetBtnAction()
 {
-    preferences().set(brand_.baselineKey, energyCounter_);
-    preferences().synchronize();
+    countFrom(energyCounter_);
     deviceView().setSinceReset(0);
 }
 

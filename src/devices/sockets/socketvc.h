@@ -34,6 +34,7 @@ private:
     void showLeakOr(const char* picture);
     bool leaks() const;
     void showEnergy(qint64 counter);
+    void countFrom(qint64 counter);
     void showPowerFigure();
     void switchBtnAction(ui::Button& button);
     void resetBtnAction();

@@ -154,10 +154,12 @@ TEST_F(Metering, CountsFromTheLastResetOfItsBrand)
 {
     openDevice(pc);
     EXPECT_TRUE(readsExactly("0.00kWh"));  // the first reading is the baseline
+    platform::preferences().reload();      // as after a sudden end
     change(pc, 4, {{"electricity", 8974}});
     EXPECT_TRUE(readsExactly("23.40kWh"));
     tap(socket().restBtn());
     EXPECT_TRUE(readsExactly("0.00kWh"));
+    platform::preferences().reload();
     change(pc, 4, {{"electricity", 8980}});
     restart();
     openDevice(pc);
@@ -184,6 +186,7 @@ TEST_F(Metering, OnePriceServesBothBrandsAndIsStoredAsTyped)
         EXPECT_EQ(price()(), stored);
     }
     EXPECT_TRUE(shows("0,6元/度"));
+    platform::preferences().reload();  // as after a sudden end
     tapBack();
     tapBack();
     openDevice(pc);
