@@ -270,8 +270,15 @@ TEST_F(Metering, TheBillOfADayEndsAtMidnight)
     openDevice(kpl);
     tap(socket().shareBtn());
     EXPECT_TRUE(reads("23.00kWh"));
+    home.call("fault", {{"path", "/list_data"}, {"hold", true}});
+    tap("日");
+    platform::notify(platform::phonenotice::didEnterBackground);
     passTime(home, 4h + 30min);
     EXPECT_TRUE(sees([&] { return !shows("23.00kWh"); })) << "there are no records yet";
+    home.call("fault", {{"path", "/list_data"}});
+    settle();
+    EXPECT_EQ(texts().count("--kWh"), 2) << "yesterday's answer has come";
+    platform::notify(platform::phonenotice::willEnterForeground);
     settle();
     EXPECT_EQ(texts().count("--kWh"), 2);
     passTime(home, 2h + 30min);
@@ -285,6 +292,11 @@ TEST_F(Metering, TheBillOfADayEndsAtMidnight)
     setReachability(platform::Reachability::None);
     passTime(home, 24h);
     EXPECT_TRUE(sees([&] { return texts().count("--kWh") == 2; })) << "nothing can be read";
+    home.setGate("https", {.refuse = true});
+    tap("日");
+    settle();
+    EXPECT_EQ(texts().count("--kWh"), 2) << "what was read at this hour of another day isn't today's";
+    home.setGate("https");
     picture("socket bill unknown");
     setReachability(platform::Reachability::WiFi);
     EXPECT_TRUE(reads("2.30kWh"));
