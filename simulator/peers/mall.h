@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QDateTime>
 #include <QJsonArray>
 #include <QJsonObject>
+#include <QRandomGenerator>
 
 #include <map>
 
@@ -37,8 +37,8 @@ private:
     void addBill(const Possession& order, const QJsonObject& line);
 
     QJsonArray goods_;
-    int lastId_ =
-        int(QDateTime::currentSecsSinceEpoch());  // phones remember what was paid under an earlier home
+    // Each home begins elsewhere: phones remember what they have paid under an earlier one.
+    int lastId_ = QRandomGenerator::global()->bounded(100'000'000, 1'000'000'000);
 };
 
 constexpr int unpaid = 1, paid = 3;                          // states of orders
