@@ -156,7 +156,6 @@ void SocketShareVC::followClock()
     const auto before = std::exchange(time_, platform::timeOfDay());
     const bool isNewDay = before.date() != time_.date();
     if (isNewDay) {
-        rereading_.next();  // an answer on its way is about yesterday
         bills_ = {};
         showBill({});
     }
@@ -191,8 +190,10 @@ void SocketShareVC::getEndTimeInfo(qint64 newest, const Window& window)
 // The first reading in that order of time. Without one, the figures stay as they are.
 void SocketShareVC::readCounter(const Window& window, char order, std::function<void(qint64)> found)
 {
-    const auto take = [this, found = std::move(found)](const cloud::Answer& answer) {
+    const auto take = [this, day = time_.date(), found = std::move(found)](const cloud::Answer& answer) {
         LOG("-----:" + platform::textOf(answer.json));
+        if (day != platform::timeOfDay().date())
+            return;  // the phone has slept since, and followClock() asks anew
         const auto records = cloud::historyOf(answer);
         if (records && records->isEmpty())
             return ended(true);

@@ -270,15 +270,8 @@ TEST_F(Metering, TheBillOfADayEndsAtMidnight)
     openDevice(kpl);
     tap(socket().shareBtn());
     EXPECT_TRUE(reads("23.00kWh"));
-    home.call("fault", {{"path", "/list_data"}, {"hold", true}});
-    tap("日");
-    platform::notify(platform::phonenotice::didEnterBackground);
     passTime(home, 4h + 30min);
     EXPECT_TRUE(sees([&] { return !shows("23.00kWh"); })) << "there are no records yet";
-    home.call("fault", {{"path", "/list_data"}});
-    settle();
-    EXPECT_EQ(texts().count("--kWh"), 2) << "yesterday's answer has come";
-    platform::notify(platform::phonenotice::willEnterForeground);
     settle();
     EXPECT_EQ(texts().count("--kWh"), 2);
     passTime(home, 2h + 30min);
@@ -300,6 +293,30 @@ TEST_F(Metering, TheBillOfADayEndsAtMidnight)
     picture("socket bill unknown");
     setReachability(platform::Reachability::WiFi);
     EXPECT_TRUE(reads("2.30kWh"));
+}
+
+TEST_F(Metering, TheBillOfADayMayComeWhenThePhoneHasSleptSince)
+{
+    setTime(home, "2016-05-03T00:10");
+    plugIn(kpl, 1150);
+    openDevice(kpl);
+    for (const auto awake : {0s, 1s}) {  // by then the page has noticed the new day
+        passTime(home, 20h);
+        home.call("fault", {{"path", "/list_data"}, {"hold", true}});
+        timesAsked("/list_data");
+        tap(socket().shareBtn());
+        EXPECT_TRUE(sees([&] { return timesAsked("/list_data") == 1; }));
+        platform::notify(platform::phonenotice::didEnterBackground);
+        passTime(home, 4h);
+        wait(awake);
+        home.call("fault", {{"path", "/list_data"}});
+        settle();
+        EXPECT_EQ(texts().count("--kWh"), 2) << awake.count();
+        platform::notify(platform::phonenotice::willEnterForeground);
+        settle();
+        EXPECT_EQ(texts().count("--kWh"), 2) << awake.count() << ", there are no records yet";
+        tapBack();
+    }
 }
 
 TEST(SocketBill, PeriodsBeginAtTheClockTimeOfNow)
