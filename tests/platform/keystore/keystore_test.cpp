@@ -1,9 +1,8 @@
 #include "platform/keystore.h"
 #include "platform/mainloop.h"
 #include "support/loop.h"
+#include "support/sessionbus.h"
 
-#include <QProcess>
-#include <QTemporaryDir>
 #include <QtDBus/QDBusConnection>
 #include <QtDBus/QDBusMessage>
 #include <QtDBus/QDBusObjectPath>
@@ -11,30 +10,9 @@
 
 #include <gtest/gtest.h>
 
-#include <sys/prctl.h>
-#include <csignal>
-
 using namespace platform;
 
 namespace {
-
-// A session bus that starts no services. The program needs it until its very end.
-void openSessionBus()
-{
-    static const QTemporaryDir folder;
-    const QString address = "unix:path=" + folder.filePath("bus");
-    QFile rules(folder.filePath("rules"));
-    ASSERT_TRUE(rules.open(QFile::WriteOnly));
-    rules.write("<busconfig><listen>" + address.toUtf8() +
-                "</listen><policy context='default'><allow own='*'/><allow send_destination='*'/>"
-                "<allow receive_sender='*'/></policy></busconfig>");
-    rules.close();
-    static auto* daemon = new QProcess;
-    daemon->setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
-    daemon->start("dbus-daemon", {"--nofork", "--print-address", "--config-file", rules.fileName()});
-    ASSERT_TRUE(daemon->waitForReadyRead()) << qPrintable(daemon->errorString());
-    qputenv("DBUS_SESSION_BUS_ADDRESS", address.toUtf8());
-}
 
 // The desktop's store for secrets, which is locked. The user dismisses the question for its password.
 class LockedStore : public QDBusVirtualObject {
