@@ -31,8 +31,10 @@ protected:
     // The reports of a hub come in their order: once the door's is here, the earlier ones have been heard.
     void hearAll()
     {
+        auto& data = cloud::ZuvoDataSDK::sharedDataSDK();
+        EXPECT_TRUE(sees([&] { return !data.missesNotifies(); }));
         DoorListener door(device("大门门磁"));
-        cloud::ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(&door);
+        data.setNotifyDelegate(&door);
         change("大门门磁", 1, {{"alarm", false}});
         EXPECT_TRUE(sees([&] { return door.isHeard; }));
     }
