@@ -120,7 +120,7 @@ pid_t waitedFor = 0;
 void enterNetwork()
 {
     for (const char* proxy :
-         {"http_proxy", "https_proxy", "all_proxy", "HTTP_PROXY", "HTTPS_PROXY", "ALL_PROXY"})
+         {"http_proxy", "https_proxy", "all_proxy", "HTTP_PROXY", "HTTPS_PROXY", "ALL_PROXY", "SOCKS_SERVER"})
         unsetenv(proxy);  // none is reached from the simulated home
     if (const char* inside = std::getenv(marker)) {
         std::sscanf(inside, "%d,%d,%u,%u", &network.sides[0], &network.sides[1], &network.user,
