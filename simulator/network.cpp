@@ -28,11 +28,12 @@ struct Network {
 
 [[noreturn]] void refuse(const char* what)
 {
-    std::fprintf(
-        stderr,
-        "No home network: %s (%s).\nThe simulated home needs network namespaces; this machine must allow "
-        "them to ordinary users, or the program must run as root.\n",
-        what, std::strerror(errno));
+    std::fprintf(stderr, "No home network: %s (%s).\nThe simulated home needs network namespaces: %s\n", what,
+                 std::strerror(errno),
+                 network.user == 0
+                     ? "a container must be started with --privileged."
+                     : "this machine must allow them to ordinary users, or the program must run as "
+                       "root;\na container must be started with --privileged.");
     std::_Exit(1);
 }
 
