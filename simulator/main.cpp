@@ -56,9 +56,10 @@ int main(int argc, char** argv)
         // The application says so itself, but among its traces.
         if (const auto fault = platform::documentsFault(); !fault.isEmpty())
             std::fprintf(stderr, "smarthome: %s\n", qUtf8Printable(fault));
-        simulator::enterNetwork();
-        simulator::moveTo(simulator::Side::Cloud);
     }
+    simulator::enterNetwork();
+    if (runsCommand)
+        simulator::moveTo(simulator::Side::Cloud);
     argc = int(command - argv);
 
     QCoreApplication application(argc, argv);

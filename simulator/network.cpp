@@ -1,5 +1,7 @@
 #include "simulator/network.h"
 
+#include <QNetworkProxy>
+
 #include <fcntl.h>
 #include <sched.h>
 #include <sys/mount.h>
@@ -120,9 +122,11 @@ pid_t waitedFor = 0;
 
 void enterNetwork()
 {
+    // No proxy is reached from the simulated home, neither the desktop's nor the shell's.
+    QNetworkProxyFactory::setUseSystemConfiguration(false);
     for (const char* proxy :
          {"http_proxy", "https_proxy", "all_proxy", "HTTP_PROXY", "HTTPS_PROXY", "ALL_PROXY", "SOCKS_SERVER"})
-        unsetenv(proxy);  // none is reached from the simulated home
+        unsetenv(proxy);
     if (const char* inside = std::getenv(marker)) {
         std::sscanf(inside, "%d,%d,%u,%u", &network.sides[0], &network.sides[1], &network.user,
                     &network.group);
