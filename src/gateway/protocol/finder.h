@@ -28,9 +28,8 @@ inline constexpr int finder_capacity = 256;
 
 inline bool same_id(const std::string& one, const char* other)
 {
-    const auto plain = [](char c) {
-        return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c;
-    };  // in any language
+    // strcasecmp() follows the user's language, and Turkish has another capital i.
+    const auto plain = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; };
     return std::ranges::equal(one, std::string_view(other), {}, plain, plain);
 }
 
