@@ -196,9 +196,10 @@ QByteArray Query::bytes(int column) const
 
 bool Database::open(const QString& path)
 {
-    // Nothing is lost when the program ends suddenly, nor when the power does.
+    // The write-ahead log spares waiting for the disk at each change and loses nothing when the program ends
+    // suddenly.
     return open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE,
-                "pragma journal_mode=wal; pragma synchronous=full");
+                "pragma journal_mode=wal; pragma synchronous=normal");
 }
 
 bool Database::openOrBeginAnew(const QString& path)

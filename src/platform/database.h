@@ -99,6 +99,9 @@ public:
         }
     }
 
+    // Waits until all changes lie on the disk. Before that, a sudden loss of power takes them back.
+    bool sync() { return run("pragma wal_checkpoint"); }
+
     int changes() const;  // rows that the last statement changed
 
     struct Column {

@@ -9,6 +9,9 @@
 #include <QStandardPaths>
 #include <QTemporaryFile>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <filesystem>
 
 namespace platform {
@@ -52,6 +55,15 @@ QHash<QString, QString> namesOf(const QString& folder)
             names.insert(name, file.filePath());
     }
     return names;
+}
+
+// Of a folder, only the names in it.
+bool syncEntry(const QString& path)
+{
+    const int entry = ::open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
+    const bool isSynced = entry >= 0 && (::fsync(entry) == 0 || errno == EINVAL);  // some disks can't
+    ::close(entry);
+    return isSynced;
 }
 
 }  // namespace
@@ -170,6 +182,12 @@ bool writeFile(const QString& path, const QByteArray& content, Access access, QS
     if (!written && error)
         *error = path + ": " + file.errorString();
     return written;
+}
+
+bool syncToDisk(const QString& path)
+{
+    // The name lies in the folder above. New folders above that one go to the disk along with it.
+    return !path.isEmpty() && syncEntry(path) && syncEntry(QFileInfo(path).path());
 }
 
 QStringList filesIn(const QString& folder)

@@ -118,7 +118,7 @@ bool CameraDBUtils::SelectAll(const DBSelectResultProtocol& selectDelegate)
 
 bool PathDBUtils::InsertPath(const QString& did, const QString& day, const QString& path)
 {
-    return insert({did, day, path});
+    return insert({did, day, path}) && db().sync();
 }
 
 bool PathDBUtils::RemovePath(const QString& path)

@@ -150,7 +150,8 @@ void RecordDownloads::start(const home::EPDevice& device, const CMRecord& record
 
 void RecordDownloads::store(const CMRecord& record)
 {
-    if (!record.insert())
+    if (!platform::syncToDisk(platform::insideDocuments(record.localUrl)) || !record.insert() ||
+        !model::STDBUtil::getDatabase().sync())
         ui::makeToast(*page_.view(), "记录保存失败");
 }
 

@@ -5,9 +5,8 @@
 #include "camera/ui/apart.h"
 #include "camera/ui/cmrecord.h"
 #include "camera/ui/live/cmlivevc.h"
+#include "platform/files.h"
 #include "platform/timeofday.h"
-
-#include <unistd.h>
 
 namespace camera {
 
@@ -21,16 +20,19 @@ bool writeThumbnail(const QString& did, const QString& name, const QImage& pictu
     return writeJpeg(cameraFile(did, thumbnailName(name)), picture, 70);
 }
 
-// Answers whether there is anything to see in a recording.
-bool finishRecording(const QString& did, const QString& name)
+struct Finished {
+    bool hasPicture;  // anything to see
+    bool isOnDisk;
+};
+
+Finished finishRecording(const QString& did, const QString& name)
 {
     const auto picture = APICommon::GetImageByName(did, name);
     writeThumbnail(did, name, picture);
     const auto path = cameraFile(did, name);
-    if (QFile file(path); file.open(QFile::ReadOnly))
-        fdatasync(file.handle());  // the user is told that it is there
-    return !picture.isNull() || VideoFrameExtractor::open(path) ||
-           (!videoLibrary() && RecordFile(path).next());  // then nobody can tell
+    const bool hasPicture = !picture.isNull() || VideoFrameExtractor::open(path) ||
+                            (!videoLibrary() && RecordFile(path).next());  // then nobody can tell
+    return {hasPicture, platform::syncToDisk(path)};
 }
 
 }  // namespace
@@ -114,10 +116,10 @@ void CMLiveVC::stopRecording()
                              : recorder->missesFrames() ? "停止录像，部分画面丢失"
                                                         : "停止录像";
         workApart(std::bind_front(finishRecording, cameraID(), storeFile_.name),
-                  guard([this, done, file = storeFile_](bool hasPicture) {
-                      if (!hasPicture)
+                  guard([this, done, file = storeFile_](Finished recording) {
+                      if (!recording.hasPicture)
                           media_->m_pRecPathMgt.RemovePath(cameraID(), file.day, file.name);
-                      makeToast(hasPicture ? done : "录像失败");
+                      makeToast(recording.hasPicture && recording.isOnDisk ? done : "录像失败");
                       if (didSave)
                           didSave();
                   }));
@@ -139,7 +141,7 @@ void CMLiveVC::sender_snapshot()
         if (!writeJpeg(cameraFile(did, name), APICommon::YUV420ToImage(picture), 100))
             return false;
         writeThumbnail(did, name, APICommon::GetImageByNameFromImage(did, name));
-        return true;
+        return platform::syncToDisk(cameraFile(did, name));
     };
     workApart(write, guard([this, file](bool isWritten) {
                   if (!isWritten || !media_->m_pPicPathMgt.InsertPicPath(cameraID(), file.day, file.name))
