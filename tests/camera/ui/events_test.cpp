@@ -60,6 +60,9 @@ TEST_F(Events, AreShownWholeAndInTheirOwnShapeInATallWindow)
 TEST_F(Events, AreListedDownloadedAndShown)
 {
     model::ZDUserDefault::sharedDefault().guidStr.set(false, "camera_show");
+    const QString begun = "HOMECAM000101DO_IPCAM_2016-05-01_08:30:00.rec";  // when the power went
+    platform::writeFile(inDocuments(did + '/' + begun), {});
+    RecPathManagement().InsertPath(did, "2016-05-01", begun);
     openCamera();
     picture("camera guide");
     tap("知道了");

@@ -53,8 +53,9 @@ void CMEventListVC::refreshLocalData()
     const auto& cameraId = session_->cameraID();
     const auto append = [&](const PathManagement& list, bool isVideo) {
         for (const auto& name : list.GetTotalPicDataListArray(cameraId).value_or(QStringList())) {
+            // A recording that has just begun when the power goes is left without content.
             if (auto record = localRecord(CMRecord::of(device()->epId(), isVideo), cameraId, name);
-                !record.localUrl.isEmpty())
+                platform::sizeOf(platform::insideDocuments(record.localUrl)) > 0)
                 localList_.push_back(std::move(record));
         }
     };
