@@ -147,6 +147,22 @@ TEST_F(CodePackages, AreNamedAndUnpackedSideBySide)
         EXPECT_FALSE(CodePackage::control(identifier).isPresent()) << identifier;
 }
 
+TEST_F(CodePackages, AreWholeAgainWhenTheirFilesWereLeftEmpty)
+{
+    const auto package = CodePackage::control("1");
+    const auto lose = [&] {
+        platform::writeFile(documents.path("irp/control_protocol/1/k/b"), {});
+        QDir().mkpath(documents.path("irp/control_protocol/.unpacking-AbCdEf/1"));
+    };
+    ASSERT_TRUE(unpack("1", simulator::zipped({{"1/a", "new"}, {"1/k/b", "new"}, {"1/none", ""}})));
+    lose();
+    EXPECT_TRUE(package.isPresent());
+    EXPECT_EQ(unpacked(), "1 1/a=new 1/k 1/k/b=new 1/none=");
+    lose();
+    platform::removePath(package.folder() + ".zip");
+    EXPECT_FALSE(package.isPresent());
+}
+
 TEST_F(CodePackages, ABadArchiveChangesNothing)
 {
     const auto with = [](const QString& name, const QByteArray& content = "x") {

@@ -9,12 +9,12 @@
 #include "platform/latelibrary.h"
 #include "platform/log.h"
 
-#include <QDir>
+#include <QDirIterator>
 #include <QTemporaryDir>
 
+#include <fcntl.h>
 #include <minizip/unzip.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 namespace ir {
 namespace {
@@ -71,8 +71,7 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
             return false;
     }
     return size == 0 && LIBMINIZIP(unzCloseCurrentFile)(zip) == UNZ_OK && file.flush() &&
-           fdatasync(file.handle()) ==
-               0;  // or else a sudden loss of power leaves empty files that pass for good ones
+           ::sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WRITE) == 0;
 }
 
 bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
@@ -97,6 +96,19 @@ bool unpackAll(unzFile zip, const QString& top, const QString& into)
     return next == UNZ_END_OF_LIST_OF_FILE && !QDir(into + '/' + top).isEmpty();
 }
 
+// Waits for what unpackFile() has begun to write out: an fsync() for each file would take many times as long.
+// That of the folder, once it is in place, makes them last.
+bool isWrittenOut(const QString& folder)
+{
+    constexpr auto end = SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
+    for (QDirIterator each(folder, QDir::Files, QDirIterator::Subdirectories); each.hasNext();) {
+        QFile file(each.next());
+        if (!file.open(QFile::ReadOnly) || ::sync_file_range(file.handle(), 0, 0, end) != 0)
+            return false;
+    }
+    return true;
+}
+
 bool replaceFolder(const QString& folder, const QString& by)
 {
     const QString old = by + ".old";
@@ -105,6 +117,15 @@ bool replaceFolder(const QString& folder, const QString& by)
     if (QDir().rename(by, folder))
         return true;
     QDir().rename(old, folder);
+    return false;
+}
+
+bool hasEmptyFile(const QString& folder)
+{
+    for (QDirIterator each(folder, QDir::Files, QDirIterator::Subdirectories); each.hasNext();) {
+        if (each.nextFileInfo().size() == 0)
+            return true;
+    }
     return false;
 }
 
@@ -134,7 +155,8 @@ QString CodePackage::folder() const
 
 bool CodePackage::isPresent() const
 {
-    return !folder().isEmpty() && model::KRFileOperate::ifExistsFileOrFolder(name());
+    return !folder().isEmpty() && model::KRFileOperate::ifExistsFileOrFolder(name()) &&
+           (!hasEmptyFile(folder()) || unzip());
 }
 
 bool CodePackage::unzip() const
@@ -192,8 +214,9 @@ bool unzipFile(const QString& archive, const QString& dstDir)
         platform::removePath(dstDir + '/' + left);  // the application had been ended meanwhile
     const auto top = QFileInfo(archive).completeBaseName();
     const QTemporaryDir aside(dstDir + "/.unpacking-XXXXXX");
-    const bool done = aside.isValid() && unpackAll(zip.get(), top, aside.path()) &&
-                      replaceFolder(dstDir + '/' + top, aside.filePath(top));
+    const bool done =
+        aside.isValid() && unpackAll(zip.get(), top, aside.path()) && isWrittenOut(aside.filePath(top)) &&
+        replaceFolder(dstDir + '/' + top, aside.filePath(top)) && platform::syncToDisk(dstDir + '/' + top);
     LOG(done ? QStringLiteral("解压成功") : QStringLiteral("解压失败"));
     return done;
 }
