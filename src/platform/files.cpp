@@ -186,8 +186,15 @@ bool writeFile(const QString& path, const QByteArray& content, Access access, QS
 
 bool syncToDisk(const QString& path)
 {
-    // The name lies in the folder above. New folders above that one go to the disk along with it.
-    return !path.isEmpty() && syncEntry(path) && syncEntry(QFileInfo(path).path());
+    if (path.isEmpty())
+        return false;
+    constexpr auto kinds = QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot;
+    for (QDirIterator below(path, kinds, QDirIterator::Subdirectories); below.hasNext();) {
+        if (!syncEntry(below.next()))
+            return false;
+    }
+    // Its name lies in the folder above. New folders above that one go to the disk along with it.
+    return syncEntry(path) && syncEntry(QFileInfo(path).path());
 }
 
 QStringList filesIn(const QString& folder)

@@ -40,8 +40,8 @@ std::optional<QByteArray> readFile(const QString& path);
 // Puts the whole content in place at once. When that fails, on a full disk for instance, the old file stays.
 bool writeFile(const QString& path, const QByteArray& content, Access access = Access::Usual,
                QString* error = nullptr);
-// Waits until a file, or a folder with the names in it, lies on the disk under its own name. Before that, a
-// sudden loss of power takes it away or leaves it empty. False when the disk fails.
+// Waits until a file, or a folder with all it holds, lies on the disk under its name. Before that, a sudden
+// loss of power takes it away or leaves it empty. False when the disk fails.
 bool syncToDisk(const QString& path);
 
 // Names of the files (not folders) of a folder, sorted.

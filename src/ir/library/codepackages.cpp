@@ -70,8 +70,11 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
         if ((room -= size) < 0 || file.write(piece, size) != size)
             return false;
     }
-    return size == 0 && LIBMINIZIP(unzCloseCurrentFile)(zip) == UNZ_OK && file.flush() &&
-           ::sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WRITE) == 0;
+    if (size != 0 || LIBMINIZIP(unzCloseCurrentFile)(zip) != UNZ_OK || !file.flush())
+        return false;
+    // The disk begins with it already: there may be thousands of files for syncToDisk() to wait for.
+    ::sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WRITE);
+    return true;
 }
 
 bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
@@ -94,19 +97,6 @@ bool unpackAll(unzFile zip, const QString& top, const QString& into)
             return false;
     }
     return next == UNZ_END_OF_LIST_OF_FILE && !QDir(into + '/' + top).isEmpty();
-}
-
-// Waits for what unpackFile() has begun to write out: an fsync() for each file would take many times as long.
-// That of the folder, once it is in place, makes them last.
-bool isWrittenOut(const QString& folder)
-{
-    constexpr auto end = SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
-    for (QDirIterator each(folder, QDir::Files, QDirIterator::Subdirectories); each.hasNext();) {
-        QFile file(each.next());
-        if (!file.open(QFile::ReadOnly) || ::sync_file_range(file.handle(), 0, 0, end) != 0)
-            return false;
-    }
-    return true;
 }
 
 bool replaceFolder(const QString& folder, const QString& by)
@@ -214,9 +204,9 @@ bool unzipFile(const QString& archive, const QString& dstDir)
         platform::removePath(dstDir + '/' + left);  // the application had been ended meanwhile
     const auto top = QFileInfo(archive).completeBaseName();
     const QTemporaryDir aside(dstDir + "/.unpacking-XXXXXX");
-    const bool done =
-        aside.isValid() && unpackAll(zip.get(), top, aside.path()) && isWrittenOut(aside.filePath(top)) &&
-        replaceFolder(dstDir + '/' + top, aside.filePath(top)) && platform::syncToDisk(dstDir + '/' + top);
+    const bool done = aside.isValid() && unpackAll(zip.get(), top, aside.path()) &&
+                      replaceFolder(dstDir + '/' + top, aside.filePath(top)) &&
+                      platform::syncToDisk(dstDir + '/' + top);
     LOG(done ? QStringLiteral("解压成功") : QStringLiteral("解压失败"));
     return done;
 }
