@@ -1,7 +1,6 @@
 #include "ui/kit/textediting.h"
 
 #include "platform/notifications.h"
-#include "ui/kit/button.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/touches.h"
 
@@ -90,11 +89,8 @@ TextEditing::TextEditing(EditedText& owner, const QString& text, bool severalLin
     line_->setText(text);
     line_->setValidator(guard_.get());
     restartBlinking();
-    // Who touches a button has seen what stands in the text.
-    landing_ = platform::observe(touchLanded, [this](const platform::Notice& notice) {
-        if (dynamic_cast<Button*>(std::any_cast<std::shared_ptr<View>>(notice.object).get()))
-            finishComposing();
-    });
+    // Who touches anything has seen what stands in the text.
+    landing_ = platform::observe(touchLanded, [this](const auto&) { finishComposing(); });
 }
 
 TextEditing::~TextEditing() = default;
@@ -231,7 +227,6 @@ void TextEditing::finishComposing()
 
 void TextEditing::press(int position, int taps)
 {
-    finishComposing();
     const QString text = line_->text();
     position = std::clamp(position, 0, int(text.size()));
     anchor_ = position;

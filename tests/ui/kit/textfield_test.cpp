@@ -183,7 +183,7 @@ TEST_F(TextFields, HandTheFocusOnAndLeaveWithTheirPage)
     screen.compose("ni");
     screen.tap(*other);
     EXPECT_EQ(field->text(), "ni");  // what was being composed isn't lost
-    EXPECT_EQ(listener.taken(), "begin?A beganA begin?B 0+0=ni endedA beganB");
+    EXPECT_EQ(listener.taken(), "begin?A beganA 0+0=ni begin?B endedA beganB");
     screen.type("b");
     EXPECT_EQ(other->text(), "b");
     screen.window().setRootController(nullptr);
