@@ -119,7 +119,6 @@ void keyboardFollows(Window& window)
 
 void keyboardForgets(const Window& window)
 {
-    taken = {};
     if (keyboard.window != &window)
         return;
     keyboard.window = nullptr;
