@@ -5,10 +5,10 @@
 #include "gateway/protocol/list.h"
 #include "gateway/protocol/socket.h"
 
-#include <algorithm>
+#include <QByteArray>
+
 #include <cstdint>
 #include <string>
-#include <string_view>
 #include <vector>
 
 // Hears the hubs that announce themselves on the home network, in search windows of ten seconds, and forgets
@@ -28,9 +28,7 @@ inline constexpr int finder_capacity = 256;
 
 inline bool same_id(const std::string& one, const char* other)
 {
-    // strcasecmp() follows the user's language, and Turkish has another capital i.
-    const auto plain = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; };
-    return std::ranges::equal(one, std::string_view(other), {}, plain, plain);
+    return qstricmp(one.c_str(), other) == 0;  // strcasecmp() knows other letters in some languages
 }
 
 enum { finder_started = 1, finder_found = 2, finder_ended = 3 };
