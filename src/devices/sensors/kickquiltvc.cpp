@@ -99,7 +99,8 @@ void KickQuiltVC::countFromHistory(bool tellsFailure)
     LOG("kick startTime:" + start);
     LOG("kick endTime:" + end);
     const auto count = [=, this](const cloud::Answer& answer) {
-        const auto records = answer.list();
+        // A stored reply may be about another night, on which as much time had passed.
+        const auto records = answer.isStored ? std::nullopt : answer.list();
         rereading_.ended(true);  // it tries again by itself
         if (!records) {          // the count stays, and may be too low
             if (tellsFailure && !retry_.isTrying())

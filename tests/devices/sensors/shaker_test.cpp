@@ -289,6 +289,29 @@ TEST_F(Shaker, CountsKicksAlsoWhileItsPageIsClosed)
     EXPECT_TRUE(all<KickCountView>().isEmpty());
 }
 
+TEST_F(Shaker, WithoutANetworkNoKicksOfAnotherNightAreCounted)
+{
+    setTime(home, "2016-05-03T21:00");
+    for (const int kicks : {1, 0}) {
+        openPage("KickQuiltVC", device(shaker));
+        if (kicks)
+            tap("不再提示");
+        tap("开始");
+        if (kicks)
+            change(shaker, 1, {{"move", 1}});
+        EXPECT_TRUE(sees([&] { return page<KickQuiltVC>().shakeCount() == kicks; }));
+        tapBack();
+        passTime(home, 10min);
+        if (!kicks)
+            cut("/datapoint/list_data");
+        openPage("KickQuiltVC", device(shaker));
+        EXPECT_EQ(page<KickQuiltVC>().shakeCount(), kicks);
+        tap("结束");
+        tapBack();
+        passTime(home, 24h);
+    }
+}
+
 TEST(KickRating, FollowsTheCount)
 {
     const int ratings[][3] = {{0, 1, 1},    {1, 5, 1},    {60, 30, 1},  {61, 35, 2}, {140, 70, 2},
