@@ -129,18 +129,18 @@ Answer KRDataRequest::withJson(const HttpReply& reply) const
 }
 
 // Who asks for the records of the last hours names other times each time, so their length stands for them.
-// Other times stay: one day's records are not another's.
+// Whole days keep their dates: what happened on one isn't shown for another.
 void replaceLastHours(HttpFields& fields)
 {
     if (fields.size() < 2 || fields.last().first != QLatin1String("end"))
         return;
     const auto end = QDateTime::fromString(fields.last().second, Qt::ISODate);
-    const auto age = end.secsTo(platform::timeOfDay());
-    if (!end.isValid() || age < 0 || age >= 60)  // the data point's description may have been read since
+    const auto seconds = QDateTime::fromString(fields[fields.size() - 2].second, Qt::ISODate).secsTo(end);
+    constexpr int wholeDay = 24 * 3600 - 1;  // some end at 23:59:59
+    if (seconds <= 0 || seconds >= wholeDay)
         return;
-    const auto start = QDateTime::fromString(fields[fields.size() - 2].second, Qt::ISODate);
     fields.remove(fields.size() - 2, 2);
-    fields.append({"seconds", QString::number(start.secsTo(end))});
+    fields.append({"seconds", QString::number(seconds)});
 }
 
 QString uniqueMark(const QString& url, HttpFields fields)

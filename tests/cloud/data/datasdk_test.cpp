@@ -5,7 +5,6 @@
 #include "cloud/data/sdkcache.h"
 #include "platform/files.h"
 #include "platform/settings.h"
-#include "platform/timeofday.h"
 #include "support/answers.h"
 #include "support/folder.h"
 #include "support/httpserver.h"
@@ -288,33 +287,20 @@ TEST_F(DataSdkTest, RecordsComeNewestFirst)
 
 TEST_F(DataSdkTest, WithoutANetworkARecordOfOneTimeIsNotTakenForThatOfAnother)
 {
-    struct Asked {
-        QString now, start, end;
-    };
+    using Span = std::pair<QString, QString>;
     const struct {
         const char* what;
-        Asked before, later;
+        Span before, later;
         bool isFound;
     } cases[] = {
-        {"the last hours, a moment later",
-         {"03T20:00:00", "03T08:00:00", "03T20:00:00"},
-         {"03T20:05:07", "03T08:05:07", "03T20:05:07"},
-         true},
-        {"the last hours, the next morning",
-         {"03T20:00:00", "03T08:00:00", "03T20:00:00"},
-         {"04T08:30:00", "03T20:30:00", "04T08:30:00"},
-         true},
-        {"more hours",
-         {"03T20:00:00", "03T08:00:00", "03T20:00:00"},
-         {"03T20:05:00", "03T07:05:00", "03T20:05:00"},
-         false},
-        {"the same day",
-         {"04T09:00:00", "03T00:00:00", "04T00:00:00"},
-         {"09T10:00:00", "03T00:00:00", "04T00:00:00"},
-         true},
-        {"yesterday, asked for another day",
-         {"04T09:00:00", "03T00:00:00", "04T00:00:00"},
-         {"05T09:00:00", "04T00:00:00", "05T00:00:00"},
+        {"the last hours", {"03T08:00:00", "03T20:00:00"}, {"03T08:05:07", "03T20:05:07"}, true},
+        {"those of the next morning", {"03T08:00:00", "03T20:00:00"}, {"03T20:30:00", "04T08:30:00"}, true},
+        {"more hours", {"03T08:00:00", "03T20:00:00"}, {"03T07:05:00", "03T20:05:00"}, false},
+        {"the same day", {"03T00:00:00", "04T00:00:00"}, {"03T00:00:00", "04T00:00:00"}, true},
+        {"another day", {"03T00:00:00", "04T00:00:00"}, {"04T00:00:00", "05T00:00:00"}, false},
+        {"another day to its last second",
+         {"03T00:00:00", "03T23:59:59"},
+         {"04T00:00:00", "04T23:59:59"},
          false},
     };
     sdk.openLocalCache(true);
@@ -325,12 +311,10 @@ TEST_F(DataSdkTest, WithoutANetworkARecordOfOneTimeIsNotTakenForThatOfAnother)
     for (const auto& [what, before, later, isFound] : cases) {
         SCOPED_TRACE(what);
         ZuvoSdkCache::clearReplies();
-        const auto ask = [&](const Asked& asked) {
+        const auto ask = [&](const Span& span) {
             const QString month = "2016-05-";
-            platform::setTimeOfDay(QDateTime::fromString(month + asked.now, Qt::ISODate),
-                                   platform::Hands::Stand);
             return answerTo([&](Done done) {
-                sdk.listRecordDatapointData("h", "e", 1, month + asked.start, month + asked.end, done);
+                sdk.listRecordDatapointData("h", "e", 1, month + span.first, month + span.second, done);
             });
         };
         server.answer = answering;
@@ -342,7 +326,6 @@ TEST_F(DataSdkTest, WithoutANetworkARecordOfOneTimeIsNotTakenForThatOfAnother)
         EXPECT_EQ(stored.isStored, isFound);
         EXPECT_EQ(stored.list(), isFound ? fresh.list() : std::nullopt);
     }
-    platform::resetTimeOfDay();
 }
 
 TEST_F(DataSdkTest, ForeignJsonNeedsAGoodStatus)
