@@ -3,7 +3,10 @@
 #include "platform/modules.h"
 #include "platform/settings.h"
 #include "ui/kit/browser.h"
+#include "ui/kit/keyboard.h"
 #include "ui/kit/label.h"
+
+#include <QInputMethodEvent>
 
 namespace ui {
 namespace {
@@ -140,6 +143,7 @@ void WebView::touchesEnded(Touch& touch)
         return;
     if (!dragging_) {
         tapped_ = true;
+        finishComposing();
         browser_->tap(touch.location(*this));
     } else if (touch.time - lastMove_ < 100ms) {
         glide_ = platform::every(this, glideStep, [this] { glide(); });
@@ -161,8 +165,20 @@ bool WebView::wheel(QPointF delta)
     return true;
 }
 
+void WebView::finishComposing()
+{
+    if (composed_.isEmpty())
+        return;
+    endComposition(composed_);
+    QInputMethodEvent event;
+    event.setCommitString(std::exchange(composed_, {}));
+    browser_->type(event);
+}
+
 void WebView::keyboardEvent(QEvent& event)
 {
+    if (event.type() == QEvent::InputMethod)
+        composed_ = static_cast<QInputMethodEvent&>(event).preeditString();
     if (browser_)
         browser_->type(event);
 }

@@ -34,6 +34,7 @@ public:
     bool wheel(QPointF delta) override;
     bool canBecomeFirstResponder() const override { return true; }
     void keyboardEvent(QEvent& event) override;
+    void didResignFirstResponder() override { composed_.clear(); }
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
 private:
@@ -41,10 +42,12 @@ private:
     void started();
     void ended(bool loaded);
     void changed();
+    void finishComposing();
     void glide();
 
     std::unique_ptr<Browser> browser_;
-    QImage picture_;  // none when it has to be read again
+    QString composed_;  // what an input method composes in a field of the page
+    QImage picture_;    // none when it has to be read again
     bool loading_ = false;
     bool unavailable_ = false;
     bool dragging_ = false;

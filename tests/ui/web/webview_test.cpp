@@ -74,16 +74,24 @@ TEST_F(WebViewTest, IsScrolledAndTapped)
 
 TEST_F(WebViewTest, TakesKeysAndForgetsCookies)
 {
-    open();
+    open(R"(<script>
+const q = document.forms[0].q, next = q.cloneNode();
+next.name = 'next';
+q.after(next, document.createElement('button'));
+q.addEventListener('compositionend', () => document.links[0].style.background = '#f00');
+</script>)");
     web->clearCookie();
     screen.tap({100, 90});
     ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
     screen.type("a");
-    screen.commit("灯");
+    screen.compose("灯");
+    screen.tap({100, 150});
+    EXPECT_TRUE(shows({200, 400}, Qt::red));
+    screen.commit("灯");  // some input methods hand it over when they are reset
     QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {}, "\r");
     web->keyboardEvent(enter);
     ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
-    EXPECT_TRUE(server.requests.last().startsWith("GET /find?q=a%E7%81%AF "))
+    EXPECT_TRUE(server.requests.last().startsWith("GET /find?q=a%E7%81%AF&next= "))
         << server.requests.last().data();
     EXPECT_FALSE(server.requests.last().contains("seen=1"));
 }
