@@ -59,7 +59,8 @@ void AwayDevices::note()
             const bool wasOnline = device->isCurrent && !isTooLate ? device->online : online.contains(id);
             if (wasOnline || heard.contains(device->gwId.toLower()))
                 continue;
-            noted()[keyOf(id)].at = at;
+            auto& one = noted()[keyOf(id)];
+            one.at = std::max(one.at, at);  // an earlier flow's answer may come last
             isOneBack |= isHeard;
         }
         if (isOneBack)
