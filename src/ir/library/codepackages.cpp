@@ -72,7 +72,7 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
     }
     if (size != 0 || LIBMINIZIP(unzCloseCurrentFile)(zip) != UNZ_OK || !file.flush())
         return false;
-    // The disk begins with it already: there may be thousands of files for syncToDisk() to wait for.
+    // The disk begins with it already: syncToDisk() waits for one file after the other.
     ::sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WRITE);
     return true;
 }
@@ -152,7 +152,10 @@ bool CodePackage::isPresent() const
 bool CodePackage::unzip() const
 {
     const auto place = folder();
-    return !place.isEmpty() && IRDeviceAddPublic::unzipFile(place + ".zip", QFileInfo(place).path());
+    if (place.isEmpty() || !IRDeviceAddPublic::unzipFile(place + ".zip", QFileInfo(place).path()))
+        return false;
+    // What a power cut takes of the scan package, with its thousands of files, is unpacked or fetched again.
+    return !code_ || platform::syncToDisk(place);
 }
 
 void CodePackage::fetch(cloud::Done done) const
@@ -205,8 +208,7 @@ bool unzipFile(const QString& archive, const QString& dstDir)
     const auto top = QFileInfo(archive).completeBaseName();
     const QTemporaryDir aside(dstDir + "/.unpacking-XXXXXX");
     const bool done = aside.isValid() && unpackAll(zip.get(), top, aside.path()) &&
-                      replaceFolder(dstDir + '/' + top, aside.filePath(top)) &&
-                      platform::syncToDisk(dstDir + '/' + top);
+                      replaceFolder(dstDir + '/' + top, aside.filePath(top));
     LOG(done ? QStringLiteral("解压成功") : QStringLiteral("解压失败"));
     return done;
 }
