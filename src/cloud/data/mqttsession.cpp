@@ -9,6 +9,9 @@
 #include <mutex>
 
 #include <mosquitto.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 
 namespace cloud {
 namespace {
@@ -35,6 +38,17 @@ void makeReady()
         LIBMOSQUITTO(mosquitto_lib_init)();
         std::signal(SIGPIPE, SIG_IGN);  // the library may write to a broker that has gone
     });
+}
+
+// The broker's pings show only after two minutes that a line has died without a word. Until then pages would
+// call a device safe that isn't.
+void noticeSilence(int socket)
+{
+    constexpr int on = 1, idle = 10, between = 2, patience = 20000;  // seconds, and milliseconds
+    ::setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+    ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &idle, sizeof idle);
+    ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &between, sizeof between);
+    ::setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, sizeof patience);
 }
 
 KR_NotifySession::Event eventOf(int result)
@@ -167,6 +181,7 @@ void KR_NotifySession::watch()
         return;
     }
     if (!readable_) {
+        noticeSilence(socket);
         readable_.reset(new QSocketNotifier(socket, QSocketNotifier::Read));
         writable_.reset(new QSocketNotifier(socket, QSocketNotifier::Write));
         QObject::connect(readable_.get(), &QSocketNotifier::activated, &lookUp_,
