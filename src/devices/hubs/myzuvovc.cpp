@@ -21,6 +21,7 @@
 namespace devices {
 namespace {
 
+using namespace std::chrono_literals;
 using namespace ui;
 using home::isSameHub;
 using model::isSameId;
@@ -61,6 +62,8 @@ void MyZuvoVC::viewDidLoad()
     notices_.push_back(
         platform::observe(home::changeUnclear, [this](const auto&) { rereading_.readSoon(); }));
     update();
+    // Nobody tells when a hub or a device goes off line or comes back.
+    platform::every(this, 60s, [this] { rereading_.readSoon(); });
     home::KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) { hubsHeard(heard); });
 }
 
