@@ -63,11 +63,13 @@ TEST_F(Adding, ByKindBrandAndModel)
 
     const auto& field = *all<ui::TextField>().last();
     fill(field, "pRO");
+    wait(300ms);
     EXPECT_THAT(texts().filter("QL-"), testing::UnorderedElementsAre("QL-50B7 Pro", "QL-55C8 Pro"));
     picture("ir add search");
     fill(field, "b");
     screen.key(Qt::Key_Return);
     EXPECT_FALSE(field.isFirstResponder());
+    wait(300ms);
     EXPECT_EQ(texts().filter("QL-").size(), 3);
     open("QL-50B5");
     picture("ir add done");
@@ -82,6 +84,15 @@ TEST_F(Adding, ByKindBrandAndModel)
     tapBack();
     EXPECT_EQ(pageName(), "IRSensorVC");
     EXPECT_TRUE(shows("青岚电视"));
+}
+
+TEST_F(Adding, TheModelThatWasTouchedWhileTheSearchComposes)
+{
+    chooseBrand("电视");
+    tap(*all<ui::TextField>().last());
+    screen.compose("m");
+    open("QL-40A1");
+    EXPECT_EQ(stored().section('/', 2, 2), "QL-40A1");
 }
 
 TEST_F(Adding, EachNewAirConditionerHasItsOwnState)
@@ -229,6 +240,17 @@ TEST_F(Adding, ByScanning)
     received();
     wait(10s);
     EXPECT_EQ(received(), "");
+}
+
+TEST_F(Adding, AScanSendsWhatAPowerCutHasLeftEmpty)
+{
+    chooseBrand("电视");
+    for (const char* key : {"Test", "Confirm"})
+        platform::writeFile(CodePackage::scan().folder() + "/protocol/02010001/" + key + ".bin", {});
+    tap("手动扫描红外库匹配");
+    EXPECT_EQ(received(), "02010001 Test");
+    screen.tap(circle);
+    EXPECT_EQ(answer("成功"), "02010001 Confirm");
 }
 
 TEST_F(Adding, AScanSaysOnceForEachCandidateThatNothingIsSent)

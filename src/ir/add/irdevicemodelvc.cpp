@@ -41,7 +41,14 @@ void IRDeviceModelVC::addSearchField()
     searchTextField->on(Event::EndedOnExit, this, [this] { view()->endEditing(); });
 }
 
+// A touch beside the field ends what is being composed there, and means the row that it has landed on.
 void IRDeviceModelVC::searchChanged(TextField& field)
+{
+    platform::cancel(search_);
+    search_ = platform::after(this, 300ms, [this, &field] { search(field); });
+}
+
+void IRDeviceModelVC::search(const TextField& field)
 {
     searchArray_ = currentData_;
     searchArray_.removeIf([wanted = field.text().toUpper()](const Model& model) {

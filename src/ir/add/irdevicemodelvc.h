@@ -15,6 +15,7 @@ public:
 private:
     void addSearchField();
     void searchChanged(ui::TextField& field);
+    void search(const ui::TextField& field);
     void scanIRButtonClick();
 
     int numberOfRowsInSection(ui::TableView&, int) override { return int(searchArray_.size()); }
@@ -23,6 +24,7 @@ private:
 
     QList<Model> currentData_, searchArray_;
     std::shared_ptr<ui::TableView> modelTableView_;
+    platform::TimerId search_ = 0;
 };
 
 }  // namespace ir

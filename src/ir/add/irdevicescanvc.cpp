@@ -185,6 +185,9 @@ void IRDeviceScanVC::sendFile(const QString& name)
     const auto package = IRDeviceAddPublic::protocolCodePacakge(currentData_[sendIndex_].protocols_uri);
     const auto path =
         platform::insideFolder(CodePackage::scan().folder(), "protocol/" + package + '/' + name);
+    // A sudden loss of power has left it empty.
+    if (const QFileInfo file(path); file.exists() && file.size() == 0 && !std::exchange(unpackedAgain_, true))
+        CodePackage::scan().unzip();
     const auto done = [this](const cloud::Answer& answer) {
         if (!answer.ok && isOnTop() && !std::exchange(toldFailure_, true))
             cloud::ZuvoError::httpFailureWithInfo(answer.json);

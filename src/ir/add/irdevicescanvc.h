@@ -62,6 +62,7 @@ private:
     int successes_ = 0;  // of that candidate
     platform::TimerId repetition_ = 0;
     bool toldFailure_ = false;  // of the sendings since the last answer of the user
+    bool unpackedAgain_ = false;
 };
 
 }  // namespace ir

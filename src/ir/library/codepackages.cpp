@@ -146,7 +146,7 @@ QString CodePackage::folder() const
 bool CodePackage::isPresent() const
 {
     return !folder().isEmpty() && model::KRFileOperate::ifExistsFileOrFolder(name()) &&
-           (!hasEmptyFile(folder()) || unzip());
+           (!code_ || !hasEmptyFile(folder()) || unzip());
 }
 
 bool CodePackage::unzip() const

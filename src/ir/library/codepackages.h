@@ -12,7 +12,8 @@ public:
     static CodePackage control(const QString& identifier);  // all keys of one code set
 
     QString folder() const;  // nothing for an identifier that can't name one
-    // One whose files a sudden loss of power has left empty is unpacked again from its archive.
+    // One whose files a sudden loss of power has left empty is unpacked again from its archive. The scan
+    // package has too many to look at them all: who reads one looks at that.
     bool isPresent() const;
     bool unzip() const;
     // Downloads and unpacks it; the answer is ok when both have worked.
