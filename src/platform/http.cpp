@@ -342,10 +342,14 @@ void Client::checkTraffic(HttpId id)
     const auto last = exchange->started ? exchange->lastTraffic
                                         : std::max(exchange->lastTraffic, hostTraffic_.value(exchange->host));
     const auto silent = now() - last;
-    if (silent >= exchange->request.timeout)
-        end(id, QStringLiteral("网络请求超时"));
-    else
-        watch(id, exchange->request.timeout - silent);
+    if (silent < exchange->request.timeout)
+        return watch(id, exchange->request.timeout - silent);
+    // A router that has begun anew knows none of the kept connections: each would cost another time-out. A
+    // new one that fails tells nothing of them: its server may be away.
+    const bool wasKept = exchange->started && exchange->get<long>(CURLINFO_NUM_CONNECTS) == 0;
+    if (wasKept && exchange->connections == connections_)
+        connections_.reset();
+    end(id, QStringLiteral("网络请求超时"));
 }
 
 // libcurl sends a request again when the server closes a kept connection without an answer. What a write asks
