@@ -175,6 +175,12 @@ void WebView::finishComposing()
     browser_->type(event);
 }
 
+void WebView::didResignFirstResponder()
+{
+    if (!composed_.isEmpty())
+        endComposition(std::exchange(composed_, {}));
+}
+
 void WebView::keyboardEvent(QEvent& event)
 {
     if (event.type() == QEvent::InputMethod)

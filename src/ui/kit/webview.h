@@ -34,7 +34,7 @@ public:
     bool wheel(QPointF delta) override;
     bool canBecomeFirstResponder() const override { return true; }
     void keyboardEvent(QEvent& event) override;
-    void didResignFirstResponder() override { composed_.clear(); }
+    void didResignFirstResponder() override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
 private:

@@ -134,10 +134,13 @@ protected:
         } else if (event->type() == QEvent::ParentChange && isWindow) {
             widget->setAttribute(Qt::WA_DontShowOnScreen);
         } else if (event->type() == QEvent::Show && isWindow) {
-            if (widget->windowType() == Qt::Popup)
+            if (widget->windowType() == Qt::Popup) {
                 list_ = widget;
-            else
+                // As a popup it would be given every click, from here on and at another place.
+                widget->overrideWindowFlags((widget->windowFlags() & ~Qt::WindowType_Mask) | Qt::Tool);
+            } else {
                 QMetaObject::invokeMethod(widget, &QWidget::close, Qt::QueuedConnection);
+            }
         } else if (event->type() == QEvent::Hide && widget == list_) {
             list_ = nullptr;
             events_.changed();
