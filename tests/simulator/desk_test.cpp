@@ -52,7 +52,7 @@ TEST_F(Desk, ListsEveryCall)
             << qPrintable(call.toString()) << " has no row in simulator/README.md";
 
     QProcess reader;
-    reader.start("sh", {"-c", SOURCE_FOLDER "/home | true"});
+    reader.start("sh", {"-c", "\"$0\" | true", SOURCE_FOLDER "/home"});
     EXPECT_TRUE(reader.waitForFinished());
     EXPECT_EQ(reader.readAllStandardError(), "") << "of who reads no further";
 }
