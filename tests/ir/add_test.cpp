@@ -90,9 +90,13 @@ TEST_F(Adding, TheModelThatWasTouchedWhileTheSearchComposes)
 {
     chooseBrand("电视");
     tap(*all<ui::TextField>().last());
-    screen.compose("m");
-    open("QL-40A1");
-    EXPECT_EQ(stored().section('/', 2, 2), "QL-40A1");
+    screen.compose("b");
+    const auto* row = screen.find("QL-40A1");
+    screen.press(row->toWindow().map(row->bounds().center()));
+    wait(1s);
+    screen.release();
+    arrive();
+    EXPECT_EQ(stored(), "电视/青岚/QL-40A1/2010001");
 }
 
 TEST_F(Adding, EachNewAirConditionerHasItsOwnState)

@@ -41,11 +41,15 @@ void IRDeviceModelVC::addSearchField()
     searchTextField->on(Event::EndedOnExit, this, [this] { view()->endEditing(); });
 }
 
-// A touch beside the field ends what is being composed there, and means the row that it has landed on.
+// A touch of a row ends what is being composed in the field, and means the row that was seen then, however
+// long the finger rests on it.
 void IRDeviceModelVC::searchChanged(TextField& field)
 {
     platform::cancel(search_);
-    search_ = platform::after(this, 300ms, [this, &field] { search(field); });
+    search_ = platform::after(this, 300ms, [this, &field] {
+        const auto rows = modelTableView_->visibleCells();
+        std::ranges::any_of(rows, &TableViewCell::isHighlighted) ? searchChanged(field) : search(field);
+    });
 }
 
 void IRDeviceModelVC::search(const TextField& field)
