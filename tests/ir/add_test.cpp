@@ -246,15 +246,33 @@ TEST_F(Adding, ByScanning)
     EXPECT_EQ(received(), "");
 }
 
-TEST_F(Adding, AScanSendsWhatAPowerCutHasLeftEmpty)
+TEST_F(Adding, AScanSendsWhatAPowerCutHasTaken)
 {
     chooseBrand("电视");
-    for (const char* key : {"Test", "Confirm"})
-        platform::writeFile(CodePackage::scan().folder() + "/protocol/02010001/" + key + ".bin", {});
-    tap("手动扫描红外库匹配");
-    EXPECT_EQ(received(), "02010001 Test");
+    const auto folder = CodePackage::scan().folder();
+    const auto lose = [&] {
+        platform::writeFile(folder + "/protocol/02010001/Test.bin", {});
+        platform::removePath(folder + "/protocol/02010001/Confirm.bin");
+    };
+    const auto scan = [&] {
+        open("手动扫描红外库匹配");
+        return received();
+    };
+    lose();
+    timesAsked({});
+    EXPECT_EQ(scan(), "02010001 Test");
     screen.tap(circle);
     EXPECT_EQ(answer("成功"), "02010001 Confirm");
+    EXPECT_EQ(timesAsked("get_scan"), 0);
+
+    tapBack();
+    lose();
+    platform::writeFile(folder + ".zip", {});
+    refuse("get_scan");
+    EXPECT_EQ(scan(), "");
+    EXPECT_TRUE(toasted("服务繁忙"));
+    EXPECT_EQ(pageName(), "IRDeviceModelVC");
+    EXPECT_EQ(scan(), "02010001 Test");
 }
 
 TEST_F(Adding, AScanSaysOnceForEachCandidateThatNothingIsSent)

@@ -182,17 +182,35 @@ void IRDeviceScanVC::sendIRData()
 // Who isn't told of a failure would take it for a code set that doesn't fit.
 void IRDeviceScanVC::sendFile(const QString& name)
 {
-    const auto package = IRDeviceAddPublic::protocolCodePacakge(currentData_[sendIndex_].protocols_uri);
-    const auto path =
-        platform::insideFolder(CodePackage::scan().folder(), "protocol/" + package + '/' + name);
-    // A sudden loss of power has left it empty.
-    if (const QFileInfo file(path); file.exists() && file.size() == 0 && !std::exchange(unpackedAgain_, true))
-        CodePackage::scan().unzip();
+    const auto codes = CodePackage::scan();
+    const auto file = "protocol/" +
+                      IRDeviceAddPublic::protocolCodePacakge(currentData_[sendIndex_].protocols_uri) + '/' +
+                      name;
+    if (!codes.isWhole(file))
+        return fetchCodes();
     const auto done = [this](const cloud::Answer& answer) {
         if (!answer.ok && isOnTop() && !std::exchange(toldFailure_, true))
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     };
+    const auto path = platform::insideFolder(codes.folder(), file);
     transmit(*device(), parser::protocol_read_file(path).value_or(QByteArray()), guard(done));
+}
+
+// Without them there is nothing to try.
+void IRDeviceScanVC::fetchCodes()
+{
+    if (fetching_.isUnderWay())
+        return;
+    const auto waiting = fetching_.begin(
+        *view(), {.seconds = 40, .timeOut = "下载红外扫描协议超时", .saysOnlyWhileSeen = true});
+    CodePackage::scan().fetch(waiting.until(guard([this](const cloud::Answer& answer) {
+        if (!isOnTop())
+            return;
+        if (answer.ok)
+            return sendIRData();
+        cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        popPage();
+    })));
 }
 
 void IRDeviceScanVC::sureButtonClick()

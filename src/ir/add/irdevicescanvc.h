@@ -48,6 +48,7 @@ private:
     void sendScanCommand() { sendFile("Test.bin"); }
     void sendConfirmCommand() { sendFile("Confirm.bin"); }
     void sendFile(const QString& name);
+    void fetchCodes();
     void nextButtonDown() { steps_->showInvitation(false); }
     void nextButtonCancel() { steps_->showInvitation(true); }
     void nextButtonClick() { steps_->showStepTwo(); }
@@ -62,7 +63,7 @@ private:
     int successes_ = 0;  // of that candidate
     platform::TimerId repetition_ = 0;
     bool toldFailure_ = false;  // of the sendings since the last answer of the user
-    bool unpackedAgain_ = false;
+    ui::SingleWait fetching_;
 };
 
 }  // namespace ir

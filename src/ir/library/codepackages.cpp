@@ -40,6 +40,13 @@ std::optional<Entry> currentEntry(unzFile zip)
     return Entry{QString::fromUtf8(stored, qsizetype(info.size_filename)), S_ISLNK(info.external_fa >> 16)};
 }
 
+using Archive = std::unique_ptr<void, decltype(&unzClose)>;
+
+Archive openArchive(const QString& path)
+{
+    return Archive(LIBMINIZIP(unzOpen64)(QFile::encodeName(path)), LIBMINIZIP(unzClose));
+}
+
 // Counted before any of it is made. One name may ask for several folders.
 bool isOfUsualSize(unzFile zip)
 {
@@ -149,12 +156,31 @@ bool CodePackage::isPresent() const
            (!code_ || !hasEmptyFile(folder()) || unzip());
 }
 
+bool CodePackage::isWhole(const QString& file) const
+{
+    const auto path = platform::insideFolder(folder(), file);
+    if (path.isEmpty() || QFileInfo(path).size() > 0)
+        return true;
+    const auto zip = openArchive(folder() + ".zip");
+    if (!zip)
+        return false;
+    const auto entry = QFileInfo(folder()).fileName() + '/' + file;
+    if (LIBMINIZIP(unzLocateFile)(zip.get(), entry.toUtf8(), 1) != UNZ_OK)
+        return true;  // there has never been one
+    qint64 room = largestPackage;
+    if (unpackFile(zip.get(), path, room))
+        return true;
+    QFile::resize(path, 0);
+    return false;
+}
+
 bool CodePackage::unzip() const
 {
     const auto place = folder();
     if (place.isEmpty() || !IRDeviceAddPublic::unzipFile(place + ".zip", QFileInfo(place).path()))
         return false;
-    // What a power cut takes of the scan package, with its thousands of files, is unpacked or fetched again.
+    // What a power cut takes of the scan package, with its thousands of files, is unpacked or fetched again:
+    // see isWhole().
     return !code_ || platform::syncToDisk(place);
 }
 
@@ -198,8 +224,7 @@ bool unzipControlProtocolFile(const QString& packageCode)
 
 bool unzipFile(const QString& archive, const QString& dstDir)
 {
-    const std::unique_ptr<void, decltype(&unzClose)> zip(LIBMINIZIP(unzOpen64)(QFile::encodeName(archive)),
-                                                         LIBMINIZIP(unzClose));
+    const auto zip = openArchive(archive);
     if (!zip)
         return false;
     QDir().mkpath(dstDir);

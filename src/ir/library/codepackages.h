@@ -13,8 +13,10 @@ public:
 
     QString folder() const;  // nothing for an identifier that can't name one
     // One whose files a sudden loss of power has left empty is unpacked again from its archive. The scan
-    // package has too many to look at them all: who reads one looks at that.
+    // package has too many to look at them all: who reads one asks whether that is whole.
     bool isPresent() const;
+    // The same for one file, named from the folder on. False: the archive is lost, too.
+    bool isWhole(const QString& file) const;
     bool unzip() const;
     // Downloads and unpacks it; the answer is ok when both have worked.
     void fetch(cloud::Done done) const;
