@@ -62,8 +62,7 @@ void MyZuvoVC::viewDidLoad()
     notices_.push_back(
         platform::observe(home::changeUnclear, [this](const auto&) { rereading_.readSoon(); }));
     update();
-    // Nobody tells when a hub or a device goes off line or comes back.
-    platform::every(this, 60s, [this] { rereading_.readSoon(); });
+    rereading_.readEachMinute();  // nobody tells when a hub or a device goes off line or comes back
     home::KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) { hubsHeard(heard); });
 }
 

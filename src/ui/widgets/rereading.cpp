@@ -95,6 +95,14 @@ void Rereading::readSoon(platform::Ms delay)
     soon_ = platform::after(this, delay, [this] { check(); });
 }
 
+void Rereading::readEachMinute()
+{
+    platform::every(this, 60s, [this] {
+        if (!isDue_ && !isAsked_)  // else it is read anyway, or tried again ever less often
+            readSoon();
+    });
+}
+
 void Rereading::check()
 {
     // What it waits for here is told, except for the last.

@@ -45,6 +45,8 @@ public:
         readSoon();
         check();
     }
+    // For what nobody tells of, such as who is off line: an open page reads again each minute, too.
+    void readEachMinute();
     // To be held by the completion of a write. Nothing is read meanwhile, and what was asked for before its
     // end is asked for again.
     std::shared_ptr<const void> write();

@@ -137,6 +137,16 @@ TEST_F(HubList, TellsOnlyWhatTheCloudTellsNow)
     EXPECT_TRUE(shows("离线") && !shows("状态未知") && !shows(notice));
 }
 
+TEST_F(HubList, FollowsWhoIsOffLineWhileItStaysOpen)
+{
+    for (const bool online : {false, true}) {
+        home.call("setOnline", {{"accessId", otherHubAccessId}, {"online", online}});
+        wait(1min);
+        settle();
+        EXPECT_EQ(shows("离线"), !online);
+    }
+}
+
 TEST_F(HubList, FollowsEachHubOnTheHomeNetwork)
 {
     // Only the second one is heard from now on.

@@ -162,6 +162,29 @@ TEST_F(RereadingTest, IsTriedAgainEverLessOften)
     EXPECT_EQ(readings(), 0);
 }
 
+TEST_F(RereadingTest, ReadsEachMinuteWhatNobodyTellsOf)
+{
+    page->rereading.readEachMinute();
+    for (int minute = 0; minute < 3; ++minute) {
+        screen.wait(1min);
+        EXPECT_EQ(readings(), 1);
+        if (minute < 2)
+            page->rereading.ended(true);
+    }
+    screen.wait(1min);
+    EXPECT_EQ(readings(), 0) << "the answer is on its way";
+    for (const auto pause : {5s, 10s, 20s, 40s, 60s, 60s}) {
+        page->rereading.ended(false);
+        screen.wait(pause - 1s);
+        EXPECT_EQ(readings(), 0) << "a failing cloud is asked ever less often";
+        screen.wait(1s);
+        EXPECT_EQ(readings(), 1);
+    }
+    page->rereading.ended(true);
+    cover(5min);
+    EXPECT_EQ(readings(), 1);
+}
+
 TEST_F(RereadingTest, WaitsForOpenRowsAndForWrites)
 {
     auto& row = static_cast<SwipeCell&>(*page->table->cellForRow({0, 0}));
