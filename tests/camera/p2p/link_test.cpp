@@ -208,16 +208,17 @@ TEST_F(CameraLink, ProbesHowTheServersSeeThePhone)
     }
 
     // A server that goes on answering from another port is no reason to wait for longer.
-    const auto start = platform::now();
+    const auto limit = platform::now() + 7s;
     forgetAll(servers[2]);
     st_P2P_NetworkInfo late;
     Call probe([&](std::stop_token stop) { return P2P_NetworkDetect(&late, 20000, stop); });
     ASSERT_TRUE(servers[2].hears(MSG_HELLO));
     EXPECT_TRUE(until([&] {
         otherPort.send({.type = MSG_HELLO_ACK, .address = {0x01020304, 9}}, servers[2].phone);
-        return probe.hasEnded() || (clock.move(200ms), false);
+        if (platform::now() < limit)  // there the clock stands: the probe's thread may see it late
+            clock.move(200ms);
+        return probe.hasEnded();
     }));
-    EXPECT_LE(platform::now() - start, 7s);
 
     QUdpSocket taken;
     taken.bind(QHostAddress::AnyIPv4, 20000, QUdpSocket::DontShareAddress);
