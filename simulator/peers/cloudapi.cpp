@@ -269,9 +269,14 @@ void CloudApi::addControls()
     // after a "delay", is held ("hold") until the fault ends, is garbled ("garble"), or ends half-way
     // ("cut"). A "late" request is carried out only after that time, or (true) when the fault ends, so that
     // others overtake it. With "accessId", "endPoint" or "point" only answers about these are spoilt.
-    control.on("fault", [this](const QJsonObject& call) {
+    control.onLater("fault", [this](const QJsonObject& call, const Control::Answer& answer) {
+        const auto body = call["body"];
+        if (!body.isUndefined() && !body.isString()) {
+            const auto text = QString::fromUtf8(platform::writeJson(platform::textOf(body)));
+            return answer.fault("The body must be a text, like 'body=" + text + "', with the quotes.");
+        }
         setFault(call);
-        return true;
+        answer(true);
     });
     // A slow line for a test, whose clock runs ahead of ours: held answers that don't time out.
     control.on("keepWaiting", [this](const QJsonObject&) {

@@ -90,6 +90,10 @@ TEST_F(Desk, SteersByTheNamesThatTheUserSees)
          "failed: \"plugIn\" takes no \"watt\", but accessId, device, endPoint, hub, watts."},
         {"plugIn 空调插座", "failed: \"plugIn\" needs watts, too."},
         {"plugIn 空调插座 watts=many", "failed: \"watts\" must be a number, not \"many\"."},
+        {"fault path=/login status=200 body=5",
+         "failed: The body must be a text, like 'body=\"5\"', with the quotes."},
+        {R"(fault path=/login body={"error_code":1})",
+         R"(failed: The body must be a text, like 'body="{\"error_code\":1}"', with the quotes.)"},
         {"setOnline 二楼主机 online=no", "failed: \"online\" must be true or false, not \"no\"."},
     };
     for (const auto& [words, printed] : steps)
