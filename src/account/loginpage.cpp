@@ -4,6 +4,8 @@
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "model/userdefault.h"
+#include "platform/phone.h"
+#include "ui/kit/busysign.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/scrollview.h"
@@ -52,7 +54,15 @@ void KRLoginVC::viewDidLoad()
     retrieve_ = makeLink(QStringLiteral("忘记密码"), 2 * middle - 110, QStringLiteral("KRRetrievePwdVC"));
 
     home::KRCommonHandle::sharedClient().closeGatewayTimer();
-    field(Input::Phone).setText(store().userName());
+    showRemembered();
+    tries_.isBusy = [this] { return isAsking() || trying_.isUnderWay(); };
+}
+
+// Who has registered is another user than before; otherwise what was typed stays.
+void KRLoginVC::showRemembered()
+{
+    if (const auto name = store().userName(); std::exchange(remembered_, name) != name)
+        field(Input::Phone).setText(name);
 }
 
 std::shared_ptr<Button> KRLoginVC::makeLink(const QString& title, double x, const QString& page)
@@ -67,25 +77,57 @@ std::shared_ptr<Button> KRLoginVC::makeLink(const QString& title, double x, cons
 void KRLoginVC::viewDidAppear(bool animated)
 {
     AccountForm::viewDidAppear(animated);
+    use_.reset();
+    toldFailure_ = false;
+    showRemembered();
+    if (tries_.isBusy())
+        tries_.readSoon();
+    else
+        tryRemembered();  // without a network, too, so that the user hears why he isn't in
+}
+
+void KRLoginVC::viewWillDisappear(bool animated)
+{
+    AccountForm::viewWillDisappear(animated);
+    use_ = tries_.write();
+}
+
+void KRLoginVC::tryRemembered()
+{
     const auto name = store().userName(), password = store().userPassword();
-    if (name.isEmpty() || password.isEmpty() || isAsking())
+    if (name.isEmpty() || password.isEmpty() || text(Input::Phone) != name || wasRefused_)
         return;
-    field(Input::Phone).setText(name);
-    logIn(name, password, true);
+    showBusy(submitButton(), true);
+    const auto undisturbed =
+        guard(tries_.next(), [=, this](const cloud::Answer& answer) { answered(name, password, answer); });
+    const auto done = guard([=, this](const cloud::Answer& answer) {
+        showBusy(submitButton(), false);
+        undisturbed(answer);
+    });
+    cloud::ZuvoUserSDK::sharedUserSDK().login(name, password, trying_.begin().until(done));
+}
+
+void KRLoginVC::answered(const QString& name, const QString& password, const cloud::Answer& answer)
+{
+    if (answer.isAccepted() && !platform::textOf(answer.json["user_token"]).isEmpty())
+        return loggedIn(name, password, answer.json.toObject());
+    const bool isRefused = answer.refusesPassword();
+    if (isRefused) {
+        store().setUserInfo(name, QLatin1String(""));
+        platform::phone().push->setAlias({});
+    }
+    if (!std::exchange(toldFailure_, true) || isRefused)
+        cloud::ZuvoError::httpFailureWithInfo(answer.json);
+    tries_.ended(false);
 }
 
 void KRLoginVC::submit()
 {
-    logIn(text(Input::Phone), text(Input::Password), false);
-}
-
-void KRLoginVC::logIn(const QString& name, const QString& password, bool remembered)
-{
+    const auto name = text(Input::Phone), password = text(Input::Password);
     ask([=](auto done) { cloud::ZuvoUserSDK::sharedUserSDK().login(name, password, done); },
         [=, this](const QJsonObject& reply) { loggedIn(name, password, reply); },
-        [=](const cloud::Answer& answer) {
-            if (remembered && answer.refusesPassword())
-                store().setUserInfo(name, QLatin1String(""));
+        [this, own = tries_.write()](const cloud::Answer& answer) {
+            wasRefused_ = answer.refusesPassword();
         });
 }
 

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "account/form.h"
+#include "ui/widgets/rereading.h"
 
 namespace account {
 
 // Where the application begins without a valid login. It tries the remembered phone number and password by
-// itself, and calls its dismissBLock once the user is in.
+// itself, again and again while the cloud can't be reached, and calls its dismissBLock once the user is in.
+// These tries cover nothing, and count only while nobody uses the page.
 class KRLoginVC : public AccountForm {
 public:
     KRLoginVC();
@@ -15,6 +17,9 @@ public:
 
     void viewDidLoad() override;
     void viewDidAppear(bool animated) override;
+    void viewWillDisappear(bool animated) override;
+    void didBeginEditing(ui::TextField&) override { use_ = tries_.write(); }
+    void didEndEditing(ui::TextField&) override { use_.reset(); }
 
 protected:
     void submit() override;
@@ -22,10 +27,18 @@ protected:
 
 private:
     std::shared_ptr<ui::Button> makeLink(const QString& title, double x, const QString& page);
-    void logIn(const QString& name, const QString& password, bool remembered);
+    void showRemembered();
+    void tryRemembered();
+    void answered(const QString& name, const QString& password, const cloud::Answer& answer);
     void loggedIn(const QString& name, const QString& password, const QJsonObject& reply);
 
     std::shared_ptr<ui::Button> register_, retrieve_;
+    QString remembered_;  // the phone number that was put into the field
+    ui::SingleWait trying_;
+    ui::Rereading tries_{*this, [this] { tryRemembered(); }, ui::Rereading::LeftToPage};
+    std::shared_ptr<const void> use_;  // by somebody who types, or has opened another page
+    bool toldFailure_ = false;
+    bool wasRefused_ = false;  // what the user has typed
 };
 
 }  // namespace account

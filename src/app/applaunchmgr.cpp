@@ -2,6 +2,7 @@
 
 #include "app/pushhandler.h"
 #include "model/userdefault.h"
+#include "platform/phone.h"
 #include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
@@ -50,8 +51,10 @@ void APPLaunchMgr::showFrom(int entry)
     // With a remembered password, the page logs the same user in by itself.
     const auto& login = model::ZDUserDefault::sharedDefault();
     const auto returning = login.userPassword().isEmpty() ? QString() : login.userName();
-    if (entry == loginPage)
+    if (entry == loginPage) {
         PushHandler::sharedHandler().sessionEnded(!returning.isEmpty());
+        platform::phone().push->setAlias(returning);  // his alarms ring meanwhile
+    }
     const auto page = ui::makePage(entries[size_t(entry)].page);
     page->setDismissBLock([=, this, &login](bool done, const std::any&) {
         if (!done || entry != entry_)

@@ -134,7 +134,8 @@ void KRMainVC::loginEnded()
         return;
     constexpr qint64 clocksDiffer = 60;  // seconds
     const bool hasRunOut =
-        store().expiredTime().toLongLong() <= platform::timeOfDay().toSecsSinceEpoch() + clocksDiffer;
+        store().expiredTime().toLongLong() <= platform::timeOfDay().toSecsSinceEpoch() + clocksDiffer ||
+        cloud::ZuvoUserSDK::hasEndedOwnLogin();
     store().userToken.set(QLatin1String(""));
     // Who tells it shows a text of its own right after, which would replace ours.
     platform::post(this, [=, this] {
@@ -156,7 +157,6 @@ void KRMainVC::endSession(bool forced)
 void KRMainVC::leave()
 {
     inSession_ = false;
-    platform::phone().push->setAlias({});
     home::KRCommonHandle::sharedClient().setRootView(nullptr);
     home::KRDataCache::sharedInstance().clear();
     cloud::ZuvoSdkCache::clearReplies();

@@ -444,6 +444,7 @@ void Client::finish(HttpId id, CURLcode result)
     curl_header* header = nullptr;
     while ((header = curl().easy_nextheader(exchange->transfer.get(), CURLH_HEADER, -1, header)))
         answer.headers.emplaceBack(header->name, header->value);
+    answer.wasSent = exchange->get<long>(CURLINFO_REQUEST_SIZE) > 0;
     answer.reached = result == CURLE_OK && exchange->hasHead;
     if (answer.reached) {
         take(*exchange, nullptr, 0);  // an empty body makes an empty file

@@ -60,7 +60,8 @@ struct HttpReply {
     int status = 0;        // 0 when there was none
     QList<std::pair<QByteArray, QByteArray>> headers;
     QByteArray body;
-    QString error;  // why it was not reached
+    QString error;         // why it was not reached
+    bool wasSent = false;  // the server may have the request, whether it answers or not
 
     bool isSuccess() const { return reached && status >= 200 && status < 300; }
     QByteArray header(const QByteArray& name) const;  // in any letter case

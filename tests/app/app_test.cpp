@@ -204,6 +204,108 @@ TEST_F(Application, LogsInAgainWhenTheLoginHasRunOut)
     EXPECT_FALSE(shows("账号在别处登录"));
 }
 
+// The login runs out, and before the next one there is no way to the cloud.
+class LoginRunOut : public Application {
+protected:
+    LoginRunOut()
+    {
+        startAtHome();
+        home.call("endLogin", {{"expired", true}});
+        store().expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch()));
+    }
+    void fail(const QJsonObject& how)
+    {
+        home.call("fault", platform::joined({{"path", "/user/login"}}, how));
+        timesAsked("");
+        platform::notify(home::deviceAdded);
+        ASSERT_TRUE(sees([] { return pageName() == "KRLoginVC"; }));
+        ASSERT_TRUE(until([this] { return timesAsked("/user/login") > 0; }));
+    }
+    void typeAndEnter(const QString& number)
+    {
+        fill("手机号", number);
+        fill("密码", password);
+        screen.tap(page<account::KRLoginVC>().submitButton());
+        ASSERT_TRUE(sees([] { return pageName() != "KRLoginVC"; }));
+        EXPECT_EQ(store().userName(), number);
+    }
+    bool isIn()
+    {
+        return sees([&] { return pageName() == "KRMainVC" && tiles().size() == home.deviceCount(); });
+    }
+};
+
+TEST_F(LoginRunOut, IsRenewedOnceTheCloudIsBack)
+{
+    fail({{"status", 502}, {"body", "<html>"}});
+    settle();
+    EXPECT_EQ(toasts().size(), 1);
+    picture("login run out");
+    EXPECT_EQ(platform::phone().push->alias(), phone) << "his alarms have to ring";
+    int asked = 0;
+    for (int second = 0; second < 70; ++second) {
+        wait(1s);
+        settle();
+        asked += timesAsked("/user/login");
+    }
+    EXPECT_EQ(asked, 3) << "after 5, 10 and 20 seconds more; 40 aren't over";
+    EXPECT_EQ(toasts(), QStringList()) << "said once";
+
+    // Back from a sleep, and with an address that leads nowhere yet, it begins at five seconds again.
+    for (const bool wakes : {true, false}) {
+        if (wakes) {
+            platform::notify(platform::phonenotice::didEnterBackground);
+            platform::notify(platform::phonenotice::willEnterForeground);
+        } else {
+            setReachability(platform::Reachability::None);
+            setReachability(platform::Reachability::WiFi);
+        }
+        settle();
+        EXPECT_EQ(timesAsked("/user/login"), 1);
+    }
+    home.call("fault", {{"path", "/user/login"}});
+    wait(5s);
+    EXPECT_TRUE(isIn());
+}
+
+TEST_F(LoginRunOut, LeavesThePageToWhoeverUsesIt)
+{
+    fail({{"hold", true}});
+    tap(page<account::KRLoginVC>().retrieveButton());
+    EXPECT_EQ(pageName(), "KRRetrievePwdVC");
+    tapBack();
+    fill("手机号", "13700000000");
+    home.call("fault", {{"path", "/user/login"}});
+    settle();
+    wait(1min);
+    settle();
+    EXPECT_EQ(pageName(), "KRLoginVC") << "that would be another one's home";
+    typeAndEnter("13700000000");
+}
+
+TEST_F(LoginRunOut, DoesNotEndTheUsersOwnLogin)
+{
+    fail({{"late", true}, {"times", 1}});
+    typeAndEnter(phone);
+    const auto token = store().userToken();
+    home.call("fault", {{"path", "/user/login"}});  // now the cloud carries the quiet one out
+    settle();
+    platform::notify(home::deviceAdded);
+    EXPECT_TRUE(sees([&] { return !store().userToken().isEmpty() && store().userToken() != token; }));
+    EXPECT_TRUE(isIn());
+    EXPECT_EQ(store().userPassword(), password);
+
+    home.call("endLogin");
+    platform::notify(home::deviceAdded);
+    EXPECT_TRUE(toasted("账号在别处登录"));
+    timesAsked("");
+    setReachability(platform::Reachability::None);
+    setReachability(platform::Reachability::WiFi);
+    wait(1min);
+    settle();
+    EXPECT_EQ(timesAsked("/user/login"), 0) << "who was logged out stays so";
+}
+
 TEST_F(Application, JoinsTheReloadsThatBelongTogether)
 {
     startAtHome();

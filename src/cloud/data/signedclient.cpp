@@ -310,6 +310,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         if ((sent->isFromEndedLogin() && !answer.isAccepted()) ||
             ((!isCloud || answer.isBusy) && ZuvoError::endsLogin(answer.json)))
             answer = Answer::failure(platform::textOf(answer.json["error"]));
+        answer.mayYetBeDone = !reply.reached && reply.wasSent;
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);
         if (operation.use == Use::Write && isCloud && answer.isRefused())

@@ -11,12 +11,13 @@
 namespace cloud {
 
 struct Answer {
-    bool ok = false;        // a reply with status 200, or an earlier one in its place
-    QJsonValue json{};      // the reply; a text when it isn't JSON; {"error": text} when there was none
-    QByteArray bytes{};     // the reply where ResType::Bytes was asked for
-    QString file{};         // where the reply lies, when a file was named
-    bool isStored = false;  // an earlier reply, since the network failed
-    bool isBusy = false;    // the server failed or had no time: whatever it says is no judgement
+    bool ok = false;            // a reply with status 200, or an earlier one in its place
+    QJsonValue json{};          // the reply; a text when it isn't JSON; {"error": text} when there was none
+    QByteArray bytes{};         // the reply where ResType::Bytes was asked for
+    QString file{};             // where the reply lies, when a file was named
+    bool isStored = false;      // an earlier reply, since the network failed
+    bool isBusy = false;        // the server failed or had no time: whatever it says is no judgement
+    bool mayYetBeDone = false;  // there was no reply, but the server may have the request
 
     static Answer failure(const QString& error) { return {.json = QJsonObject{{"error", error}}}; }
 

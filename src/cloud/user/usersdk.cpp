@@ -8,6 +8,7 @@
 #include "platform/latelibrary.h"
 #include "platform/log.h"
 #include "platform/phone.h"
+#include "platform/reset.h"
 
 #include <QFile>
 
@@ -30,6 +31,10 @@ GatewayBinding readBinding(const QJsonValue& entry)
             .gw_alias = platform::textOf(meta["gw_alias"]),
             .status = platform::boolOf(entry["status"])};
 }
+
+// Logins of this phone that the cloud may carry out after a later one, by number, and until when.
+std::map<int, platform::Ms> lateLogins;
+int lastLogin = 0;
 
 // The directory of a zip stands at its end, so that a cut one has none.
 bool isWholeZip(const QString& path)
@@ -64,6 +69,7 @@ Done heedingCode(Done done)
 
 ZuvoUserSDK::ZuvoUserSDK() : SignedClient("cloud.user")
 {
+    platform::atReset([] { lateLogins.clear(); });
     LOG("version:" + versionInfo() + ",release date:2014-09-20");
 }
 
@@ -107,7 +113,21 @@ void ZuvoUserSDK::login(const QString& phoneNumber, const QString& passwd, Done 
 {
     if (isCache() && !phoneNumber.isNull())
         ZuvoSdkCache::setPhoneNumber(phoneNumber);
-    send(operations::login, {phoneNumber, passwd, trackInfo()}, std::move(done));
+    const int number = ++lastLogin;
+    lateLogins[number] = platform::now() + std::chrono::minutes(5);
+    const auto answered = [=, done = std::move(done)](const Answer& answer) {
+        if (answer.ok ? number == lastLogin : !answer.mayYetBeDone)
+            lateLogins.erase(number);
+        if (done)
+            done(answer);
+    };
+    send(operations::login, {phoneNumber, passwd, trackInfo()}, answered);
+}
+
+bool ZuvoUserSDK::hasEndedOwnLogin()
+{
+    std::erase_if(lateLogins, [](const auto& login) { return login.second < platform::now(); });
+    return !lateLogins.empty() && lateLogins.erase(lateLogins.begin()->first);
 }
 
 void ZuvoUserSDK::update_passwd(const QString& phoneNumber, const QString& oldPasswd,

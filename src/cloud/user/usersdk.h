@@ -59,6 +59,9 @@ public:
     void get_mobile_checknum(const QString& phoneNumber, Done done) const;
     void reg(const QString& phoneNumber, const QString& checkNum, const QString& passwd, Done done) const;
     void login(const QString& phoneNumber, const QString& passwd, Done done) const;
+    // To be asked when the login has ended: the cloud knows only the one that it has carried out last, and
+    // that may be an earlier one of this phone, which had got no answer. Each is blamed once.
+    static bool hasEndedOwnLogin();
     void update_passwd(const QString& phoneNumber, const QString& oldPasswd, const QString& newPasswd,
                        Done done) const;
     void reset_user_passwd(const QString& phoneNumber, const QString& checkNum, const QString& newPasswd,
