@@ -3,6 +3,7 @@
 
 #include <QtWebEngineQuick/qtwebenginequickglobal.h>
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QLoggingCategory>
 #include <QMouseEvent>
 #include <QPainter>
@@ -92,6 +93,8 @@ public:
         QMouseEvent press(QEvent::MouseButtonPress, at.local, at.global, Qt::LeftButton, Qt::LeftButton, {});
         QMouseEvent release(QEvent::MouseButtonRelease, at.local, at.global, Qt::LeftButton, Qt::NoButton,
                             {});
+        // Without the time any second tap at a place would be a double click, which selects a word there.
+        press.setTimestamp(quint64(QDeadlineTimer::current().deadline()));
         type(focus);
         send(at.surface, press);
         send(at.surface, release);
