@@ -5,6 +5,7 @@
 #include "ui/kit/browser.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/label.h"
+#include "ui/kit/touches.h"
 
 #include <QInputMethodEvent>
 
@@ -19,6 +20,8 @@ constexpr auto glideStep = 16ms;
 WebView::WebView(const QRectF& frame) : View(frame)
 {
     setClipsToBounds(true);
+    // As in a field of the application, who touches anything has seen what stands in the text.
+    landing_ = platform::observe(touchLanded, [this](const auto&) { finishComposing(); });
 }
 
 WebView::~WebView() = default;
@@ -143,7 +146,6 @@ void WebView::touchesEnded(Touch& touch)
         return;
     if (!dragging_) {
         tapped_ = true;
-        finishComposing();
         browser_->tap(touch.location(*this));
     } else if (touch.time - lastMove_ < 100ms) {
         glide_ = platform::every(this, glideStep, [this] { glide(); });
@@ -173,12 +175,6 @@ void WebView::finishComposing()
     QInputMethodEvent event;
     event.setCommitString(std::exchange(composed_, {}));
     browser_->type(event);
-}
-
-void WebView::didResignFirstResponder()
-{
-    if (!composed_.isEmpty())
-        endComposition(std::exchange(composed_, {}));
 }
 
 void WebView::keyboardEvent(QEvent& event)

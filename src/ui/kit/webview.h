@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/mainloop.h"
+#include "platform/registration.h"
 #include "ui/kit/view.h"
 
 namespace ui {
@@ -34,7 +35,7 @@ public:
     bool wheel(QPointF delta) override;
     bool canBecomeFirstResponder() const override { return true; }
     void keyboardEvent(QEvent& event) override;
-    void didResignFirstResponder() override;
+    void didResignFirstResponder() override { finishComposing(); }
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
 private:
@@ -55,6 +56,7 @@ private:
     QPointF finger_, speed_;  // in points a millisecond
     Ms lastMove_{0};
     platform::TimerId timeOut_ = 0, glide_ = 0;
+    platform::Registration landing_;
 };
 
 }  // namespace ui

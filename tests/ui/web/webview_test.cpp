@@ -3,9 +3,11 @@
 #include "support/httpserver.h"
 #include "support/loop.h"
 #include "support/screen.h"
+#include "ui/kit/textfield.h"
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QStyleHints>
 #include <QWidget>
 
 #include <gtest/gtest.h>
@@ -94,6 +96,34 @@ q.addEventListener('compositionend', () => document.links[0].style.background = 
     EXPECT_TRUE(server.requests.last().startsWith("GET /find?q=a%E7%81%AF&next= "))
         << server.requests.last().data();
     EXPECT_FALSE(server.requests.last().contains("seen=1"));
+}
+
+TEST_F(WebViewTest, KeepsWhatIsComposedWhenAnotherPlaceIsTouchedOrEdited)
+{
+    open(R"(<script>
+const q = document.forms[0].q;
+q.addEventListener('compositionend', () => setTimeout(() => fetch('/composed?' + q.value)));
+</script>)");
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(1);  // the taps below aren't that quick
+    const auto field = screen.window().add<ui::TextField>(QRectF(0, 20, 320, 40));
+    const auto isComposed = [&](const QString& text) {
+        return soon([&] {
+            return server.requests.last().startsWith("GET /composed?" + QUrl::toPercentEncoding(text) + ' ');
+        });
+    };
+    screen.tap({100, 90});
+    ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
+    screen.compose("灯");
+    screen.press({160, 10});
+    EXPECT_TRUE(isComposed("灯"));
+    screen.release();
+
+    screen.tap({100, 90});
+    screen.compose("泡");
+    field->becomeFirstResponder();
+    screen.commit("泡");  // as some input methods do a moment later
+    EXPECT_EQ(field->text(), "");
+    EXPECT_TRUE(isComposed("灯泡"));
 }
 
 TEST_F(WebViewTest, OpensNewWindowsInPlaceAndOnlyAfterATap)
