@@ -228,6 +228,10 @@ style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b
     web->load(QUrl(server.url()));
     ASSERT_TRUE(soon([&] { return heard.size() == 2; }));
     server.requests.clear();
+    auto& canvas = screen.window().canvas();
+    canvas.resize(320, 568);
+    canvas.show();
+    canvas.activateWindow();
     for (const int top : {64, 184}) {
         ASSERT_TRUE(shows({200, top + 10}, Qt::blue));
         screen.tap(QPointF(200, top + 30));
@@ -237,7 +241,13 @@ style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b
         screen.tap(QPointF(200, top + 30));
         EXPECT_TRUE(shows({280, top + 86}, Qt::blue));
         screen.save(QStringLiteral("web view list %1").arg(top));
-        screen.tap(QPointF(100, top + 86));
+        EXPECT_FALSE(QApplication::activePopupWidget()) << "it would be given each click of the mouse";
+        if (top == 64) {
+            screen.key(Qt::Key_Down);
+            screen.key(Qt::Key_Return);
+        } else {
+            screen.tap(QPointF(100, top + 86));
+        }
         ASSERT_TRUE(soon([&] { return !server.requests.isEmpty(); }));
         EXPECT_TRUE(server.requests.first().startsWith("GET /chosen?b"));
         const auto focusesColor = [&] {
@@ -247,6 +257,7 @@ style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b
         ASSERT_TRUE(focusesColor() || focusesColor());  // a page that isn't drawn anew yet ignores a tap
         server.requests.clear();
     }
+    canvas.hide();
     EXPECT_TRUE(soon([] {  // a dialog is closed in the loop's next turn
         return std::ranges::all_of(QApplication::topLevelWidgets(), [](const QWidget* window) {
             return !window->isVisible() || window->testAttribute(Qt::WA_DontShowOnScreen);

@@ -2,7 +2,7 @@
 #include "ui/kit/browser.h"
 
 #include <QtWebEngineQuick/qtwebenginequickglobal.h>
-#include <QCoreApplication>
+#include <QApplication>
 #include <QDeadlineTimer>
 #include <QLoggingCategory>
 #include <QMouseEvent>
@@ -129,6 +129,8 @@ protected:
         if (!engine_)
             return false;
         auto* widget = qobject_cast<QWidget*>(object);
+        if (widget && widget == keyboard_)
+            return typeIntoList(*event);
         const bool isWindow = widget && widget->isWindow() && widget->parent();
         if (event->type() == QEvent::ChildAdded) {
             static_cast<QChildEvent*>(event)->child()->installEventFilter(this);
@@ -141,6 +143,9 @@ protected:
                 list_ = widget;
                 // As a popup it would be given every click, from here on and at another place.
                 widget->overrideWindowFlags((widget->windowFlags() & ~Qt::WindowType_Mask) | Qt::Tool);
+                keyboard_ = QApplication::focusWidget();
+                if (keyboard_)
+                    keyboard_->installEventFilter(this);
             } else {
                 QMetaObject::invokeMethod(widget, &QWidget::close, Qt::QueuedConnection);
             }
@@ -184,6 +189,16 @@ private:
             return {list_, place, list_->pos() + place};
         }
         return {engine_->view.focusProxy(), place, place};
+    }
+
+    // The application's keys are for an open list, unless they are typed in a field.
+    bool typeIntoList(QEvent& event)
+    {
+        const bool isKey = event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
+        if (!isKey || !list_ || keyboard_->inputMethodQuery(Qt::ImEnabled).toBool())
+            return false;
+        type(event);
+        return true;
     }
 
     void closeList()
@@ -230,7 +245,7 @@ private:
 
     Events events_;
     std::unique_ptr<Engine> engine_ = std::make_unique<Engine>();
-    QPointer<QWidget> list_;
+    QPointer<QWidget> list_, keyboard_;
     bool grabbing_ = false;
     double pageBegun_ = 0;  // tells pages apart
     int fits_ = 0;          // of this page
