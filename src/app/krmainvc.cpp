@@ -92,6 +92,8 @@ void KRMainVC::showUpgrades(int number)
 void KRMainVC::viewDidAppear(bool animated)
 {
     KRPageTabBarController::viewDidAppear(animated);
+    if (store().userToken().isEmpty())  // it was still sliding into view when the login ended
+        return;
     if (!std::exchange(inSession_, true))
         beginSession();
     else

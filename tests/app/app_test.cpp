@@ -210,6 +210,7 @@ protected:
     LoginRunOut()
     {
         startAtHome();
+        token = store().userToken();
         home.call("endLogin", {{"expired", true}});
         store().expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch()));
     }
@@ -231,8 +232,12 @@ protected:
     }
     bool isIn()
     {
-        return sees([&] { return pageName() == "KRMainVC" && tiles().size() == home.deviceCount(); });
+        return sees([&] {
+            return store().userToken() != token && pageName() == "KRMainVC" &&
+                   tiles().size() == home.deviceCount();
+        });
     }
+    QString token;
 };
 
 TEST_F(LoginRunOut, IsRenewedOnceTheCloudIsBack)
@@ -268,6 +273,17 @@ TEST_F(LoginRunOut, IsRenewedOnceTheCloudIsBack)
     EXPECT_TRUE(isIn());
 }
 
+TEST_F(LoginRunOut, LoadsTheHomeAgainThoughItWasSlidingIntoView)
+{
+    openPage(std::make_shared<ui::Controller>());
+    stack().pop();
+    platform::notify(cloud::tokenInvalid);
+    settle();
+    wait(1s);
+    settle();
+    EXPECT_EQ(tiles().size(), home.deviceCount());
+}
+
 TEST_F(LoginRunOut, LeavesThePageToWhoeverUsesIt)
 {
     fail({{"hold", true}});
@@ -287,11 +303,10 @@ TEST_F(LoginRunOut, DoesNotEndTheUsersOwnLogin)
 {
     fail({{"late", true}, {"times", 1}});
     typeAndEnter(phone);
-    const auto token = store().userToken();
+    token = store().userToken();
     home.call("fault", {{"path", "/user/login"}});  // now the cloud carries the quiet one out
     settle();
     platform::notify(home::deviceAdded);
-    EXPECT_TRUE(sees([&] { return !store().userToken().isEmpty() && store().userToken() != token; }));
     EXPECT_TRUE(isIn());
     EXPECT_EQ(store().userPassword(), password);
 
