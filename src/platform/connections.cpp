@@ -52,7 +52,7 @@ curl_socket_t Connections::open(void* self, curlsocktype, curl_sockaddr* address
 {
     const auto socket = ::socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
     if (socket != CURL_SOCKET_BAD)
-        static_cast<Connections*>(self)->open_[socket] = identityOf(socket);
+        static_cast<Connections*>(self)->open_[socket].identity = identityOf(socket);
     return socket;
 }
 
@@ -67,14 +67,22 @@ int Connections::close(void* self, curl_socket_t socket)
 void Connections::endClosed()
 {
     // libcurl closes a socket that is still connecting without telling; its number may be anybody's by now.
-    std::erase_if(open_, [](const auto& one) { return identityOf(one.first) != one.second; });
+    std::erase_if(open_, [](const auto& one) { return identityOf(one.first) != one.second.identity; });
     char bytes[256];
-    for (const auto& [socket, identity] : open_) {
+    for (const auto& [socket, one] : open_) {
         if (!watched_.contains(socket) && ::recv(socket, bytes, 1, MSG_PEEK | MSG_DONTWAIT) > 0) {
             ::shutdown(socket, SHUT_RDWR);
             while (::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT) > 0) {
             }
         }
+    }
+}
+
+void Connections::endKept(const QString& server)
+{
+    for (const auto& [socket, one] : open_) {
+        if (one.server == server && !watched_.contains(socket) && identityOf(socket) == one.identity)
+            ::shutdown(socket, SHUT_RDWR);  // so libcurl makes a new one
     }
 }
 

@@ -26,10 +26,16 @@ public:
 
     void add(CURL* transfer);
     void remove(CURL* transfer) { curl().multi_remove_handle(multi_, transfer); }
+    void setServer(curl_socket_t socket, const QString& server) { open_[socket].server = server; }
+    void endKept(const QString& server);  // those that wait for their next request
 
 private:
     struct Later {
         void operator()(QObject* object) const { object->deleteLater(); }
+    };
+    struct Open {
+        quint64 identity = 0;
+        QString server;
     };
     struct Socket {
         std::unique_ptr<QSocketNotifier, Later> in, out;
@@ -44,7 +50,7 @@ private:
 
     Listener listener_;
     QTimer alarm_;
-    std::map<curl_socket_t, quint64> open_;  // with their identities
+    std::map<curl_socket_t, Open> open_;
     std::map<curl_socket_t, Socket> watched_;
     CURLM* multi_ = curl().multi_init();
     CURLSH* sessions_ = curl().share_init();

@@ -133,6 +133,8 @@ QString reasonOf(CURLcode result)
             return QStringLiteral("与服务器的连接中断了");
         case CURLE_PEER_FAILED_VERIFICATION:
             return QStringLiteral("服务器的证书不可信");
+        case CURLE_OPERATION_TIMEDOUT:
+            return QStringLiteral("网络请求超时");
         default:
             return QString::fromUtf8(curl().easy_strerror(result));
     }
@@ -262,8 +264,10 @@ void Client::listen(Exchange& exchange)
     exchange.set(CURLOPT_PRIVATE, &exchange);
     exchange.set(CURLOPT_SOCKOPTDATA, &exchange);
     exchange.set(
-        CURLOPT_SOCKOPTFUNCTION, +[](void* to, curl_socket_t, curlsocktype) -> int {
-            instance().traffic(*static_cast<Exchange*>(to));
+        CURLOPT_SOCKOPTFUNCTION, +[](void* to, curl_socket_t socket, curlsocktype) -> int {
+            auto& exchange = *static_cast<Exchange*>(to);
+            exchange.connections->setServer(socket, exchange.host);
+            instance().traffic(exchange);
             return CURL_SOCKOPT_OK;
         });
     exchange.set(CURLOPT_PREREQDATA, &exchange);
@@ -344,12 +348,7 @@ void Client::checkTraffic(HttpId id)
     const auto silent = now() - last;
     if (silent < exchange->request.timeout)
         return watch(id, exchange->request.timeout - silent);
-    // A router that has begun anew knows none of the kept connections: each would cost another time-out. A
-    // new one that fails tells nothing of them: its server may be away.
-    const bool wasKept = exchange->started && exchange->get<long>(CURLINFO_NUM_CONNECTS) == 0;
-    if (wasKept && exchange->connections == connections_)
-        connections_.reset();
-    end(id, QStringLiteral("网络请求超时"));
+    finish(id, CURLE_OPERATION_TIMEDOUT);
 }
 
 // libcurl sends a request again when the server closes a kept connection without an answer. What a write asks
@@ -439,6 +438,10 @@ void Client::finish(HttpId id, CURLcode result)
     }
     exchange->connections->remove(exchange->transfer.get());
     platform::cancel(exchange->timer);
+    // A router that has begun anew knows none of the kept connections: each would cost another failure. Those
+    // to other servers stay, since this one may just be away.
+    if (result != CURLE_OK && exchange->failure.isEmpty())
+        exchange->connections->endKept(exchange->host);
     HttpReply answer;
     answer.status = exchange->status();
     curl_header* header = nullptr;

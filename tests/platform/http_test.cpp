@@ -300,44 +300,38 @@ TEST(Http, TimesOutOnTheRunningClockWithoutTraffic)
     EXPECT_EQ(asked.calls, 1);
 }
 
-TEST(Http, ATimeOutGivesUpAllKeptConnections)
-{
-    HandClock clock;
-    Server server;
-    QList<QTcpSocket*> kept;
-    server.answer = [&](QTcpSocket& line) { kept += &line; };
-    std::vector<std::unique_ptr<Asked>> asked;
-    for (int i = 0; i < 4; ++i)
-        asked.push_back(std::make_unique<Asked>(get(server.url())));
-    ASSERT_TRUE(until([&] { return kept.size() == 4; }));
-    for (auto* line : kept)
-        Server::reply(*line, "200 OK", "fine");
-    for (const auto& one : asked)
-        EXPECT_TRUE(one->wait().reply.isSuccess());
-
-    server.answer = [&](QTcpSocket& line) {
-        if (!kept.contains(&line))  // a router has forgotten these
-            Server::reply(line, "200 OK", "fine");
-    };
-    Asked lost(post(server.url()));
-    ASSERT_TRUE(until([&] { return server.requests.size() == 5; }));
-    clock.move(15s);
-    EXPECT_FALSE(lost.wait().reply.reached);
-    EXPECT_TRUE(Asked(post(server.url())).wait().reply.isSuccess());
-}
-
-TEST(Http, AServerThatIsAwayCostsTheOthersNoConnection)
+TEST(Http, AFailureCostsTheOtherConnectionsKeptToItsServer)
 {
     HandClock clock;
     Server cloud, hub;
-    hub.answer = [](QTcpSocket&) {};
-    EXPECT_TRUE(Asked(post(cloud.url())).wait().reply.isSuccess());
-    Asked lost(post(hub.url()));
-    ASSERT_TRUE(until([&] { return hub.requests.size() == 1; }));
-    clock.move(15s);
-    EXPECT_FALSE(lost.wait().reply.reached);
-    EXPECT_TRUE(Asked(post(cloud.url())).wait().reply.isSuccess());
-    EXPECT_EQ(cloud.connections, 1);
+    for (const bool isSilent : {true, false}) {  // what a router does that has forgotten a connection
+        EXPECT_TRUE(Asked(post(hub.url())).wait().reply.isSuccess());
+        QList<QTcpSocket*> kept;
+        cloud.answer = [&](QTcpSocket& line) { kept += &line; };
+        std::vector<std::unique_ptr<Asked>> asked;
+        for (int i = 0; i < 4; ++i)
+            asked.push_back(std::make_unique<Asked>(get(cloud.url())));
+        ASSERT_TRUE(until([&] { return kept.size() == 4; }));
+        for (auto* line : kept)
+            Server::reply(*line, "200 OK", "fine");
+        for (const auto& one : asked)
+            EXPECT_TRUE(one->wait().reply.isSuccess());
+
+        cloud.requests.clear();
+        cloud.answer = [&](QTcpSocket& line) {
+            if (!kept.contains(&line))
+                Server::reply(line, "200 OK", "fine");
+            else if (!isSilent)
+                line.abort();
+        };
+        Asked lost(post(cloud.url()));
+        ASSERT_TRUE(until([&] { return cloud.requests.size() == 1; }));
+        clock.move(isSilent ? 15s : 0s);
+        EXPECT_FALSE(lost.wait().reply.reached);
+        EXPECT_TRUE(Asked(post(cloud.url())).wait().reply.isSuccess());
+    }
+    EXPECT_TRUE(Asked(post(hub.url())).wait().reply.isSuccess());
+    EXPECT_EQ(hub.connections, 1) << "another server's";
 }
 
 TEST(Http, RequestsInTheQueueOfABusyServerLive)
