@@ -41,14 +41,24 @@ void makeReady()
 }
 
 // The broker's pings show only after two minutes that a line has died without a word. Until then pages would
-// call a device safe that isn't.
-void noticeSilence(int socket)
+// call a device safe that isn't. So the system asks an idle line for a sign of life, often enough that some
+// may be lost.
+void askForLife(int socket)
 {
-    constexpr int on = 1, idle = 10, between = 2, patience = 20000;  // seconds, and milliseconds
+    constexpr int on = 1, idle = 10, between = 2;  // seconds
     ::setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
     ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &idle, sizeof idle);
     ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &between, sizeof between);
-    ::setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patience, sizeof patience);
+}
+
+// The system itself would wait longer, most of all when something of ours was on its way.
+bool isDead(int socket)
+{
+    tcp_info line{};
+    socklen_t size = sizeof line;
+    return ::getsockopt(socket, IPPROTO_TCP, TCP_INFO, &line, &size) == 0 &&
+           line.tcpi_state == TCP_ESTABLISHED &&
+           std::min(line.tcpi_last_data_recv, line.tcpi_last_ack_recv) >= 20000;  // milliseconds
 }
 
 KR_NotifySession::Event eventOf(int result)
@@ -137,7 +147,11 @@ void KR_NotifySession::connectTo(const QString& address, int port)
     if (state_ != State::Connecting)
         return;
     handle(LIBMOSQUITTO(mosquitto_connect_async)(client_.get(), address.toLatin1(), port, keepAlive));
-    platform::every(this, 1s, [this] { handle(LIBMOSQUITTO(mosquitto_loop_misc)(client_.get())); });
+    platform::every(this, 1s, [this] {
+        if (!isDead(LIBMOSQUITTO(mosquitto_socket)(client_.get())))
+            return handle(LIBMOSQUITTO(mosquitto_loop_misc)(client_.get()));
+        tell(Closed);
+    });
 }
 
 void KR_NotifySession::subscribe(const QString& topic)
@@ -181,7 +195,7 @@ void KR_NotifySession::watch()
         return;
     }
     if (!readable_) {
-        noticeSilence(socket);
+        askForLife(socket);
         readable_.reset(new QSocketNotifier(socket, QSocketNotifier::Read));
         writable_.reset(new QSocketNotifier(socket, QSocketNotifier::Write));
         QObject::connect(readable_.get(), &QSocketNotifier::activated, &lookUp_,

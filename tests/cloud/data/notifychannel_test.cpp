@@ -209,6 +209,36 @@ TEST_F(NotifyChannelTest, HearsOfChangesThroughLossesOfTheBroker)
     EXPECT_TRUE(listener.heard.isEmpty());
 }
 
+// Takes as long as a user would wait: the system's own clock can't be moved.
+TEST_F(NotifyChannelTest, TellsALineThatDiedWithoutAWordFromAnIdleOne)
+{
+    const auto route = [](const QString& command) {
+        simulator::onSide(simulator::Side::Cloud, [&] {
+            ASSERT_EQ(QProcess::execute("ip", QProcess::splitCommand("route " + command)), 0);
+        });
+    };
+    SimulatedHome home;
+    subscribe({"hub"}, true);
+    eventsAre({0, 1, 7});
+    Broker broker;  // of all later sessions
+    NotifyChannel idle;
+    idle.subscribeNotifyTopic("hub");
+    ASSERT_TRUE(broker.gets(connectSize));
+    broker.line->write(QByteArray::fromHex("20020000 9003000101"));
+    ASSERT_TRUE(until([&] { return !idle.missesNotifies(); }));
+
+    route("add blackhole 10.77.0.1");
+    channel.subscribeNotifyTopic("other");
+    const auto inTime = [&](auto condition, std::chrono::seconds atMost) {
+        return until([&] { return clock.move(1s), condition(); }, atMost);
+    };
+    EXPECT_TRUE(inTime([&] { return broker.connections > 1; }, 30s));
+    eventsAre({3});
+    channel.closeNotify();
+    EXPECT_FALSE(inTime([&] { return idle.missesNotifies(); }, 1s));
+    route("del blackhole 10.77.0.1");
+}
+
 TEST_F(NotifyChannelTest, ListenersMayLeaveAndGoWhileTheyAreTold)
 {
     SimulatedHome home;
