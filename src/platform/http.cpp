@@ -1,6 +1,7 @@
 #include "platform/http.h"
 
 #include "platform/connections.h"
+#include "platform/keptconnections.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/requesthold.h"
@@ -82,6 +83,7 @@ public:
     HttpId send(HttpRequest request, Done done);
     void cancel(HttpId id) { end(id, QStringLiteral("The request was cancelled")); }
     int underWay() const { return int(exchanges_.size()) + untold_; }
+    void forgetConnections() { connections_.reset(); }
     void trust(const QByteArray& certificates) { trusted_ = certificates; }
     void hold() { isHolding_ = true; }
     void release();
@@ -189,7 +191,7 @@ Client::Client()
     qAddPostRoutine([] { instance().quit(); });
     // Connections kept from another network lead nowhere, and what they were given might still be sent
     // when that network is back.
-    lineChange_ = observe(phonenotice::reachabilityChanged, [this](const Notice&) { connections_.reset(); });
+    lineChange_ = observe(phonenotice::reachabilityChanged, [this](const Notice&) { forgetConnections(); });
 }
 
 std::shared_ptr<Connections> Client::connections()
@@ -537,6 +539,11 @@ void releaseRequests()
 int requestsUnderWay()
 {
     return Client::instance().underWay();
+}
+
+void forgetConnections()
+{
+    Client::instance().forgetConnections();
 }
 
 void trustCertificates(const QByteArray& certificates)

@@ -1,4 +1,5 @@
 #include "platform/http.h"
+#include "platform/keptconnections.h"
 #include "platform/requesthold.h"
 #include "support/fulldisk.h"
 #include "support/httpserver.h"
@@ -332,6 +333,9 @@ TEST(Http, AFailureCostsTheOtherConnectionsKeptToItsServer)
     }
     EXPECT_TRUE(Asked(post(hub.url())).wait().reply.isSuccess());
     EXPECT_EQ(hub.connections, 1) << "another server's";
+    forgetConnections();
+    EXPECT_TRUE(Asked(post(hub.url())).wait().reply.isSuccess());
+    EXPECT_EQ(hub.connections, 2);
 }
 
 TEST(Http, RequestsInTheQueueOfABusyServerLive)

@@ -1,5 +1,6 @@
 #include "cloud/data/mqttsession.h"
 
+#include "platform/keptconnections.h"
 #include "platform/latelibrary.h"
 
 #include <QHostInfo>
@@ -150,6 +151,7 @@ void KR_NotifySession::connectTo(const QString& address, int port)
     platform::every(this, 1s, [this] {
         if (!isDead(LIBMOSQUITTO(mosquitto_socket)(client_.get())))
             return handle(LIBMOSQUITTO(mosquitto_loop_misc)(client_.get()));
+        platform::forgetConnections();  // they have died, too, and what was missed is read next
         tell(Closed);
     });
 }
