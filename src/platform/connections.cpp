@@ -86,10 +86,22 @@ void Connections::endKept(const QString& server)
     }
 }
 
-int Connections::watch(CURL*, curl_socket_t socket, int events, void* self, void*)
+// Otherwise the system goes on sending what the user was told has failed, and the server does it minutes
+// later.
+void Connections::giveUp(CURL* transfer)
+{
+    constexpr linger forgets{1, 0};
+    for (const auto& [socket, one] : watched_) {
+        if (one.transfer == transfer)
+            ::setsockopt(socket, SOL_SOCKET, SO_LINGER, &forgets, sizeof forgets);
+    }
+}
+
+int Connections::watch(CURL* transfer, curl_socket_t socket, int events, void* self, void*)
 {
     auto& connections = *static_cast<Connections*>(self);
-    auto& [in, out] = connections.watched_[socket];
+    auto& [in, out, user] = connections.watched_[socket];
+    user = transfer;
     if (!in) {
         const auto notifier = [&](QSocketNotifier::Type type, int event) {
             auto* made = new QSocketNotifier(socket, type);

@@ -438,6 +438,8 @@ void Client::finish(HttpId id, CURLcode result)
         unsent.error = exchange->failure;
         return tell(exchange, unsent);
     }
+    if (result != CURLE_OK)
+        exchange->connections->giveUp(exchange->transfer.get());
     exchange->connections->remove(exchange->transfer.get());
     platform::cancel(exchange->timer);
     // A router that has begun anew knows none of the kept connections: each would cost another failure. Those

@@ -105,6 +105,23 @@ TEST_F(RouteTest, TellsWhetherTheCommandWasTaken)
     EXPECT_TRUE(until([&] { return isAnswered; }));
 }
 
+TEST_F(RouteTest, DoesNothingLaterThatHasBeenGivenUp)
+{
+    EXPECT_TRUE(send(wallSwitch, 1, R"({"sw":true})"));
+    EXPECT_TRUE(until([&] { return done() == QStringList{"1 true"}; }));
+    const auto wayOut = [](const char* change) {
+        ASSERT_EQ(QProcess::execute("ip", {"route", change, "blackhole", "10.77.0.2"}), 0);
+    };
+    wayOut("add");
+    give(1, false);
+    int turns = 0;
+    EXPECT_TRUE(until([&] { return ++turns > 20; })) << "it is on its way";
+    clock.move(10s);
+    EXPECT_TRUE(until([&] { return answers == QStringList{"1 off failed"}; }));
+    wayOut("del");
+    EXPECT_FALSE(until([&] { return !done().isEmpty(); }, 1s));
+}
+
 TEST_F(RouteTest, QuickTapsArriveInOrder)
 {
     const auto comes = [&](int count) { return until([&] { return reports.heard.size() == count; }); };
