@@ -61,8 +61,25 @@ void KRLoginVC::viewDidLoad()
 // Who has registered is another user than before; otherwise what was typed stays.
 void KRLoginVC::showRemembered()
 {
-    if (const auto name = store().userName(); std::exchange(remembered_, name) != name)
-        field(Input::Phone).setText(name);
+    const auto name = store().userName();
+    if (std::exchange(remembered_, name) == name)
+        return;
+    field(Input::Phone).setText(name);
+    wasRefused_ = false;
+}
+
+// Who has tapped a field and put the phone away doesn't type.
+void KRLoginVC::noteTyping()
+{
+    use_ = tries_.write();
+    platform::cancel(pause_);
+    pause_ = platform::after(this, 1min, [this] { use_.reset(); });
+}
+
+bool KRLoginVC::shouldChange(TextField& field, int start, int length, const QString& replacement)
+{
+    noteTyping();
+    return AccountForm::shouldChange(field, start, length, replacement);
 }
 
 std::shared_ptr<Button> KRLoginVC::makeLink(const QString& title, double x, const QString& page)
@@ -89,6 +106,7 @@ void KRLoginVC::viewDidAppear(bool animated)
 void KRLoginVC::viewWillDisappear(bool animated)
 {
     AccountForm::viewWillDisappear(animated);
+    platform::cancel(pause_);
     use_ = tries_.write();
 }
 
@@ -116,7 +134,8 @@ void KRLoginVC::answered(const QString& name, const QString& password, const clo
         store().setUserInfo(name, QLatin1String(""));
         platform::phone().push->setAlias({});
     }
-    if (!std::exchange(toldFailure_, true) || isRefused)
+    // Who has typed a password would take it for an answer to that.
+    if (text(Input::Password).isEmpty() && (!std::exchange(toldFailure_, true) || isRefused))
         cloud::ZuvoError::httpFailureWithInfo(answer.json);
     tries_.ended(false);
 }

@@ -18,8 +18,9 @@ public:
     void viewDidLoad() override;
     void viewDidAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
-    void didBeginEditing(ui::TextField&) override { use_ = tries_.write(); }
+    void didBeginEditing(ui::TextField&) override { noteTyping(); }
     void didEndEditing(ui::TextField&) override { use_.reset(); }
+    bool shouldChange(ui::TextField& field, int start, int length, const QString& replacement) override;
 
 protected:
     void submit() override;
@@ -28,6 +29,7 @@ protected:
 private:
     std::shared_ptr<ui::Button> makeLink(const QString& title, double x, const QString& page);
     void showRemembered();
+    void noteTyping();
     void tryRemembered();
     void answered(const QString& name, const QString& password, const cloud::Answer& answer);
     void loggedIn(const QString& name, const QString& password, const QJsonObject& reply);
@@ -37,6 +39,7 @@ private:
     ui::SingleWait trying_;
     ui::Rereading tries_{*this, [this] { tryRemembered(); }, ui::Rereading::LeftToPage};
     std::shared_ptr<const void> use_;  // by somebody who types, or has opened another page
+    platform::TimerId pause_ = 0;
     bool toldFailure_ = false;
     bool wasRefused_ = false;  // what the user has typed
 };

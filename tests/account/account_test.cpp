@@ -122,6 +122,9 @@ TEST_F(AccountPages, RegistersAndLogsInByItself)
 {
     const QString number = "19912345678";  // of a newer range
     openLogin();
+    fill(Input::Phone, number);
+    fill(Input::Password, "secret1");
+    submit();  // as who doesn't know yet that he has to register
     tap(login->registerButton());
     screen.save("register");
     fill(Input::Phone, number);

@@ -273,6 +273,20 @@ TEST_F(LoginRunOut, IsRenewedOnceTheCloudIsBack)
     EXPECT_TRUE(isIn());
 }
 
+TEST_F(LoginRunOut, IsRenewedWhenNobodyTypesAnyMore)
+{
+    fail({{"status", 502}, {"body", "<html>"}});
+    tap(page<account::KRLoginVC>().field(account::Input::Password));
+    home.call("fault", {{"path", "/user/login"}});
+    for (const char letter : {'h', 'o'}) {
+        wait(50s);
+        screen.type(QChar(letter));
+    }
+    EXPECT_EQ(timesAsked("/user/login"), 0);
+    wait(1min);
+    EXPECT_TRUE(isIn());
+}
+
 TEST_F(LoginRunOut, LoadsTheHomeAgainThoughItWasSlidingIntoView)
 {
     openPage(std::make_shared<ui::Controller>());

@@ -126,8 +126,8 @@ void ZuvoUserSDK::login(const QString& phoneNumber, const QString& passwd, Done 
 
 bool ZuvoUserSDK::hasEndedOwnLogin()
 {
-    std::erase_if(lateLogins, [](const auto& login) { return login.second < platform::now(); });
-    return !lateLogins.empty() && lateLogins.erase(lateLogins.begin()->first);
+    return std::ranges::any_of(std::exchange(lateLogins, {}),
+                               [](const auto& login) { return platform::now() < login.second; });
 }
 
 void ZuvoUserSDK::update_passwd(const QString& phoneNumber, const QString& oldPasswd,
