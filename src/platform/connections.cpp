@@ -1,5 +1,7 @@
 #include "platform/connections.h"
 
+#include <linux/sockios.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -12,6 +14,13 @@ quint64 identityOf(curl_socket_t socket)
 {
     struct stat status {};
     return ::fstat(socket, &status) == 0 && S_ISSOCK(status.st_mode) ? status.st_ino : 0;
+}
+
+// Whether something was sent on it that the other end hasn't confirmed.
+bool hasUnheard(curl_socket_t socket)
+{
+    int bytes = 0;
+    return ::ioctl(socket, SIOCOUTQ, &bytes) == 0 && bytes > 0;
 }
 
 }  // namespace
@@ -59,6 +68,12 @@ curl_socket_t Connections::open(void* self, curlsocktype, curl_sockaddr* address
 int Connections::close(void* self, curl_socket_t socket)
 {
     static_cast<Connections*>(self)->open_.erase(socket);
+    // The system would go on sending for minutes: a command that was told to have failed must not be carried
+    // out when the network is back.
+    if (hasUnheard(socket)) {
+        constexpr linger drop{.l_onoff = 1, .l_linger = 0};
+        ::setsockopt(socket, SOL_SOCKET, SO_LINGER, &drop, sizeof drop);
+    }
     return ::close(socket);
 }
 
@@ -86,22 +101,17 @@ void Connections::endKept(const QString& server)
     }
 }
 
-// Otherwise the system goes on sending what the user was told has failed, and the server does it minutes
-// later.
-void Connections::giveUp(CURL* transfer)
+bool Connections::isUnheard(const QString& server) const
 {
-    constexpr linger forgets{1, 0};
-    for (const auto& [socket, one] : watched_) {
-        if (one.transfer == transfer)
-            ::setsockopt(socket, SOL_SOCKET, SO_LINGER, &forgets, sizeof forgets);
-    }
+    return std::ranges::any_of(open_, [&](const auto& one) {
+        return one.second.server == server && watched_.contains(one.first) && hasUnheard(one.first);
+    });
 }
 
-int Connections::watch(CURL* transfer, curl_socket_t socket, int events, void* self, void*)
+int Connections::watch(CURL*, curl_socket_t socket, int events, void* self, void*)
 {
     auto& connections = *static_cast<Connections*>(self);
-    auto& [in, out, user] = connections.watched_[socket];
-    user = transfer;
+    auto& [in, out] = connections.watched_[socket];
     if (!in) {
         const auto notifier = [&](QSocketNotifier::Type type, int event) {
             auto* made = new QSocketNotifier(socket, type);

@@ -26,9 +26,9 @@ public:
 
     void add(CURL* transfer);
     void remove(CURL* transfer) { curl().multi_remove_handle(multi_, transfer); }
-    void giveUp(CURL* transfer);  // before it is removed
     void setServer(curl_socket_t socket, const QString& server) { open_[socket].server = server; }
-    void endKept(const QString& server);  // those that wait for their next request
+    void endKept(const QString& server);          // those that wait for their next request
+    bool isUnheard(const QString& server) const;  // it confirms nothing of a request
 
 private:
     struct Later {
@@ -40,12 +40,11 @@ private:
     };
     struct Socket {
         std::unique_ptr<QSocketNotifier, Later> in, out;
-        CURL* transfer = nullptr;
     };
 
     static curl_socket_t open(void* self, curlsocktype, curl_sockaddr* address);
     static int close(void* self, curl_socket_t socket);
-    static int watch(CURL* transfer, curl_socket_t socket, int events, void* self, void*);
+    static int watch(CURL*, curl_socket_t socket, int events, void* self, void*);
     static int wake(CURLM*, long wait, void* self);
     void act(curl_socket_t socket, int events);
     void endClosed();

@@ -18,6 +18,7 @@
 namespace platform {
 namespace {
 
+constexpr Ms doubtAfter{2000};  // no sign of a server
 constexpr qint64 largestInMemory = 16LL << 20;
 constexpr qint64 largestFile = 1LL << 30;
 
@@ -107,7 +108,7 @@ private:
     void tell(std::shared_ptr<Exchange> exchange, HttpReply answer);
     void quit();
 
-    Registration lineChange_;
+    std::vector<Registration> lineChanges_;
     QByteArray trusted_;
     std::shared_ptr<Connections> connections_;
     QHash<HttpId, std::shared_ptr<Exchange>> exchanges_;
@@ -189,9 +190,9 @@ QUrl urlOf(const HttpRequest& request)
 Client::Client()
 {
     qAddPostRoutine([] { instance().quit(); });
-    // Connections kept from another network lead nowhere, and what they were given might still be sent
-    // when that network is back.
-    lineChange_ = observe(phonenotice::reachabilityChanged, [this](const Notice&) { forgetConnections(); });
+    // Connections kept from another network, or from before the phone slept, may lead nowhere.
+    for (const auto* change : {phonenotice::reachabilityChanged, phonenotice::willEnterForeground})
+        lineChanges_.push_back(observe(change, [this](const Notice&) { forgetConnections(); }));
 }
 
 std::shared_ptr<Connections> Client::connections()
@@ -324,7 +325,7 @@ void Client::start(Exchange& exchange)
     listen(exchange);
     exchange.connections = connections();
     exchange.connections->add(exchange.transfer.get());
-    watch(exchange.id, exchange.request.timeout);
+    watch(exchange.id, std::min(doubtAfter, exchange.request.timeout));
 }
 
 void Client::traffic(Exchange& exchange)
@@ -348,8 +349,14 @@ void Client::checkTraffic(HttpId id)
     const auto last = exchange->started ? exchange->lastTraffic
                                         : std::max(exchange->lastTraffic, hostTraffic_.value(exchange->host));
     const auto silent = now() - last;
-    if (silent < exchange->request.timeout)
-        return watch(id, exchange->request.timeout - silent);
+    const auto timeout = exchange->request.timeout, doubt = std::min(doubtAfter, timeout);
+    if (silent < doubt)
+        return watch(id, doubt - silent);
+    // What is asked for meanwhile needn't take another dead connection.
+    if (exchange->connections->isUnheard(exchange->host))
+        exchange->connections->endKept(exchange->host);
+    if (silent < timeout)
+        return watch(id, timeout - silent);
     finish(id, CURLE_OPERATION_TIMEDOUT);
 }
 
@@ -438,8 +445,6 @@ void Client::finish(HttpId id, CURLcode result)
         unsent.error = exchange->failure;
         return tell(exchange, unsent);
     }
-    if (result != CURLE_OK)
-        exchange->connections->giveUp(exchange->transfer.get());
     exchange->connections->remove(exchange->transfer.get());
     platform::cancel(exchange->timer);
     // A router that has begun anew knows none of the kept connections: each would cost another failure. Those

@@ -1,5 +1,7 @@
 #include "platform/http.h"
 #include "platform/keptconnections.h"
+#include "platform/notifications.h"
+#include "platform/phone.h"
 #include "platform/requesthold.h"
 #include "support/fulldisk.h"
 #include "support/httpserver.h"
@@ -336,6 +338,39 @@ TEST(Http, AFailureCostsTheOtherConnectionsKeptToItsServer)
     forgetConnections();
     EXPECT_TRUE(Asked(post(hub.url())).wait().reply.isSuccess());
     EXPECT_EQ(hub.connections, 2);
+    notify(phonenotice::willEnterForeground);
+    EXPECT_TRUE(Asked(post(hub.url())).wait().reply.isSuccess());
+    EXPECT_EQ(hub.connections, 3) << "one from before the phone slept";
+}
+
+TEST(Http, AServerThatConfirmsNothingCostsNoOtherRequestItsTime)
+{
+    HandClock clock;
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    constexpr int small = 4096;  // the rest waits in the system
+    ::setsockopt(int(server.socketDescriptor()), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
+    const auto url = QStringLiteral("http://127.0.0.1:%1/").arg(server.serverPort());
+    Asked first(get(url)), second(get(url));
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(until([&] { return server.hasPendingConnections(); }));
+        auto* line = server.nextPendingConnection();
+        ASSERT_TRUE(until([&] { return line->bytesAvailable() > 0; }));
+        line->readAll();
+        line->setReadBufferSize(1);
+        line->write("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
+    }
+    EXPECT_TRUE(first.wait().reply.isSuccess() && second.wait().reply.isSuccess());
+
+    auto request = post(url);
+    request.body = QByteArray(40000, 'x');
+    Asked lost(request);
+    int turns = 0;
+    EXPECT_TRUE(until([&] { return ++turns > 20; })) << "it is on its way";
+    clock.move(2s);
+    Asked next(get(url));
+    EXPECT_TRUE(until([&] { return server.hasPendingConnections(); })) << "not by another kept one";
+    clock.move(15s);
 }
 
 TEST(Http, RequestsInTheQueueOfABusyServerLive)
