@@ -352,9 +352,10 @@ TEST(Http, AServerThatConfirmsNothingCostsNoOtherRequestItsTime)
     ::setsockopt(int(server.socketDescriptor()), SOL_SOCKET, SO_RCVBUF, &small, sizeof small);
     const auto url = QStringLiteral("http://127.0.0.1:%1/").arg(server.serverPort());
     Asked first(get(url)), second(get(url));
-    for (int i = 0; i < 2; ++i) {
+    QList<QTcpSocket*> kept;
+    while (kept.size() < 2) {
         ASSERT_TRUE(until([&] { return server.hasPendingConnections(); }));
-        auto* line = server.nextPendingConnection();
+        auto* line = kept.emplaceBack(server.nextPendingConnection());
         ASSERT_TRUE(until([&] { return line->bytesAvailable() > 0; }));
         line->readAll();
         line->setReadBufferSize(1);
@@ -365,8 +366,9 @@ TEST(Http, AServerThatConfirmsNothingCostsNoOtherRequestItsTime)
     auto request = post(url);
     request.body = QByteArray(40000, 'x');
     Asked lost(request);
-    int turns = 0;
-    EXPECT_TRUE(until([&] { return ++turns > 20; })) << "it is on its way";
+    int turns = 0;  // on which the rest is given to the system
+    ASSERT_TRUE(
+        until([&] { return std::ranges::any_of(kept, &QTcpSocket::bytesAvailable) && ++turns > 20; }));
     clock.move(2s);
     Asked next(get(url));
     EXPECT_TRUE(until([&] { return server.hasPendingConnections(); })) << "not by another kept one";
