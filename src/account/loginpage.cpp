@@ -65,7 +65,7 @@ void KRLoginVC::showRemembered()
     if (std::exchange(remembered_, name) == name)
         return;
     field(Input::Phone).setText(name);
-    wasRefused_ = false;
+    isOver_ = false;
 }
 
 // Who has tapped a field and put the phone away doesn't type.
@@ -113,7 +113,7 @@ void KRLoginVC::viewWillDisappear(bool animated)
 void KRLoginVC::tryRemembered()
 {
     const auto name = store().userName(), password = store().userPassword();
-    if (name.isEmpty() || password.isEmpty() || text(Input::Phone) != name || wasRefused_)
+    if (name.isEmpty() || password.isEmpty() || text(Input::Phone) != name || isOver_)
         return;
     showBusy(submitButton(), true);
     const auto undisturbed =
@@ -145,9 +145,7 @@ void KRLoginVC::submit()
     const auto name = text(Input::Phone), password = text(Input::Password);
     ask([=](auto done) { cloud::ZuvoUserSDK::sharedUserSDK().login(name, password, done); },
         [=, this](const QJsonObject& reply) { loggedIn(name, password, reply); },
-        [this, own = tries_.write()](const cloud::Answer& answer) {
-            wasRefused_ = answer.refusesPassword();
-        });
+        [this, own = tries_.write()](const cloud::Answer& answer) { isOver_ = answer.refusesPassword(); });
 }
 
 void KRLoginVC::loggedIn(const QString& name, const QString& password, const QJsonObject& reply)
@@ -155,6 +153,7 @@ void KRLoginVC::loggedIn(const QString& name, const QString& password, const QJs
     const auto token = platform::textOf(reply["user_token"]);
     if (token.isEmpty())
         return cloud::ZuvoError::httpFailureWithInfo(reply);
+    isOver_ = true;
     store().setUserInfo(name, password);
     store().logIn(token, platform::integerOf(reply["token_expired"]));
     home::KRDataCache::sharedInstance().initCache();

@@ -41,7 +41,7 @@ private:
     std::shared_ptr<const void> use_;  // by somebody who types, or has opened another page
     platform::TimerId pause_ = 0;
     bool toldFailure_ = false;
-    bool wasRefused_ = false;  // what the user has typed
+    bool isOver_ = false;  // the user is in, or was refused what he has typed
 };
 
 }  // namespace account

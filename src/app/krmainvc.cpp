@@ -132,12 +132,13 @@ void KRMainVC::firstLoadEnded()
 
 void KRMainVC::loginEnded()
 {
-    if (store().userToken().isEmpty())  // several late answers may say so
+    if (store().userToken().isEmpty() || renewal_.isUnderWay())  // several late answers may say so
         return;
     constexpr qint64 clocksDiffer = 60;  // seconds
     const bool hasRunOut =
-        store().expiredTime().toLongLong() <= platform::timeOfDay().toSecsSinceEpoch() + clocksDiffer ||
-        cloud::ZuvoUserSDK::hasEndedOwnLogin();
+        store().expiredTime().toLongLong() <= platform::timeOfDay().toSecsSinceEpoch() + clocksDiffer;
+    if (!hasRunOut && cloud::ZuvoUserSDK::hasEndedOwnLogin())
+        return renewLogin();
     store().userToken.set(QLatin1String(""));
     // Who tells it shows a text of its own right after, which would replace ours.
     platform::post(this, [=, this] {
@@ -146,6 +147,24 @@ void KRMainVC::loginEnded()
         ui::hideToast();
         leave();  // the login page still knows the password and logs in by itself
     });
+}
+
+// Nobody else has logged in: the user goes on where he is.
+void KRMainVC::renewLogin()
+{
+    platform::post(this, [] { ui::hideToast(); });
+    const auto done = [this, ended = store().userToken()](const cloud::Answer& answer) {
+        if (store().userToken() != ended)  // he has logged out
+            return;
+        const auto token = platform::textOf(answer.json["user_token"]);
+        cloud::ZuvoSdkCache::clearReplies();  // what is still refused was asked for with the ended one
+        if (answer.isAccepted() && !token.isEmpty())
+            return store().logIn(token, platform::integerOf(answer.json["token_expired"]));
+        store().userToken.set(QLatin1String(""));
+        leave();
+    };
+    cloud::ZuvoUserSDK::sharedUserSDK().login(store().userName(), store().userPassword(),
+                                              renewal_.begin().until(guard(done)));
 }
 
 void KRMainVC::endSession(bool forced)

@@ -2,6 +2,7 @@
 
 #include "platform/registration.h"
 #include "ui/pages/krpagetabbarcontroller.h"
+#include "ui/widgets/loadingview.h"
 
 namespace app {
 
@@ -29,12 +30,14 @@ private:
     void greetNewUser();
     void endSession(bool forced);
     void loginEnded();
+    void renewLogin();
     void leave();
     void showUpgrades(int number);
 
     std::shared_ptr<KRHomeVC> home_;
     std::shared_ptr<KRMineVC> mine_;
     platform::Registration tokenInvalid_;
+    ui::SingleWait renewal_;
     bool inSession_ = false;
     bool mayBeNew_ = false;  // no hub was seen in this session
 };

@@ -230,6 +230,29 @@ protected:
         ASSERT_TRUE(sees([] { return pageName() != "KRLoginVC"; }));
         EXPECT_EQ(store().userName(), number);
     }
+    void enterBeforeTheQuietLogin()
+    {
+        typeAndEnter(phone);
+        openPage(std::make_shared<ui::Controller>());
+        token = store().userToken();
+        home.call("fault", {{"path", "/user/login"}});  // now the cloud carries it out
+        settle();
+        const QJsonObject information{{"path", "/user/user_query_expansion"}};
+        home.call("fault", platform::joined(information, {{"hold", true}, {"times", 1}}));
+        for (int refusal = 0; refusal < 2; ++refusal) {  // the first one comes late
+            cloud::ZuvoUserSDK::sharedUserSDK().get_userInfo(token, [](const cloud::Answer& answer) {
+                cloud::ZuvoError::httpFailureWithInfo(answer.json);
+            });
+        }
+        EXPECT_TRUE(sees([this] { return store().userToken() != token; }));
+        EXPECT_FALSE(shows("在别处登录"));
+        home.call("fault", information);
+        settle();
+        EXPECT_EQ(stack().viewControllers().size(), 2u) << "he goes on";
+        stack().popToMain(false);
+        EXPECT_TRUE(isIn());
+        EXPECT_EQ(store().userPassword(), password);
+    }
     bool isIn()
     {
         return sees([&] {
@@ -316,14 +339,19 @@ TEST_F(LoginRunOut, LeavesThePageToWhoeverUsesIt)
 TEST_F(LoginRunOut, DoesNotEndTheUsersOwnLogin)
 {
     fail({{"late", true}, {"times", 1}});
-    typeAndEnter(phone);
-    token = store().userToken();
-    home.call("fault", {{"path", "/user/login"}});  // now the cloud carries the quiet one out
-    settle();
-    platform::notify(home::deviceAdded);
-    EXPECT_TRUE(isIn());
-    EXPECT_EQ(store().userPassword(), password);
+    enterBeforeTheQuietLogin();
+}
 
+TEST_F(LoginRunOut, DoesNotEndTheUsersOwnLoginAfterATimeOut)
+{
+    fail({{"late", true}, {"times", 1}});
+    wait(10s);
+    enterBeforeTheQuietLogin();
+}
+
+TEST_F(Application, IsNotRenewedWhenAnotherPhoneHasLoggedIn)
+{
+    startAtHome();
     home.call("endLogin");
     platform::notify(home::deviceAdded);
     EXPECT_TRUE(toasted("账号在别处登录"));
@@ -332,7 +360,7 @@ TEST_F(LoginRunOut, DoesNotEndTheUsersOwnLogin)
     setReachability(platform::Reachability::WiFi);
     wait(1min);
     settle();
-    EXPECT_EQ(timesAsked("/user/login"), 0) << "who was logged out stays so";
+    EXPECT_EQ(timesAsked("/user/login"), 0);
 }
 
 TEST_F(Application, JoinsTheReloadsThatBelongTogether)
