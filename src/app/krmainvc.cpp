@@ -161,7 +161,7 @@ void KRMainVC::renewLogin()
         if (answer.isAccepted() && !token.isEmpty())
             return store().logIn(token, platform::integerOf(answer.json["token_expired"]));
         store().userToken.set(QLatin1String(""));
-        leave();
+        platform::post(this, [this] { leave(); });  // here the work is still for the ended login
     };
     cloud::ZuvoUserSDK::sharedUserSDK().login(store().userName(), store().userPassword(),
                                               renewal_.begin().until(guard(done)));

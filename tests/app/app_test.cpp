@@ -349,6 +349,25 @@ TEST_F(LoginRunOut, DoesNotEndTheUsersOwnLoginAfterATimeOut)
     enterBeforeTheQuietLogin();
 }
 
+TEST_F(LoginRunOut, SaysWhyAnOverlappingLoginIsNotRenewedYet)
+{
+    fail({{"late", true}, {"times", 1}});
+    wait(10s);
+    typeAndEnter(phone);
+    settle();
+    wait(1s);
+    settle();
+    token = store().userToken();
+    home.call("fault", {{"path", "/user/login"}});
+    toasts();
+    home.call("fault", {{"path", "/user/login"}, {"status", 502}, {"body", "<html>"}});
+    platform::notify(home::deviceAdded);
+    ASSERT_TRUE(sees([] { return pageName() == "KRLoginVC"; }));
+    EXPECT_TRUE(toasted("操作失败"));
+    home.call("fault", {{"path", "/user/login"}});
+    EXPECT_TRUE(isIn());
+}
+
 TEST_F(Application, IsNotRenewedWhenAnotherPhoneHasLoggedIn)
 {
     startAtHome();
