@@ -300,6 +300,7 @@ TEST_F(WifiModule, AQueryGoesOnThroughSilenceAndErrorsUntilItIsStopped)
         ASSERT_TRUE(tickUntil([&] { return !requests(fault).isEmpty(); }));
     }
     commander.stopAction();
+    ASSERT_TRUE(until([] { return platform::requestsUnderWay() == 0; })) << "the last one reaches it yet";
     requests({{"body", "2"}});
     for (int i = 0; i < 5; ++i) {
         clock.move(1s);

@@ -235,6 +235,7 @@ TEST_P(Road, LeadsFromTheLoginToTheSwitchAndBack)
     screen.tapText("确定");
     logIn();
 
+    settle();  // or what still loads hears of it first, and the tap's failure takes the place of the reason
     home.call("endLogin");
     screen.tapText("回家");
     EXPECT_TRUE(reads("账号在别处登录"));
