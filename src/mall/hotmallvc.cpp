@@ -16,18 +16,11 @@ void HotMallVC::viewDidLoad()
     setRightBtnStyle(type == tabType ? NoRight : Add);
     shop_ = addFilling<HotMallView>(*view(), barHeight, 0);
     shop_->webView->didStartLoad = whileAlive([this] { loading_ = waitInTime(*shop_); });
-    shop_->webView->didEndLoad = whileAlive([this](bool) { finishLoading(); });
-    // Starting the web engine holds the main loop up, so the page gets its first picture before.
+    shop_->webView->didEndLoad = whileAlive([this](bool) { loading_.end(); });
+    // Starting the web engine holds the main loop up, so the page and its sign are painted before.
+    loading_ = waitInTime(*shop_);
     platform::after(this, 50ms,
                     [this] { shop_->webView->load(QUrl(platform::settingText("shop.page")), 20s); });
-}
-
-void HotMallVC::finishLoading()
-{
-    loading_.end();
-    shop_->webView->stopLoading();
-    shop_->webView->clearCookie();
-    shop_->webView->removeCache();
 }
 
 void HotMallVC::navLeft()
@@ -37,7 +30,8 @@ void HotMallVC::navLeft()
     platform::cancelAll(this);
     shop_->webView->didStartLoad = nullptr;
     shop_->webView->didEndLoad = nullptr;
-    finishLoading();                                 // a load may be under way, or not have begun
+    loading_.end();  // a load may be under way, or not have begun
+    shop_->webView->stopLoading();
     JJNavigationController::sharedInstance().pop();  // as a tab, it leaves with the page that holds it
 }
 

@@ -15,7 +15,8 @@ public:
     const std::shared_ptr<ui::WebView> webView;
 };
 
-// The maker's shop on an outside marketplace. Nothing of a visit is kept.
+// The maker's shop on an outside marketplace. Its basket and login last as long as the visit, and nothing of
+// that is kept.
 class HotMallVC : public MallPage {
 public:
     using Argument = std::pair<std::shared_ptr<home::KRDeviceInfo>, int>;  // a device and the type
@@ -31,7 +32,6 @@ public:
     void navRight() override;
 
 private:
-    void finishLoading();
     void addDevice();
 
     std::shared_ptr<HotMallView> shop_;

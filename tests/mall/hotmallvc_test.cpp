@@ -1,6 +1,7 @@
 #include "mall/hotmallvc.h"
 #include "platform/settings.h"
 #include "support/application.h"
+#include "support/httpserver.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/loadingview.h"
 
@@ -44,6 +45,27 @@ TEST_F(OutsideShop, ShowsTheShopAndLeadsBack)
     EXPECT_EQ(pageName(), "KRMainVC");
 }
 
+TEST_F(OutsideShop, GoesOnAskingForItsGoodsAndKnowsItsCustomerUntilItIsLeft)
+{
+    HttpServer shop;
+    shop.answer = [](QTcpSocket& line) {
+        HttpServer::reply(line, "200 OK", R"(<!doctype html><link rel="icon" href="data:,"><script>
+onload = () => setTimeout(() => fetch('/goods'), 1000);
+</script>)",
+                          "Content-Type: text/html\r\nSet-Cookie: basket=1\r\n");
+    };
+    startAtHome();
+    platform::changeSetting("shop.page", shop.url());
+    for (int visit = 1; visit <= 2; ++visit) {
+        openPage("HotMallVC", HotMallVC::Argument{nullptr, HotMallVC::tabType});
+        ASSERT_TRUE(soon([&] { return shop.requests.size() == 2 * visit; }));
+        EXPECT_FALSE(shop.requests[2 * visit - 2].contains("basket=1"));
+        EXPECT_TRUE(shop.requests.last().startsWith("GET /goods"));
+        EXPECT_TRUE(shop.requests.last().contains("basket=1"));
+        tapBack();
+    }
+}
+
 TEST_F(OutsideShop, SaysThatItTakesTooLongAndOffersToAddADevice)
 {
     QTcpServer silent;
@@ -66,8 +88,10 @@ TEST_F(OutsideShop, CanBeLeftWhileItLoads)
     ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
     openDevice("多联感应器");
     platform::changeSetting("shop.page", QStringLiteral("http://127.0.0.1:%1/").arg(silent.serverPort()));
-    tap("商城");
-    ASSERT_TRUE(soon([&] { return all<ui::ZuvoLoadingView>().size() == 1; }));
+    screen.tap(*screen.find("商城"));
+    EXPECT_EQ(all<ui::ZuvoLoadingView>().size(), 1) << "before the engine starts";
+    wait(500ms);
+    ASSERT_TRUE(soon([&] { return all<ui::WebView>().first()->isLoading(); }));
     picture("outside shop loading");
     tapBack();
     EXPECT_EQ(pageName(), "KRMainVC");

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ui/kit/responder.h"
+
 #include <QEvent>
 #include <QImage>
 #include <QUrl>
@@ -23,13 +25,11 @@ public:
 
     virtual void load(const QUrl& url) = 0;
     virtual void stop() = 0;
-    virtual void clearCookies() = 0;
-    virtual void clearCache() = 0;
 
     virtual void resize(QSizeF size) = 0;
     virtual QImage picture() = 0;
 
-    virtual void tap(QPointF place) = 0;
+    virtual void touch(Touch::Phase phase, QPointF place, std::chrono::milliseconds time) = 0;
     virtual void scroll(QPointF place, QPointF way) = 0;  // the content moves that way
     virtual void type(QEvent& event) = 0;
     virtual QVariant inputMethodQuery(Qt::InputMethodQuery query) const = 0;

@@ -13,7 +13,6 @@ namespace ui {
 namespace {
 
 constexpr double leastDrag = 8;
-constexpr auto glideStep = 16ms;
 
 }  // namespace
 
@@ -67,18 +66,6 @@ void WebView::stopLoading()
         browser_->stop();
 }
 
-void WebView::clearCookie()
-{
-    if (browser_)
-        browser_->clearCookies();
-}
-
-void WebView::removeCache()
-{
-    if (browser_)
-        browser_->clearCache();
-}
-
 void WebView::started()
 {
     tapped_ = false;
@@ -119,45 +106,16 @@ void WebView::paint(QPainter& painter)
     painter.drawImage(bounds(), picture_);
 }
 
-void WebView::touchesBegan(Touch& touch)
+void WebView::hand(const Touch& touch)
 {
-    dragging_ = platform::isWaiting(glide_);  // a finger that stops the page taps nothing
-    platform::cancel(glide_);
-    finger_ = touch.location(*this);
-    speed_ = {};
-    lastMove_ = touch.time;
-}
-
-void WebView::touchesMoved(Touch& touch)
-{
-    dragging_ = dragging_ || (touch.position - touch.start).manhattanLength() > leastDrag;
-    if (!dragging_ || !browser_)
-        return;
-    const auto way = touch.location(*this) - finger_;
-    browser_->scroll(finger_, way);
-    speed_ = way / std::max<double>(1, double((touch.time - lastMove_).count()));
-    finger_ += way;
-    lastMove_ = touch.time;
+    if (browser_)
+        browser_->touch(touch.phase, touch.location(*this), touch.time);
 }
 
 void WebView::touchesEnded(Touch& touch)
 {
-    if (!browser_)
-        return;
-    if (!dragging_) {
-        tapped_ = true;
-        browser_->tap(touch.location(*this));
-    } else if (touch.time - lastMove_ < 100ms) {
-        glide_ = platform::every(this, glideStep, [this] { glide(); });
-    }
-}
-
-void WebView::glide()
-{
-    speed_ *= 0.95;
-    if (speed_.manhattanLength() < 0.03)
-        return platform::cancel(glide_);
-    browser_->scroll(finger_, speed_ * double(glideStep.count()));
+    tapped_ = (touch.position - touch.start).manhattanLength() <= leastDrag;
+    hand(touch);
 }
 
 bool WebView::wheel(QPointF delta)

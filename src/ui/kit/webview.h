@@ -9,7 +9,7 @@ namespace ui {
 class Browser;
 
 // A web page, fitted to the view's width. The engine is loaded when the first page is; where that fails the
-// view says so and the load has failed.
+// view says so and the load has failed. Cookies and all else that pages store last as long as the view.
 class WebView : public View {
 public:
     explicit WebView(const QRectF& frame = {});
@@ -22,15 +22,13 @@ public:
     void load(const QUrl& url, Ms timeOut = 60s);
     void stopLoading();
     bool isLoading() const { return loading_; }
-    void clearCookie();
-    void removeCache();
 
     void layoutSubviews() override;
     void paint(QPainter& painter) override;
-    void touchesBegan(Touch& touch) override;
-    void touchesMoved(Touch& touch) override;
+    void touchesBegan(Touch& touch) override { hand(touch); }
+    void touchesMoved(Touch& touch) override { hand(touch); }
     void touchesEnded(Touch& touch) override;
-    void touchesCancelled(Touch&) override {}
+    void touchesCancelled(Touch& touch) override { hand(touch); }
     bool keepsDrag(QPointF) const override { return true; }
     bool wheel(QPointF delta) override;
     bool canBecomeFirstResponder() const override { return true; }
@@ -44,18 +42,15 @@ private:
     void ended(bool loaded);
     void changed();
     void finishComposing();
-    void glide();
+    void hand(const Touch& touch);
 
     std::unique_ptr<Browser> browser_;
     QString composed_;  // what an input method composes in a field of the page
     QImage picture_;    // none when it has to be read again
     bool loading_ = false;
     bool unavailable_ = false;
-    bool dragging_ = false;
-    bool tapped_ = false;     // only a field that the user chose brings the keyboard
-    QPointF finger_, speed_;  // in points a millisecond
-    Ms lastMove_{0};
-    platform::TimerId timeOut_ = 0, glide_ = 0;
+    bool tapped_ = false;  // only a field that the user chose brings the keyboard
+    platform::TimerId timeOut_ = 0;
     platform::Registration landing_;
 };
 

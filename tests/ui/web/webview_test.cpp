@@ -60,12 +60,16 @@ protected:
 
 TEST_F(WebViewTest, IsScrolledAndTapped)
 {
-    open("<script>onbeforeunload = event => event.returnValue = 'Stay!'</script>");
+    open(R"(<script>
+onbeforeunload = event => event.returnValue = 'Stay!';
+ontouchmove = event => { ontouchmove = null; fetch('/moved?' + event.touches[0].clientX); };
+</script>)");
     screen.save("web view");
     screen.drag({160, 500}, {160, 200}, 3s);
     ASSERT_TRUE(shows({200, 340}, Qt::red));
     EXPECT_TRUE(shows({200, 300}, Qt::blue)) << "the page follows the finger";
-    EXPECT_EQ(server.requests.size(), 1) << "a drag is no tap";
+    ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+    EXPECT_TRUE(server.requests.last().startsWith("GET /moved?160 ")) << "a drag is no tap";
 
     screen.wait(3s);  // it comes to rest
     screen.tap({160, 100});
@@ -74,7 +78,7 @@ TEST_F(WebViewTest, IsScrolledAndTapped)
     EXPECT_TRUE(server.requests.last().contains("seen=1"));
 }
 
-TEST_F(WebViewTest, TakesKeysAndForgetsCookies)
+TEST_F(WebViewTest, TakesKeys)
 {
     open(R"(<script>
 const q = document.forms[0].q, next = q.cloneNode();
@@ -82,7 +86,6 @@ next.name = 'next';
 q.after(next, document.createElement('button'));
 q.addEventListener('compositionend', () => document.links[0].style.background = '#f00');
 </script>)");
-    web->clearCookie();
     screen.tap({100, 90});
     ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
     screen.type("a");
@@ -95,7 +98,6 @@ q.addEventListener('compositionend', () => document.links[0].style.background = 
     ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
     EXPECT_TRUE(server.requests.last().startsWith("GET /find?q=a%E7%81%AF&next= "))
         << server.requests.last().data();
-    EXPECT_FALSE(server.requests.last().contains("seen=1"));
 }
 
 TEST_F(WebViewTest, KeepsWhatIsComposedWhenAnotherPlaceIsTouchedOrEdited)

@@ -3,7 +3,6 @@
 
 #include <QtWebEngineQuick/qtwebenginequickglobal.h>
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QLoggingCategory>
 #include <QMouseEvent>
 #include <QPainter>
@@ -11,7 +10,6 @@
 #include <QQuickWindow>
 #include <QSslCertificate>
 #include <QWebEngineCertificateError>
-#include <QWebEngineCookieStore>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineProfile>
 #include <QWebEngineScriptCollection>
@@ -52,7 +50,7 @@ protected:
 };
 
 // The engine's objects, in the order in which they need each other. Nothing of a profile without a name is
-// written to the disk.
+// written to the disk: what a page stores ends with the browser.
 struct Engine {
     QWebEngineProfile profile;
     Page page{&profile};
@@ -70,8 +68,6 @@ public:
 
     void load(const QUrl& url) override { engine_->page.load(url); }
     void stop() override { engine_->view.stop(); }
-    void clearCookies() override { engine_->profile.cookieStore()->deleteAllCookies(); }
-    void clearCache() override { engine_->profile.clearHttpCache(); }
     void resize(QSizeF size) override { engine_->view.resize((size * pixelsAPoint).toSize()); }
 
     QImage picture() override
@@ -84,30 +80,47 @@ public:
         return image;
     }
 
-    void tap(QPointF place) override
+    // A page for phones listens to touches, and the engine makes taps and drags of them by itself.
+    void touch(Touch::Phase phase, QPointF place, std::chrono::milliseconds time) override
     {
-        const auto at = placeAt(place * pixelsAPoint);
-        if (list_ && at.surface != list_)
-            return closeList();
-        QFocusEvent focus(QEvent::FocusIn);
-        QMouseEvent press(QEvent::MouseButtonPress, at.local, at.global, Qt::LeftButton, Qt::LeftButton, {});
-        QMouseEvent release(QEvent::MouseButtonRelease, at.local, at.global, Qt::LeftButton, Qt::NoButton,
-                            {});
-        // Without the time any second tap at a place would be a double click, which selects a word there.
-        press.setTimestamp(quint64(QDeadlineTimer::current().deadline()));
-        type(focus);
-        send(at.surface, press);
-        send(at.surface, release);
+        place *= pixelsAPoint;
+        if (phase == Touch::Phase::Began) {
+            touched_ = surfaceAt(place);
+            if (list_ && touched_ != list_) {
+                touched_ = nullptr;
+                return closeList();
+            }
+            QFocusEvent focus(QEvent::FocusIn);
+            type(focus);
+        }
+        static const QPointingDevice finger("finger", 1, QInputDevice::DeviceType::TouchScreen,
+                                            QPointingDevice::PointerType::Finger,
+                                            QInputDevice::Capability::Position, 1, 0);
+        static constexpr QEvent::Type kinds[][2] = {{QEvent::TouchBegin, QEvent::MouseButtonPress},
+                                                    {QEvent::TouchUpdate, QEvent::MouseMove},
+                                                    {QEvent::TouchEnd, QEvent::MouseButtonRelease},
+                                                    {QEvent::TouchCancel, QEvent::MouseButtonRelease}};
+        const auto [kind, mouseKind] = kinds[int(phase)];
+        const auto at = placeOn(touched_, place);
+        // Only the point of a mouse can be given its place on the surface.
+        const QMouseEvent mouse(mouseKind, at.local, at.local, at.global,
+                                phase == Touch::Phase::Moved ? Qt::NoButton : Qt::LeftButton,
+                                phase <= Touch::Phase::Moved ? Qt::LeftButton : Qt::NoButton, {}, &finger);
+        QTouchEvent event(kind, &finger, {}, mouse.points());
+        event.setTimestamp(quint64(time.count()));
+        send(touched_, event);
     }
 
     void scroll(QPointF place, QPointF way) override
     {
         // The engine reads only the angle: 120 are three lines of 20 pixels.
-        const auto at = placeAt(place * pixelsAPoint);
+        place *= pixelsAPoint;
+        auto* surface = surfaceAt(place);
+        const auto at = placeOn(surface, place);
         const auto pixels = (way * pixelsAPoint).toPoint();
         QWheelEvent event(at.local, at.global, pixels, pixels * 2, Qt::NoButton, {}, Qt::NoScrollPhase,
                           false);
-        send(at.surface, event);
+        send(surface, event);
     }
 
     void type(QEvent& event) override { send(engine_->view.focusProxy(), event); }
@@ -177,18 +190,22 @@ private:
     }
 
     // What takes a touch at this place of the view.
+    QWidget* surfaceAt(QPointF place) const
+    {
+        const bool isOnList = list_ && QRectF(listPlace(), list_->size()).contains(place);
+        return isOnList ? list_.data() : engine_->view.focusProxy();
+    }
+
     struct Place {
-        QWidget* surface;
         QPointF local, global;
     };
 
-    Place placeAt(QPointF place) const
+    Place placeOn(const QWidget* surface, QPointF place) const
     {
-        if (list_ && QRectF(listPlace(), list_->size()).contains(place)) {
-            place -= listPlace();
-            return {list_, place, list_->pos() + place};
-        }
-        return {engine_->view.focusProxy(), place, place};
+        if (!list_ || surface != list_)
+            return {place, place};
+        place -= listPlace();
+        return {place, list_->pos() + place};
     }
 
     // The application's keys are for an open list, unless they are typed in a field.
@@ -245,7 +262,7 @@ private:
 
     Events events_;
     std::unique_ptr<Engine> engine_ = std::make_unique<Engine>();
-    QPointer<QWidget> list_, keyboard_;
+    QPointer<QWidget> list_, keyboard_, touched_;
     bool grabbing_ = false;
     double pageBegun_ = 0;  // tells pages apart
     int fits_ = 0;          // of this page
@@ -317,7 +334,8 @@ public:
         QLoggingCategory::setFilterRules(QStringLiteral("qt.webenginecontext.info=false"));
         QtWebEngineQuick::initialize();
         QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-        auto flags = qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --disable-gpu --disable-smooth-scrolling";
+        auto flags = qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") +
+                     " --disable-gpu --disable-smooth-scrolling --touch-events=enabled";
         if (geteuid() == 0)
             flags += " --no-sandbox";  // it refuses to start as root otherwise
         qputenv("QTWEBENGINE_CHROMIUM_FLAGS", flags.trimmed());
