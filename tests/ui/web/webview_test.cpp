@@ -267,6 +267,22 @@ style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b
     }));
 }
 
+TEST_F(WebViewTest, ClosesTheSuggestionsForAField)
+{
+    open(R"(<datalist id="words"><option>aaaaaaaaaaaaaaaaaaaaaaaa</datalist><script>
+document.forms[0].q.setAttribute('list', 'words');
+</script>)");
+    screen.tap({100, 90});
+    ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
+    const auto below = [&] { return screen.picture(1).copy(0, 120, 320, 40); };
+    const auto before = below();
+    screen.type("a");
+    ASSERT_TRUE(soon([&] { return below() != before; }));
+    screen.tap({200, 400});
+    screen.tap({200, 400});
+    EXPECT_TRUE(soon([&] { return server.requests.size() == 2; }));
+}
+
 TEST_F(WebViewTest, GivesUpOnASilentServer)
 {
     server.answer = [](QTcpSocket&) {};

@@ -224,6 +224,8 @@ private:
             QKeyEvent escape(kind, Qt::Key_Escape, {});
             type(escape);
         }
+        if (list_)
+            list_->close();  // the suggestions for a field don't hear of the key
     }
 
     // The engine keeps it on the display, and here it has to be on the view.
