@@ -84,10 +84,13 @@ void WebView::changed()
 {
     picture_ = {};
     setNeedsDisplay();
-    if (!inputMethodQuery(Qt::ImEnabled).toBool())
+    if (!inputMethodQuery(Qt::ImEnabled).toBool()) {
+        if (!composed_.isEmpty())
+            endComposition(std::exchange(composed_, {}));  // the page has left the field, and the text in it
         resignFirstResponder();
-    else if (std::exchange(tapped_, false))
+    } else if (std::exchange(tapped_, false)) {
         becomeFirstResponder();
+    }
 }
 
 void WebView::layoutSubviews()

@@ -128,6 +128,24 @@ q.addEventListener('compositionend', () => setTimeout(() => fetch('/composed?' +
     EXPECT_TRUE(isComposed("灯泡"));
 }
 
+TEST_F(WebViewTest, KeepsOnceWhatIsComposedWhenThePageLeavesTheField)
+{
+    open(R"(<script>
+const q = document.forms[0].q;
+q.addEventListener('compositionstart', () => setTimeout(() => {
+    q.blur();
+    setTimeout(() => fetch('/composed?' + q.value), 1000);
+}, 500));
+</script>)");
+    screen.tap({100, 90});
+    ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
+    screen.compose("灯");
+    ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+    EXPECT_TRUE(server.requests.last().startsWith("GET /composed?%E7%81%AF "))
+        << server.requests.last().data();
+    EXPECT_FALSE(web->isFirstResponder());
+}
+
 TEST_F(WebViewTest, OpensNewWindowsInPlaceAndOnlyAfterATap)
 {
     open(R"~(<iframe src="data:text/html,<script>open('').document.write('x')</script>"></iframe>
