@@ -123,7 +123,9 @@ protected:
         if (query != Qt::ImCursorRectangle && query != Qt::ImInputItemClipRectangle)
             return answer;
         const QRectF place = focus->toWindow().mapRect(answer.toRectF());
-        return QRectF(place.topLeft() * scale() + QPointF(margin(), 0), place.size() * scale());
+        // Input methods read whole pixels only.
+        return QRectF(place.topLeft() * scale() + QPointF(margin(), 0), place.size() * scale())
+            .toAlignedRect();
     }
 
     bool focusNextPrevChild(bool) override { return false; }  // the focused field gets the tab key

@@ -199,9 +199,9 @@ TEST_F(TextFields, TakeWhatAnInputMethodComposes)
     screen.type("ab");
     screen.key(Qt::Key_Left);
     const auto cursor = [&] {
-        return screen.window().canvas().inputMethodQuery(Qt::ImCursorRectangle).toRectF();
+        return screen.window().canvas().inputMethodQuery(Qt::ImCursorRectangle).toRect();
     };
-    const double before = cursor().x();
+    const int before = cursor().x();
     screen.compose("nihao");
     EXPECT_EQ(field->text(), "ab");
     EXPECT_GT(cursor().x(), before + 20);
