@@ -92,9 +92,17 @@ protected:
 
     void wheelEvent(QWheelEvent* event) override
     {
-        const QPointF way =
+        QPointF way =
             event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 3 : QPointF(event->pixelDelta());
-        window_.turnWheel(toWindow(event->position()), way);
+        // Two fingers on a touch pad seldom go quite straight: only the main way of their stroke counts.
+        const auto now = platform::now();
+        if (now - lastWheel_ > 150ms)
+            stroke_ = {};
+        lastWheel_ = now;
+        stroke_ = 0.9 * stroke_ + QPointF(std::abs(way.x()), std::abs(way.y()));
+        stroke_.x() > stroke_.y() ? way.setY(0) : way.setX(0);
+        if (!way.isNull())
+            window_.turnWheel(toWindow(event->position()), way);
     }
 
     void keyPressEvent(QKeyEvent* event) override { type(*event); }
@@ -139,6 +147,8 @@ private:
     Window& window_;
     platform::Registration network_;
     bool connected_ = isConnected();
+    QPointF stroke_;  // how far the wheel has just been turned each way, without a rest
+    Ms lastWheel_{-10000};
 };
 
 }  // namespace

@@ -2,6 +2,10 @@
 #include "support/screen.h"
 #include "ui/kit/control.h"
 
+#include <QCoreApplication>
+#include <QWheelEvent>
+#include <QWidget>
+
 #include <gtest/gtest.h>
 
 using namespace ui;
@@ -119,6 +123,30 @@ TEST(ScrollView, TurnsWholePagesByTheMouseWheel)
     scroll->setContentOffset(QPointF(960, 0));
     screen.wait(2s);
     EXPECT_EQ(scroll->contentOffset().x(), 960) << "the page has sent it elsewhere meanwhile";
+}
+
+TEST(ScrollView, TurnsNoPageByASlantingStrokeOnATouchPad)
+{
+    Screen screen;
+    auto outer = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 2000));
+    auto pages = scroller(*outer, QRectF(0, 0, 320, 300), QSizeF(960, 300));
+    pages->setPagingEnabled(true);
+    const auto turn = [&](QPoint way) {
+        const QPointF place(100, 100);
+        QWheelEvent event(place, place, way, way * 3, {}, {}, Qt::ScrollUpdate, false);
+        QCoreApplication::sendEvent(&screen.window().canvas(), &event);
+    };
+    for (int i = 0; i < 10; ++i) {
+        turn({0, -10});
+        turn({-3, 0});  // some desktops tell each way by itself
+        screen.wait(10ms);
+    }
+    screen.wait(2s);
+    EXPECT_EQ(pages->contentOffset(), QPointF());
+    EXPECT_EQ(outer->contentOffset(), QPointF(0, 100));
+    turn({0, -40});
+    turn({-40, 0});  // a wheel that tilts
+    EXPECT_EQ(pages->contentOffset(), QPointF(40, 0));
 }
 
 TEST(ScrollView, LeavesToTheOuterOneWhatItCannotUse)
