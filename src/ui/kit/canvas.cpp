@@ -13,6 +13,7 @@
 #include <QScreen>
 #include <QWheelEvent>
 #include <QWidget>
+#include <QWindow>
 
 namespace ui {
 namespace {
@@ -77,6 +78,16 @@ protected:
             update();
             followTime();
         });
+    }
+
+    // Qt makes a mouse of the finger on a touchscreen. When the desktop takes the touch away, as for a
+    // gesture of its own, only the window hears so, before the mouse is released.
+    void showEvent(QShowEvent*) override { window()->windowHandle()->installEventFilter(this); }
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::TouchCancel)
+            window_.touch(Touch::Phase::Cancelled, {});
+        return false;
     }
 
     void mousePressEvent(QMouseEvent* event) override { hand(Touch::Phase::Began, event); }

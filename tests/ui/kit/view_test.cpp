@@ -10,6 +10,7 @@
 #include <QMouseEvent>
 #include <QPaintEvent>
 #include <QWidget>
+#include <QWindow>
 
 #include <gtest/gtest.h>
 
@@ -333,6 +334,20 @@ TEST(Layout, KeepsThePageWholeInAWideWindow)
     canvas.resize(320, 800);
     canvas.grab();
     EXPECT_EQ(screen.window().frame(), QRectF(0, 0, 320, 800));
+}
+
+TEST(Touches, DoNothingOnceTheDesktopHasTakenThem)
+{
+    Screen screen;
+    auto& canvas = screen.window().canvas();
+    canvas.show();
+    auto box = screen.window().add<Box>(QRectF(0, 0, 320, 480));
+    const auto send = [](QObject* to, QEvent&& event) { QCoreApplication::sendEvent(to, &event); };
+    const QPointF place(100, 100);
+    send(&canvas, QMouseEvent(QEvent::MouseButtonPress, place, place, Qt::LeftButton, Qt::LeftButton, {}));
+    send(canvas.windowHandle(), QTouchEvent(QEvent::TouchCancel, QPointingDevice::primaryPointingDevice()));
+    send(&canvas, QMouseEvent(QEvent::MouseButtonRelease, place, place, Qt::LeftButton, {}, {}));
+    EXPECT_EQ(box->log, "bc");
 }
 
 TEST(Animation, SetsValuesAtOnceAndMovesThePicture)
