@@ -2,7 +2,6 @@
 
 #include "ui/kit/look.h"
 #include "ui/kit/rowswipe.h"
-#include "ui/kit/swipecell.h"
 
 namespace ui {
 
@@ -247,10 +246,7 @@ void TableView::deleteTapped()
 
 bool TableView::hasOpenRow() const
 {
-    return (swipe_ && swipe_->isOpen()) || std::ranges::any_of(cells_, [](const auto& row) {
-               const auto* cell = dynamic_cast<const SwipeCell*>(row.second.get());
-               return cell && cell->isOpen();
-           });
+    return std::ranges::any_of(cells_, [](const auto& row) { return row.second->bounds().x() != 0; });
 }
 
 void TableView::closeSwipe(bool animated)

@@ -203,6 +203,16 @@ TEST_F(RereadingTest, WaitsForOpenRowsAndForWrites)
     EXPECT_EQ(readings(), 1);
     EXPECT_TRUE(page->rereading.mayDraw());
 
+    const double y = row.toWindow().map(row.bounds().center()).y();
+    screen.press({300, y});
+    for (const double x : {280, 260, 240})
+        screen.moveTo({x, y});
+    EXPECT_FALSE(page->rereading.mayDraw()) << "it is being opened";
+    screen.release();
+    row.hideButtons();
+    screen.wait(2s);
+    EXPECT_EQ(readings(), 1);
+
     auto write = page->rereading.write();
     screen.wait(10s);
     EXPECT_EQ(readings(), 0);
