@@ -19,16 +19,19 @@ namespace {
 constexpr qint64 mostInMemory = 32 << 20;
 constexpr qint64 mostOnDisk = 50 << 20;
 constexpr int mostDaysOnDisk = 7;  // after that a picture is asked for anew
-constexpr int longestSide = 1600;  // pixels; larger pictures are made smaller while they are read
+// Pixels. Larger pictures are made smaller while they are read. A shop's tall ones are full of text, so they
+// stay wide enough to read, but take no more memory than a square.
+constexpr double longestSide = 1600, legibleWidth = 450;
 
 // The following four run beside the main loop.
 
 QImage decoded(const QByteArray& bytes)
 {
     const QImage image = readOutsidePicture(bytes, [](QSize size) {
-        return std::max(size.width(), size.height()) <= longestSide
-                   ? size
-                   : size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo(QSize(1, 1));
+        const double width = size.width(), height = size.height();
+        const double bySide = longestSide / std::max(width, height);
+        const double byArea = longestSide / std::sqrt(width * height);
+        return (size * std::min({1.0, byArea, std::max(bySide, legibleWidth / width)})).expandedTo({1, 1});
     });
     return image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
                                                          : QImage::Format_RGB32);

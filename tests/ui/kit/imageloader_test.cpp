@@ -13,13 +13,18 @@ using namespace ui;
 
 namespace {
 
-QByteArray png(const QColor& color)
+QByteArray png(const QImage& picture)
 {
     QByteArray bytes;
     QBuffer buffer(&bytes);
     buffer.open(QIODevice::WriteOnly);
-    plainImage(color).pixels(1).save(&buffer, "PNG");
+    picture.save(&buffer, "PNG");
     return bytes;
+}
+
+QByteArray png(const QColor& color)
+{
+    return png(plainImage(color).pixels(1));
 }
 
 QColor colorOf(const ImageView& view)
@@ -96,6 +101,18 @@ TEST_F(ImageLoader, EndsTheEarlierLoadOfAReusedView)
     other.reset();
     ASSERT_TRUE(until([&] { return heard.size() == 2; }));
     EXPECT_EQ(heard.back(), "/red");
+}
+
+TEST_F(ImageLoader, KeepsTheTextOfTallPicturesLegible)
+{
+    QImage tall(750, 9600, QImage::Format_Mono);
+    tall.fill(0);
+    server.answer = [&](QTcpSocket& line) { HttpServer::reply(line, "200 OK", png(tall)); };
+    loadImage(view, server.url());
+    ASSERT_TRUE(until([&] { return !view.image().isNull(); }));
+    const auto size = view.image().size();
+    EXPECT_GE(size.width(), 400);
+    EXPECT_LE(size.width() * size.height() * 4, 11 << 20) << "but it takes no more memory than others";
 }
 
 TEST_F(ImageLoader, KeepsThePlaceholderWhenThereIsNoPicture)
