@@ -6,12 +6,17 @@
 #include <QAudioSource>
 #include <QCamera>
 #include <QCoreApplication>
+#include <QDir>
 #include <QFile>
+#include <QLibraryInfo>
 #include <QMediaCaptureSession>
 #include <QMediaDevices>
 #include <QMediaPlayer>
 #include <QVideoFrame>
 #include <QVideoSink>
+
+#include <linux/videodev2.h>
+#include <sys/ioctl.h>
 
 namespace platform {
 namespace {
@@ -75,6 +80,40 @@ private:
     Device device_;
 };
 
+// Qt 6.4.2, which Debian 12 has, asks forever for the frame rates of a camera that tells them as a range. It
+// asks before it films, and before it plays a file.
+bool tellsRanges(const QString& camera)
+{
+    QFile file("/dev/" + camera);
+    if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
+        return false;
+    v4l2_fmtdesc format{};
+    format.type = V4L2_BUF_TYPE_VIDEO_CAPTURE;
+    for (; ioctl(file.handle(), VIDIOC_ENUM_FMT, &format) == 0; ++format.index) {
+        v4l2_frmsizeenum size{};
+        size.pixel_format = format.pixelformat;
+        for (; ioctl(file.handle(), VIDIOC_ENUM_FRAMESIZES, &size) == 0; ++size.index) {
+            v4l2_frmivalenum rate{};
+            rate.pixel_format = format.pixelformat;
+            rate.width = size.discrete.width;
+            rate.height = size.discrete.height;
+            if (size.type != V4L2_FRMSIZE_TYPE_DISCRETE ||
+                (ioctl(file.handle(), VIDIOC_ENUM_FRAMEINTERVALS, &rate) == 0 &&
+                 rate.type != V4L2_FRMIVAL_TYPE_DISCRETE))
+                return true;
+        }
+    }
+    return false;
+}
+
+bool getsStuck()
+{
+    static const bool stuck =
+        QLibraryInfo::version() < QVersionNumber(6, 4, 3) &&
+        std::ranges::any_of(QDir("/dev").entryList({"video*"}, QDir::System), tellsRanges);
+    return stuck;
+}
+
 struct Filming : MediaDevices::Camera {
     QVideoSink sink;
     QCamera camera;
@@ -106,7 +145,7 @@ public:
 
     void playFile(const QString& path) override
     {
-        if (QMediaDevices::defaultAudioOutput().isNull())
+        if (QMediaDevices::defaultAudioOutput().isNull() || getsStuck())
             return;
         auto* player = new QMediaPlayer(QCoreApplication::instance());
         player->setAudioOutput(new QAudioOutput(player));
@@ -124,7 +163,7 @@ public:
         player->play();
     }
 
-    bool hasCamera() override { return !QMediaDevices::videoInputs().isEmpty(); }
+    bool hasCamera() override { return !getsStuck() && !QMediaDevices::videoInputs().isEmpty(); }
 
     std::unique_ptr<Camera> film(std::function<void(const Frame&)> seen,
                                  std::function<void(const QString&)> failed) override
