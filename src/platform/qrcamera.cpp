@@ -105,7 +105,8 @@ QString readQrCode(const QImage& picture)
         return {};
     const auto found = ZXing::ReadBarcode(
         {grey.constBits(), grey.width(), grey.height(), ZXing::ImageFormat::Lum, int(grey.bytesPerLine())},
-        ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode));
+        // Older libraries look at a smaller, smoother copy too only when they are asked for no more than one.
+        ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode).setMaxNumberOfSymbols(1));
     return found.isValid() ? QString::fromStdString(found.text()) : QString();
 }
 
