@@ -4,6 +4,7 @@
 #include "platform/log.h"
 #include "platform/mediadevices.h"
 #include "platform/notifications.h"
+#include "platform/phone.h"
 #include "platform/settings.h"
 
 #define ZX_USE_UTF8
@@ -44,7 +45,10 @@ std::unique_ptr<QrCamera> QrCamera::open(Listener listener)
 }
 
 QrCamera::QrCamera(Listener listener)
-    : listener_(std::move(listener)), desk_(observe("desk.camera", [this](const Notice&) { lookAtDesk(); }))
+    : listener_(std::move(listener)),
+      desk_(observe("desk.camera", [this](const Notice&) { lookAtDesk(); })),
+      background_(observe(phonenotice::didEnterBackground, [this](const Notice&) { device_.reset(); })),
+      foreground_(observe(phonenotice::willEnterForeground, [this](const Notice&) { startDevice(); }))
 {
     startDevice();
     post(this, [this] { lookAtDesk(); });
@@ -56,7 +60,7 @@ QrCamera::~QrCamera() = default;
 // What the device tells is passed on in a later turn: it can't be ended from within its own calls.
 void QrCamera::startDevice()
 {
-    if (!hasMachineCamera())
+    if (phone().isInBackground() || !hasMachineCamera())
         return;
     device_ = std::make_unique<Device>();
     const auto seen = [this](const MediaDevices::Frame& frame) {
