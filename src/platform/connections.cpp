@@ -1,6 +1,8 @@
 #include "platform/connections.h"
 
 #include <linux/sockios.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
@@ -21,6 +23,15 @@ bool hasUnheard(curl_socket_t socket)
 {
     int bytes = 0;
     return ::ioctl(socket, SIOCOUTQ, &bytes) == 0 && bytes > 0;
+}
+
+// Whether the system had to send it again. On a slow line an answer may just need its time.
+bool isSentAgain(curl_socket_t socket)
+{
+    tcp_info line{};
+    socklen_t size = sizeof line;
+    return ::getsockopt(socket, IPPROTO_TCP, TCP_INFO, &line, &size) == 0 &&
+           line.tcpi_retransmits + line.tcpi_probes > 0;
 }
 
 }  // namespace
@@ -104,7 +115,7 @@ void Connections::endKept(const QString& server)
 bool Connections::isUnheard(const QString& server) const
 {
     return std::ranges::any_of(open_, [&](const auto& one) {
-        return one.second.server == server && watched_.contains(one.first) && hasUnheard(one.first);
+        return one.second.server == server && watched_.contains(one.first) && isSentAgain(one.first);
     });
 }
 

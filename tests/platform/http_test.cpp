@@ -369,6 +369,7 @@ TEST(Http, AServerThatConfirmsNothingCostsNoOtherRequestItsTime)
     int turns = 0;  // on which the rest is given to the system
     ASSERT_TRUE(
         until([&] { return std::ranges::any_of(kept, &QTcpSocket::bytesAvailable) && ++turns > 20; }));
+    until([] { return false; }, 1s);  // the system asks whether the server is still there
     clock.move(2s);
     Asked next(get(url));
     EXPECT_TRUE(until([&] { return server.hasPendingConnections(); })) << "not by another kept one";
