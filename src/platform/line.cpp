@@ -1,5 +1,8 @@
 #include "platform/line.h"
 
+#include <QNetworkProxy>
+#include <QUdpSocket>
+
 namespace platform {
 namespace {
 
@@ -34,6 +37,14 @@ std::optional<Line> bestLine()
             best = Line{kind, interface.index(), *address};
     }
     return best;
+}
+
+QHostAddress outwardAddress(const QHostAddress& other)
+{
+    QUdpSocket socket;  // connecting it chooses the way, and sends nothing
+    socket.setProxy(QNetworkProxy::NoProxy);
+    socket.connectToHost(other, 9);
+    return socket.localAddress();
 }
 
 }  // namespace platform

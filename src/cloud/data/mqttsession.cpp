@@ -2,6 +2,7 @@
 
 #include "platform/keptconnections.h"
 #include "platform/latelibrary.h"
+#include "platform/line.h"
 
 #include <QHostInfo>
 #include <QRandomGenerator>
@@ -119,10 +120,15 @@ KR_NotifySession::KR_NotifySession(
     });
     // The library would wait for the name server.
     QHostInfo::lookupHost(host, &lookUp_, [=, this](const QHostInfo& found) {
-        if (found.addresses().isEmpty())
+        const auto all = found.addresses();
+        // Only one is tried, and the IPv6 of many homes leads nowhere.
+        const auto ipv4 = std::ranges::find_if(all, [](const QHostAddress& one) {
+            return one.protocol() == QAbstractSocket::IPv4Protocol && !platform::outwardAddress(one).isNull();
+        });
+        if (all.isEmpty())
             handle(MOSQ_ERR_EAI);
         else
-            connectTo(found.addresses().first().toString(), port);
+            connectTo((ipv4 == all.end() ? all.first() : *ipv4).toString(), port);
     });
     platform::after(this, patience, [this] {
         if (state_ == State::Connecting)

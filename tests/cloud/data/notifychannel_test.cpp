@@ -9,6 +9,7 @@
 
 #include <QProcess>
 #include <QTcpServer>
+#include <QTemporaryFile>
 
 #include <gtest/gtest.h>
 
@@ -98,6 +99,18 @@ struct Broker : QTcpServer {
 constexpr int connectSize = 21;
 
 }  // namespace
+
+TEST_F(NotifyChannelTest, ReachesABrokerWhoseIpv6LeadsNowhere)
+{
+    QTemporaryFile hosts;
+    ASSERT_TRUE(hosts.open() && hosts.write("::1 broker\n127.0.0.1 broker\n") > 0 && hosts.flush());
+    ASSERT_EQ(QProcess::execute("mount", {"--bind", hosts.fileName(), "/etc/hosts"}), 0);
+    Broker broker;
+    platform::changeSetting("mqtt.host", "broker");
+    subscribe({"hub"}, true);
+    EXPECT_TRUE(broker.gets(connectSize));
+    EXPECT_EQ(QProcess::execute("umount", {"/etc/hosts"}), 0);
+}
 
 TEST_F(NotifyChannelTest, SpeaksMqtt31AndComesBackAfterEveryLoss)
 {
