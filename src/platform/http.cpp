@@ -191,7 +191,8 @@ Client::Client()
 {
     qAddPostRoutine([] { instance().quit(); });
     // Connections kept from another network, or from before the phone slept, may lead nowhere.
-    for (const auto* change : {phonenotice::reachabilityChanged, phonenotice::willEnterForeground})
+    for (const auto* change :
+         {phonenotice::reachabilityChanged, phonenotice::wayOutChanged, phonenotice::willEnterForeground})
         lineChanges_.push_back(observe(change, [this](const Notice&) { forgetConnections(); }));
 }
 

@@ -31,13 +31,13 @@ auto place()
     return std::pair(phone().network->reachability(), line ? line->address.ip() : QHostAddress());
 }
 
-// The kernel tells at once when an interface or an address comes or goes.
+// The kernel tells at once when an interface, an address or a route comes or goes.
 void watchNetwork(QObject* owner)
 {
     const int socket = ::socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC | SOCK_NONBLOCK, NETLINK_ROUTE);
     sockaddr_nl address{};
     address.nl_family = AF_NETLINK;
-    address.nl_groups = RTMGRP_LINK | RTMGRP_IPV4_IFADDR;
+    address.nl_groups = RTMGRP_LINK | RTMGRP_IPV4_IFADDR | RTMGRP_IPV4_ROUTE | RTMGRP_IPV4_RULE;
     if (socket < 0)
         return;
     if (::bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
@@ -46,15 +46,19 @@ void watchNetwork(QObject* owner)
     }
     auto* notifier = new QSocketNotifier(socket, QSocketNotifier::Read, owner);
     QObject::connect(notifier, &QObject::destroyed, [socket] { ::close(socket); });
-    QObject::connect(notifier, &QSocketNotifier::activated, notifier, [socket, last = place()]() mutable {
-        char news[8192];
-        while (::recv(socket, news, sizeof news, 0) > 0) {
-        }
-        if (const auto current = place(); current != last) {
-            last = current;
-            notify(phonenotice::reachabilityChanged);
-        }
-    });
+    QObject::connect(notifier, &QSocketNotifier::activated, notifier,
+                     [socket, last = place(), way = outwardAddress()]() mutable {
+                         char news[8192];
+                         while (::recv(socket, news, sizeof news, 0) > 0) {
+                         }
+                         const auto wayBefore = std::exchange(way, outwardAddress());
+                         if (const auto current = place(); current != last) {
+                             last = current;
+                             notify(phonenotice::reachabilityChanged);
+                         } else if (way != wayBefore) {  // as by a VPN, or a cable beside the Wi-Fi
+                             notify(phonenotice::wayOutChanged);
+                         }
+                     });
 }
 
 // The application's states as a phone has them.

@@ -25,7 +25,8 @@ inline constexpr auto didBecomeActive = "phone.didBecomeActive";
 inline constexpr auto willTerminate = "phone.willTerminate";
 inline constexpr auto openedUrl = "phone.openedUrl";  // object: the QUrl another application hands over
 inline constexpr auto reachabilityChanged = "phone.reachabilityChanged";
-inline constexpr auto pushToken = "phone.pushToken";  // object: the QString, empty when refused
+inline constexpr auto wayOutChanged = "phone.wayOutChanged";  // while the home network is the same
+inline constexpr auto pushToken = "phone.pushToken";          // object: the QString, empty when refused
 inline constexpr auto remoteNotification = "phone.remoteNotification";  // info: its payload
 inline constexpr auto localNotification = "phone.localNotification";    // info: what it was scheduled with
 }  // namespace phonenotice

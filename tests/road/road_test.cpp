@@ -224,6 +224,14 @@ TEST_P(Road, LeadsFromTheLoginToTheSwitchAndBack)
     EXPECT_TRUE(sees([&] { return isTold; }));
     setAddresses({"10.77.0.1"});
     EXPECT_TRUE(hears(device, 1));
+    // Those to the cloud do so too when a VPN or a cable takes over the way out.
+    const auto wayOut = platform::observe(platform::phonenotice::wayOutChanged,
+                                          [&](const platform::Notice&) { isTold = true; });
+    for (const char* step : {"add", "del"}) {
+        isTold = false;
+        ASSERT_EQ(QProcess::execute("ip", {"route", step, "default", "dev", "home"}), 0);
+        EXPECT_TRUE(sees([&] { return isTold; }));
+    }
     goBack();
 
     screen.tapText("我的");

@@ -25,7 +25,8 @@ NotifyChannel::NotifyChannel()
 {
     // A connection from another network, or from before the phone slept, may seem alive for minutes.
     for (const auto* change :
-         {platform::phonenotice::reachabilityChanged, platform::phonenotice::willEnterForeground}) {
+         {platform::phonenotice::reachabilityChanged, platform::phonenotice::wayOutChanged,
+          platform::phonenotice::willEnterForeground}) {
         notices_.push_back(platform::observe(change, [this](const platform::Notice&) {
             if (session_)
                 connectToHost();
