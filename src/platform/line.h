@@ -15,6 +15,7 @@ struct Line {
     QNetworkAddressEntry address;  // IPv4
 
     bool leadsHome() const { return kind == LineKind::Wireless || kind == LineKind::Wired; }
+    QString wifiName() const;  // none on a cable, or where the system doesn't tell
 };
 
 // Of all threads.

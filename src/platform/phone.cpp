@@ -204,7 +204,9 @@ QString PhoneNetwork::wifiName() const
 {
     if (reachability() != Reachability::WiFi)
         return {};
-    const auto joined = deskState("wifi")["name"].toString();
+    auto joined = deskState("wifi")["name"].toString();
+    if (const auto line = homeLine(); line && joined.isEmpty())
+        joined = line->wifiName();
     return joined.isEmpty() ? settingText("phone.wifiName") : joined;
 }
 
