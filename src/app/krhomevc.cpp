@@ -79,8 +79,10 @@ void KRHomeVC::viewDidLoad()
 void KRHomeVC::followNotices()
 {
     for (const auto& change : changes) {
-        notices_.push_back(platform::observe(
-            change.name, [this, hubs = change.changesHubs](const auto&) { reloadSoon(hubs); }));
+        notices_.push_back(platform::observe(change.name, [this, hubs = change.changesHubs](const auto&) {
+            reloadSoon(hubs);
+            lookAgain(2s);
+        }));
     }
     notices_.push_back(platform::observe(home::changeUnclear, [this](const auto&) {
         hasMissedChanges_ = !isShown();
@@ -174,6 +176,20 @@ void KRHomeVC::reloadWhenOld()
     const bool hasMissedChanges = std::exchange(hasMissedChanges_, false);
     if (loadedAt_ && (hasMissedChanges || devicesAreOld_ || platform::now() - *loadedAt_ > 30s))
         reloadSoon(false);
+}
+
+// A hub needs a moment to tell the cloud of a change, and the cloud tells nobody.
+void KRHomeVC::lookAgain(platform::Ms pause)
+{
+    platform::cancel(later_);
+    later_ = platform::after(this, pause, [=, this] {
+        if (!isShown())
+            hasMissedChanges_ = true;
+        else if (!devicesAreOld_)  // else it is read again in any case
+            reloadSoon(false);
+        if (pause < 32s)
+            lookAgain(2 * pause);
+    });
 }
 
 // Ever less often, until everything has been read.

@@ -41,6 +41,7 @@ private:
     void reloadAll();
     void reloadSoon(bool hubsChanged);
     void reloadWhenOld();
+    void lookAgain(platform::Ms pause);
     void retryLater();
     void load();
     void show(const std::optional<home::Devices>& devices, const cloud::Answer& answer, bool hubsChanged);
@@ -59,7 +60,7 @@ private:
     home::Devices devices_;
     std::vector<platform::Registration> notices_;
     std::vector<Loaded> waiting_;  // for the next load
-    platform::TimerId soon_ = 0, look_ = 0, retry_ = 0;
+    platform::TimerId soon_ = 0, look_ = 0, retry_ = 0, later_ = 0;
     static constexpr platform::Ms firstPause{5000};
     platform::Ms pause_ = firstPause;  // before the next try
     std::optional<platform::Ms> loadedAt_;

@@ -120,6 +120,21 @@ TEST_F(AddingEndPoints, AScannedOneIsNamedGivenToAHubAndStandsOnTheHomePage)
     EXPECT_EQ(device("一二三四五六七")->gwId, otherHub);
 }
 
+TEST_F(AddingEndPoints, OneThatTheCloudHearsOfLaterSoonStandsOnTheHomePage)
+{
+    goToFilledForm();
+    home.call("fault", {{"path", "/device/list_ep"}, {"status", 200}, {"body", "[]"}});
+    tap("添加");
+    ASSERT_TRUE(comes("KROneKeyVC"));
+    tapBack();
+    wait(5s);
+    settle();
+    home.call("fault", {{"path", "/device/list_ep"}});
+    wait(10s);
+    settle();
+    EXPECT_NO_THROW(device("后门"));
+}
+
 TEST_F(AddingEndPoints, ATypedSerialIsCheckedAndHandedOnAsItIs)
 {
     goToTyping();
