@@ -183,11 +183,12 @@ void ZuvoMiniGWStep4VC::viewDidDisappear(bool)
     notices_.clear();
 }
 
-// A hub that the account has already was only told another Wi-Fi: no popup offers it.
+// A hub that the account has already was only told another Wi-Fi: no popup offers it. On its own Wi-Fi it
+// hasn't joined that.
 void ZuvoMiniGWStep4VC::lookForOwn(const home::Broadcasts& heard)
 {
     const auto known = home::KRDataCache::sharedInstance().zuvoWithGwId(miniMac_);
-    if (!known || !isAmong(heard) || !isOnTop())
+    if (!known || !isAmong(heard) || !isOnTop() || home::isAtHubAccessPoint())
         return;
     stopProgress();
     AwayDevices::drop(known->appId);

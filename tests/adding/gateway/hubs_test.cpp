@@ -358,6 +358,10 @@ TEST_F(MiniGuide, AHubOfTheAccountIsOnlyToldTheNewWifi)
     openGuide();
     goToForm(id);
     goToCountDown();
+    join("RuruRed_" + id);
+    find({id});
+    EXPECT_EQ(pageName(), "ZuvoMiniGWStep4VC") << "it is heard on its own Wi-Fi";
+    join();
     find({id});
     ASSERT_TRUE(comes("ZuvoMiniGWStepSuccessVC"));
     ASSERT_TRUE(comes("KRMainVC"));
