@@ -140,7 +140,9 @@ TEST_F(CodePackages, AreNamedAndUnpackedSideBySide)
 
     EXPECT_TRUE(unpack("01234567", simulator::zipped({{"01234567/", ""}, {"01234567/k/a", "old"}})));
     EXPECT_TRUE(unpack("2", simulator::zipped({{"2/b", "other"}})));
-    EXPECT_TRUE(unpack("01234567", simulator::zipped({{"01234567/k/a", "new"}})));
+    EXPECT_TRUE(
+        unpack("01234567", simulator::zipped({{"01234567/k/a", "new"}, {"__MACOSX/01234567/._k", "x"}})))
+        << "as a Mac packs it";
     EXPECT_EQ(unpacked(), "01234567 01234567/k 01234567/k/a=new 2 2/b=other");
     EXPECT_TRUE(CodePackage::control("1234567").isPresent());
     for (const auto* identifier : {"", "..", "../control_protocol"})

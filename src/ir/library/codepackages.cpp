@@ -87,6 +87,8 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
 bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
 {
     const auto entry = currentEntry(zip);
+    if (entry && entry->name.startsWith(QLatin1String("__MACOSX/")))
+        return true;  // a Mac puts it beside whatever it packs
     const auto path = entry ? platform::insideFolder(into, entry->name) : QString();
     if (path.isEmpty() || !entry->name.startsWith(top + '/') || entry->isLink)
         return false;
