@@ -301,7 +301,10 @@ TEST_F(Adding, AScanEndsWithItsLastCandidateOrItsPage)
     screen.tap(circle);
     wait(500ms);
     EXPECT_EQ(answer("无响应"), "02010002 Test");
+    EXPECT_EQ(answer("无响应"), "") << "a double click skips none";
+    wait(500ms);
     EXPECT_EQ(answer("无响应"), "02010004 Test");
+    wait(500ms);
     EXPECT_EQ(answer("无响应"), "");
     wait(5s);
     EXPECT_EQ(received(), "");

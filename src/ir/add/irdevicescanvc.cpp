@@ -240,6 +240,7 @@ void IRDeviceScanVC::noResponseButtonClick()
         return giveUp();
     ++sendIndex_;
     sendIRData();
+    steps_->noResponseButton->disableFor(500ms);  // nobody has seen yet what that does
     makeToast(*view(), QStringLiteral("适配失败，正在尝试下一组红外码"));
 }
 
