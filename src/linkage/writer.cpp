@@ -48,7 +48,7 @@ QJsonArray identityOf(const Draft& draft)
 // A new rule of which nobody knows whether it was stored. If so, it runs this mode.
 struct Doubt {
     int modeId;
-    QString token;
+    QString user;
     QJsonArray identity;
     std::weak_ptr<const void> editor;
 };
@@ -156,7 +156,7 @@ private:
             const auto answer = co_await setOn(true);
             isOn_ = answer.isConfirmed();
             if (!isOn_ && isNew_)  // only this page's next save is to find it
-                doubts().append({draft_.modeId, userToken(), {}, editor_});
+                doubts().append({draft_.modeId, model::Login::atWork().user, {}, editor_});
             if (!isOn_)
                 co_return failed(answer);
         }
@@ -261,7 +261,7 @@ private:
 
     std::optional<Doubt> earlierDoubt() const
     {
-        doubts().removeIf([](const Doubt& doubt) { return doubt.token != userToken(); });
+        doubts().removeIf([](const Doubt& doubt) { return doubt.user != model::Login::atWork().user; });
         for (const auto& doubt : doubts())
             if (draft_.ruleId == 0 && (doubt.identity == identity_ || isEditorOf(doubt)))
                 return doubt;
@@ -319,7 +319,7 @@ private:
     }
 
     // A later save settles it.
-    void remember() { doubts().append({draft_.modeId, userToken(), identity_, editor_}); }
+    void remember() { doubts().append({draft_.modeId, model::Login::atWork().user, identity_, editor_}); }
 
     Draft draft_;
     QJsonArray identity_;
