@@ -4,6 +4,7 @@
 #include "app/krmainvc.h"
 #include "home/datacache.h"
 #include "model/devicetypes.h"
+#include "model/userdefault.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -100,7 +101,8 @@ void PushHandler::sessionEnded(bool sameUserReturns)
 void PushHandler::open(const QVariantMap& payload)
 {
     waiting_ = cameraIn(payload);
-    if (waiting_ && loaded_ && !openWaiting())
+    const bool isIn = model::ZDUserDefault::sharedDefault().isLoggedIn();  // else it waits until he is back
+    if (waiting_ && loaded_ && !(isIn && openWaiting()))
         KRMainVC::sharedInstance().home().reload();  // another phone may have added it
 }
 

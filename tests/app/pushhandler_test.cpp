@@ -106,6 +106,14 @@ TEST_F(Push, OutlastsALoginThatHasRunOut)
     start({{PushHandler::launchOption, QVariantMap{{"epinfos", camera}}}});
     settle();
     EXPECT_TRUE(isCameraOpen());
+
+    home.call("endLogin", {{"expired", true}});
+    model::ZDUserDefault::sharedDefault().expiredTime.set("1");
+    tapPush();
+    settle();
+    wait(1s);
+    settle();
+    EXPECT_TRUE(isCameraOpen()) << "it has woken the phone";
 }
 
 TEST_F(Push, TakesAwayTheQuestionsOfThePagesThatItLeaves)
