@@ -137,7 +137,7 @@ void KRMainVC::loginEnded()
     constexpr qint64 clocksDiffer = 60;  // seconds
     const bool hasRunOut =
         store().expiredTime().toLongLong() <= platform::timeOfDay().toSecsSinceEpoch() + clocksDiffer;
-    if (!hasRunOut && cloud::ZuvoUserSDK::hasEndedOwnLogin())
+    if (!hasRunOut && cloud::ZuvoUserSDK::hasEndedOwnLogin(store().userName()))
         return renewLogin();
     store().userToken.set(QLatin1String(""));
     // Who tells it shows a text of its own right after, which would replace ours.

@@ -32,8 +32,8 @@ GatewayBinding readBinding(const QJsonValue& entry)
             .status = platform::boolOf(entry["status"])};
 }
 
-// Logins of this phone that the cloud may carry out after a later one, by number, and until when.
-std::map<int, platform::Ms> lateLogins;
+// Logins of this phone that the cloud may carry out after a later one, by number: whose, and until when.
+std::map<int, std::pair<QString, platform::Ms>> lateLogins;
 int lastLogin = 0;
 
 // The directory of a zip stands at its end, so that a cut one has none.
@@ -114,7 +114,7 @@ void ZuvoUserSDK::login(const QString& phoneNumber, const QString& passwd, Done 
     if (isCache() && !phoneNumber.isNull())
         ZuvoSdkCache::setPhoneNumber(phoneNumber);
     const int number = ++lastLogin;
-    lateLogins[number] = platform::now() + std::chrono::minutes(5);
+    lateLogins[number] = {phoneNumber, platform::now() + std::chrono::minutes(5)};
     const auto answered = [=, done = std::move(done)](const Answer& answer) {
         if (answer.ok ? number == lastLogin : !answer.mayYetBeDone)
             lateLogins.erase(number);
@@ -124,10 +124,12 @@ void ZuvoUserSDK::login(const QString& phoneNumber, const QString& passwd, Done 
     send(operations::login, {phoneNumber, passwd, trackInfo()}, answered);
 }
 
-bool ZuvoUserSDK::hasEndedOwnLogin()
+bool ZuvoUserSDK::hasEndedOwnLogin(const QString& phoneNumber)
 {
-    return std::ranges::any_of(std::exchange(lateLogins, {}),
-                               [](const auto& login) { return platform::now() < login.second; });
+    return std::ranges::any_of(std::exchange(lateLogins, {}), [&](const auto& late) {
+        const auto& [user, until] = late.second;
+        return user == phoneNumber && platform::now() < until;
+    });
 }
 
 void ZuvoUserSDK::update_passwd(const QString& phoneNumber, const QString& oldPasswd,

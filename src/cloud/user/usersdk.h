@@ -61,7 +61,7 @@ public:
     void login(const QString& phoneNumber, const QString& passwd, Done done) const;
     // To be asked when the login has ended: the cloud knows only the one that it has carried out last, and
     // that may be an earlier one of this phone, which had got no answer. All are blamed once.
-    static bool hasEndedOwnLogin();
+    static bool hasEndedOwnLogin(const QString& phoneNumber);
     void update_passwd(const QString& phoneNumber, const QString& oldPasswd, const QString& newPasswd,
                        Done done) const;
     void reset_user_passwd(const QString& phoneNumber, const QString& checkNum, const QString& newPasswd,
