@@ -152,7 +152,6 @@ void KRMainVC::loginEnded()
 // Nobody else has logged in: the user goes on where he is.
 void KRMainVC::renewLogin()
 {
-    platform::post(this, [] { ui::hideToast(); });
     const auto done = [this, ended = store().userToken()](const cloud::Answer& answer) {
         if (store().userToken() != ended)  // he has logged out
             return;

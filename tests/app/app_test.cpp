@@ -245,7 +245,7 @@ protected:
             });
         }
         EXPECT_TRUE(sees([this] { return store().userToken() != token; }));
-        EXPECT_FALSE(shows("在别处登录"));
+        EXPECT_TRUE(shows("操作失败")) << "but not that somebody else has logged in";
         home.call("fault", information);
         settle();
         EXPECT_EQ(stack().viewControllers().size(), 2u) << "he goes on";

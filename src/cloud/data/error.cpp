@@ -1,6 +1,7 @@
 #include "cloud/data/error.h"
 
 #include "model/login.h"
+#include "model/userdefault.h"
 #include "platform/display.h"
 #include "platform/json.h"
 #include "platform/notifications.h"
@@ -34,7 +35,9 @@ void ZuvoError::httpFailureWithInfo(const QJsonValue& info)
         return display.toast(QStringLiteral("操作失败"));
     if (endsLogin(info))
         platform::notify(tokenInvalid);
-    const auto reason = platform::textOf(info["error"]);
+    // Who is still in has a login that is being renewed: it failed, but nobody else has logged in.
+    const bool isRenewed = endsLogin(info) && !model::ZDUserDefault::sharedDefault().userToken().isEmpty();
+    const auto reason = isRenewed ? QString() : platform::textOf(info["error"]);
     if (isWrongTime(info))
         display.toast(QStringLiteral("请正确设置您的手机时间"));
     else
