@@ -1,6 +1,7 @@
 #include "account/loginpage.h"
 
 #include "cloud/data/error.h"
+#include "cloud/data/sdkcache.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "model/userdefault.h"
@@ -154,6 +155,7 @@ void KRLoginVC::loggedIn(const QString& name, const QString& password, const QJs
     if (token.isEmpty())
         return cloud::ZuvoError::httpFailureWithInfo(reply);
     isOver_ = true;
+    cloud::ZuvoSdkCache::clearReplies();  // what is still refused was asked for with the ended login
     store().setUserInfo(name, password);
     store().logIn(token, platform::integerOf(reply["token_expired"]));
     home::KRDataCache::sharedInstance().initCache();

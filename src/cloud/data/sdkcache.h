@@ -11,7 +11,7 @@ public:
     static QJsonValue kovraSdkCacheKey(const QString& key);
     static void setKovraSdkCacheKey(const QString& key, const QJsonValue& reply, qsizetype size);
     static void removeReply(const QString& key);
-    // To be called at log-out. Replies to requests under way then won't be stored either.
+    // To be called at log-out and log-in. Replies to requests under way then won't be stored either.
     static void clearReplies();
     static int clearings();
 

@@ -306,10 +306,11 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         auto answer = reply.reached ? sent->requestFinished(reply) : sent->requestFailed(reply.error);
         // Some error codes end the login. The code is dropped when the reply belongs to an earlier login,
         // when a busy server can't know, and when it isn't the cloud's: anybody on the home network can
-        // answer as a hub.
-        if ((sent->isFromEndedLogin() && !answer.isAccepted()) ||
-            ((!isCloud || answer.isBusy) && ZuvoError::endsLogin(answer.json)))
-            answer = Answer::failure(platform::textOf(answer.json["error"]));
+        // answer as a hub. Nor is the reason true any more once the user is in again.
+        const bool isLate = sent->isFromEndedLogin(), endsLogin = ZuvoError::endsLogin(answer.json);
+        if ((isLate && !answer.isAccepted()) || ((!isCloud || answer.isBusy) && endsLogin))
+            answer =
+                Answer::failure(isLate && endsLogin ? QString() : platform::textOf(answer.json["error"]));
         answer.mayYetBeDone = !reply.reached && reply.wasSent;
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);

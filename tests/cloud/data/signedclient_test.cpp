@@ -225,7 +225,7 @@ TEST_F(SignedClientTest, AReplyThatComesAfterTheLogOutChangesNothingForTheNextUs
     answerLate(R"({"error_code":10303,"error":"x"})");
     const auto refused = ask(callMode, {"t"});
     EXPECT_FALSE(refused.ok);
-    EXPECT_EQ(refused.json, (QJsonObject{{"error", "x"}})) << "the code would end the next login";
+    EXPECT_EQ(refused.json, (QJsonObject{{"error", ""}})) << "the code would end the next login";
 }
 
 TEST_F(SignedClientTest, AFileIsReplacedOnlyByAGoodOne)
