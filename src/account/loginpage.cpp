@@ -77,6 +77,13 @@ void KRLoginVC::noteTyping()
     pause_ = platform::after(this, 1min, [this] { use_.reset(); });
 }
 
+// A touch on the password isn't yet typing: the try that is under way may still let the user in.
+void KRLoginVC::didBeginEditing(TextField& begun)
+{
+    if (!trying_.isUnderWay() || &begun != &field(Input::Password))
+        noteTyping();
+}
+
 bool KRLoginVC::shouldChange(TextField& field, int start, int length, const QString& replacement)
 {
     noteTyping();

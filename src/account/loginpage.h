@@ -18,7 +18,7 @@ public:
     void viewDidLoad() override;
     void viewDidAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
-    void didBeginEditing(ui::TextField&) override { noteTyping(); }
+    void didBeginEditing(ui::TextField& begun) override;
     void didEndEditing(ui::TextField&) override { use_.reset(); }
     bool shouldChange(ui::TextField& field, int start, int length, const QString& replacement) override;
 

@@ -310,6 +310,29 @@ TEST_F(LoginRunOut, IsRenewedWhenNobodyTypesAnyMore)
     EXPECT_TRUE(isIn());
 }
 
+TEST_F(LoginRunOut, IsRenewedThoughAFieldIsTouchedBeforeTheAnswer)
+{
+    fail({{"hold", true}, {"times", 1}});
+    tap(page<account::KRLoginVC>().field(account::Input::Password));
+    home.call("fault", {{"path", "/user/login"}});
+    EXPECT_TRUE(isIn());
+}
+
+TEST_F(LoginRunOut, IsNotRefusedToTheNextOne)
+{
+    fail({{"status", 502}, {"body", "<html>"}});
+    const QJsonObject information{{"path", "/user/user_query_expansion"}};
+    home.call("fault", platform::joined(information, {{"hold", true}}));
+    cloud::ZuvoUserSDK::sharedUserSDK().get_userInfo(
+        token, [](const cloud::Answer& answer) { cloud::ZuvoError::httpFailureWithInfo(answer.json); });
+    home.call("fault", {{"path", "/user/login"}});
+    typeAndEnter(phone);
+    home.call("fault", information);
+    settle();
+    wait(1s);
+    EXPECT_TRUE(isIn());
+}
+
 TEST_F(LoginRunOut, LoadsTheHomeAgainThoughItWasSlidingIntoView)
 {
     openPage(std::make_shared<ui::Controller>());
