@@ -30,7 +30,9 @@ public:
             for (const QString frame : {"icon.png", "banner.png", "steps.png", "detail.png", "demo.png"}) {
                 const QString path = goods["id"].toString() + '/' + frame;
                 home.https().on("/pictures/" + path, [=](const WebRequest&, const WebCaller& caller) {
-                    caller.answer({platform::readFile(pictures.filePath(path)).value(), "image/png"});
+                    const auto picture = platform::readFile(pictures.filePath(path));
+                    caller.answer(picture ? WebAnswer{*picture, "image/png"}
+                                          : WebAnswer{"Not here", "text/plain", 404});
                 });
             }
         }
