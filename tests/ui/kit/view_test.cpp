@@ -1,3 +1,4 @@
+#include "platform/timeofday.h"
 #include "support/loop.h"
 #include "support/screen.h"
 #include "ui/kit/button.h"
@@ -9,6 +10,7 @@
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPaintEvent>
+#include <QScopeGuard>
 #include <QWidget>
 #include <QWindow>
 
@@ -448,6 +450,9 @@ TEST(Painting, IsSharpOnDenseScreens)
 
 TEST(Painting, ASignThatTurnsLeavesTheRestAlone)
 {
+    // No minute ends meanwhile, with which the status bar would be painted.
+    platform::setTimeOfDay(QDateTime({2016, 3, 1}, {9, 0}), platform::Hands::Stand);
+    const auto end = qScopeGuard(platform::resetTimeOfDay);
     Screen screen;
     auto& window = screen.window();
     auto& canvas = window.canvas();
