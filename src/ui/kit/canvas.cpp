@@ -105,13 +105,16 @@ protected:
     {
         QPointF way =
             event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 3 : QPointF(event->pixelDelta());
-        // Two fingers on a touch pad seldom go quite straight: only the main way of their stroke counts.
+        // Two fingers on a touchpad seldom go quite straight: only the main way of the last hundred points
+        // counts. The least way across turns a page, so a slip to the side is none.
         const auto now = platform::now();
         if (now - lastWheel_ > 150ms)
             stroke_ = {};
         lastWheel_ = now;
-        stroke_ = 0.9 * stroke_ + QPointF(std::abs(way.x()), std::abs(way.y()));
-        stroke_.x() > stroke_.y() ? way.setY(0) : way.setX(0);
+        constexpr double memory = 100, slip = 12;
+        const QPointF by(std::abs(way.x()), std::abs(way.y()));
+        stroke_ = stroke_ * std::exp(-(by.x() + by.y()) / memory) + by;
+        stroke_.x() > std::max(slip, stroke_.y()) ? way.setY(0) : way.setX(0);
         if (!way.isNull())
             window_.turnWheel(toWindow(event->position()), way);
     }

@@ -129,24 +129,32 @@ TEST(ScrollView, TurnsNoPageByASlantingStrokeOnATouchPad)
 {
     Screen screen;
     auto outer = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 2000));
-    auto pages = scroller(*outer, QRectF(0, 0, 320, 300), QSizeF(960, 300));
+    auto pages = scroller(*outer, QRectF(0, 0, 320, 500), QSizeF(960, 500));
     pages->setPagingEnabled(true);
     const auto turn = [&](QPoint way) {
         const QPointF place(100, 100);
         QWheelEvent event(place, place, way, way * 3, {}, {}, Qt::ScrollUpdate, false);
         QCoreApplication::sendEvent(&screen.window().canvas(), &event);
     };
-    for (int i = 0; i < 10; ++i) {
-        turn({0, -10});
-        turn({-3, 0});  // some desktops tell each way by itself
-        screen.wait(10ms);
+    for (const Ms rest : {10ms, 200ms}) {  // the slow stroke comes in parts
+        for (int i = 0; i < 10; ++i) {
+            turn({-3, 0});  // some desktops tell each way by itself
+            turn({0, -10});
+            screen.wait(rest);
+        }
     }
     screen.wait(2s);
     EXPECT_EQ(pages->contentOffset(), QPointF());
-    EXPECT_EQ(outer->contentOffset(), QPointF(0, 100));
+    EXPECT_EQ(outer->contentOffset(), QPointF(0, 200));
+    for (int i = 0; i < 20; ++i) {
+        turn({-2, 1});
+        screen.wait(10ms);
+    }
+    screen.wait(2s);
+    EXPECT_EQ(pages->contentOffset(), QPointF(320, 0)) << "a stroke that goes across";
     turn({0, -40});
     turn({-40, 0});  // a wheel that tilts
-    EXPECT_EQ(pages->contentOffset(), QPointF(40, 0));
+    EXPECT_EQ(pages->contentOffset(), QPointF(360, 0));
 }
 
 TEST(ScrollView, LeavesToTheOuterOneWhatItCannotUse)
