@@ -8,6 +8,7 @@
 #include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 
+#include <QGuiApplication>
 #include <QInputMethodEvent>
 #include <QMouseEvent>
 #include <QScreen>
@@ -103,8 +104,10 @@ protected:
 
     void wheelEvent(QWheelEvent* event) override
     {
-        QPointF way =
-            event->pixelDelta().isNull() ? QPointF(event->angleDelta()) / 3 : QPointF(event->pixelDelta());
+        // On X11 the pixels are units of the driver's own.
+        static const bool hasPixels = QGuiApplication::platformName() != QLatin1String("xcb");
+        QPointF way = hasPixels && !event->pixelDelta().isNull() ? QPointF(event->pixelDelta())
+                                                                 : QPointF(event->angleDelta()) / 3;
         // Two fingers on a touchpad seldom go quite straight: only the main way of the last hundred points
         // counts. The least way across turns a page, so a slip to the side is none.
         const auto now = platform::now();
