@@ -403,6 +403,8 @@ void ScrollView::touchesCancelled(Touch&)
 bool ScrollView::wheel(QPointF delta)
 {
     const auto self = weak_from_this().lock();
+    if (!canScroll(std::abs(delta.x()) > std::abs(delta.y()) ? Qt::Horizontal : Qt::Vertical))
+        return false;  // also while it turns a page the other way
     if (paging_ && glide_)
         return true;  // the page is turning already
     QPointF low = minimumOffset(), high = maximumOffset();
@@ -412,7 +414,7 @@ bool ScrollView::wheel(QPointF delta)
         high = clamped(dragStart_ + page, low, high);
     }
     const QPointF offset = clamped(contentOffset() - delta, low, high);
-    if (!isScrollEnabled() || dragging_ || (offset == contentOffset() && !wheelRest_))
+    if (dragging_ || (offset == contentOffset() && !wheelRest_))
         return false;
     if (paging_) {
         if (!wheelRest_)

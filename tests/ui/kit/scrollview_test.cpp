@@ -155,6 +155,9 @@ TEST(ScrollView, TurnsNoPageByASlantingStrokeOnATouchPad)
     turn({0, -40});
     turn({-40, 0});  // a wheel that tilts
     EXPECT_EQ(pages->contentOffset(), QPointF(360, 0));
+    const double before = outer->contentOffset().y();
+    turn({0, -40});
+    EXPECT_EQ(outer->contentOffset().y(), before + 40) << "the page is still being turned";
 }
 
 TEST(ScrollView, LeavesToTheOuterOneWhatItCannotUse)
