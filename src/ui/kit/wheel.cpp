@@ -104,7 +104,7 @@ public:
 
     bool wheel(QPointF delta) override
     {
-        if (!picker_.isEnabled() || rows_ == 0)
+        if (!picker_.isEnabled() || rows_ == 0 || delta.y() == 0)
             return false;
         keep();
         show(std::clamp(offset_ - delta.y(), 0.0, (rows_ - 1) * rowHeight_));

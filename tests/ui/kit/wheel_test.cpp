@@ -56,6 +56,8 @@ TEST_F(Wheels, SnapToARowAndTellOnlyOfTheUsersChoices)
     picker->selectRow(57, 0, true);
     EXPECT_EQ(picker->selectedRow(0), 57);
     screen.wait(2s);
+    screen.window().turnWheel(wheel, {-40, 0});  // across
+    screen.wait(2s);
     EXPECT_EQ(changes, 0);
 
     screen.drag(wheel, wheel - QPointF(0, 90), 3s);  // slowly, by two rows
