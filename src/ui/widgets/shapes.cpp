@@ -216,4 +216,10 @@ void CircleSlider::touchesEnded(Touch&)
         send(Event::ValueChanged);
 }
 
+void CircleSlider::touchesCancelled(Touch&)
+{
+    if (std::exchange(dragging_, false))
+        animate(200ms, [&] { setPosition(position_); });
+}
+
 }  // namespace ui

@@ -119,7 +119,7 @@ public:
     void touchesBegan(Touch& touch) override;
     void touchesMoved(Touch& touch) override;
     void touchesEnded(Touch& touch) override;
-    void touchesCancelled(Touch& touch) override { touchesEnded(touch); }
+    void touchesCancelled(Touch& touch) override;
 
 private:
     QPointF placeOf(int position) const;

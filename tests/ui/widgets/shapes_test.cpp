@@ -74,6 +74,11 @@ TEST(CircleSlider, RestsOnOneOfFivePlaces)
         screen.wait(1s);
         EXPECT_EQ(slider->position(), position) << from.x() << ' ' << to.x();
     }
+    screen.press({240, 300});
+    screen.moveTo({160, 390});
+    screen.window().cancelTouches();
+    screen.wait(1s);
+    EXPECT_EQ(slider->position(), 4) << "the desktop has taken the touch away";
     EXPECT_EQ(changes, 2);
 }
 
