@@ -102,12 +102,19 @@ protected:
             window_.touch(phase, toWindow(event->position()));
     }
 
+    static QPointF wayOf(const QWheelEvent& event)
+    {
+        // On X11 the pixels are units of the driver's own. On Wayland, less than one is told again with the
+        // next.
+        static const bool isX11 = QGuiApplication::platformName() == QLatin1String("xcb");
+        const QPoint pixels = event.pixelDelta(), angle = event.angleDelta();
+        const bool isLess = event.phase() != Qt::NoScrollPhase && angle.manhattanLength() < 24;
+        return !isX11 && (!pixels.isNull() || isLess) ? QPointF(pixels) : QPointF(angle) / 3;
+    }
+
     void wheelEvent(QWheelEvent* event) override
     {
-        // On X11 the pixels are units of the driver's own.
-        static const bool hasPixels = QGuiApplication::platformName() != QLatin1String("xcb");
-        QPointF way = hasPixels && !event->pixelDelta().isNull() ? QPointF(event->pixelDelta())
-                                                                 : QPointF(event->angleDelta()) / 3;
+        QPointF way = wayOf(*event);
         // Two fingers on a touchpad seldom go quite straight: only the main way of the last hundred points
         // counts. The least way across turns a page, so a slip to the side is none.
         const auto now = platform::now();

@@ -133,12 +133,14 @@ TEST(ScrollView, TurnsNoPageByASlantingStrokeOnATouchPad)
     pages->setPagingEnabled(true);
     const auto turn = [&](QPoint way) {
         const QPointF place(100, 100);
-        QWheelEvent event(place, place, way, way * 3, {}, {}, Qt::ScrollUpdate, false);
+        const QPoint angle = way.isNull() ? QPoint(0, -6) : way * 12;
+        QWheelEvent event(place, place, way, angle, {}, {}, Qt::ScrollUpdate, false);
         QCoreApplication::sendEvent(&screen.window().canvas(), &event);
     };
     for (const Ms rest : {10ms, 200ms}) {  // the slow stroke comes in parts
         for (int i = 0; i < 10; ++i) {
             turn({-3, 0});  // some desktops tell each way by itself
+            turn({});       // less than a pixel, which comes with the next
             turn({0, -10});
             screen.wait(rest);
         }
