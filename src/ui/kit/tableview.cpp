@@ -246,7 +246,9 @@ void TableView::deleteTapped()
 
 bool TableView::hasOpenRow() const
 {
-    return std::ranges::any_of(cells_, [](const auto& row) { return row.second->bounds().x() != 0; });
+    const auto swipe = swipePan_->state();  // the finger may rest before the row has moved
+    return swipe == Gesture::State::Began || swipe == Gesture::State::Changed ||
+           std::ranges::any_of(cells_, [](const auto& row) { return row.second->bounds().x() != 0; });
 }
 
 void TableView::closeSwipe(bool animated)

@@ -207,6 +207,11 @@ TEST_F(Table, DeletesASwipedRowWithAFadeWhileScrolledToTheEnd)
     EXPECT_EQ(table->contentOffset().y(), 932);
     const auto cell = table->cellForRow({0, 25});
     const double y = cell->frame().center().y() - 932;
+    screen.press(QPointF(200, y));
+    screen.moveTo(QPointF(190, y));
+    EXPECT_TRUE(table->hasOpenRow());
+    screen.window().cancelTouches();
+    EXPECT_FALSE(table->hasOpenRow());
     screen.drag(QPointF(200, y), QPointF(100, y));
     screen.wait(1s);
     EXPECT_EQ(table->contentOffset().y(), 932);
