@@ -140,8 +140,10 @@ TEST_F(CodePackages, AreNamedAndUnpackedSideBySide)
 
     EXPECT_TRUE(unpack("01234567", simulator::zipped({{"01234567/", ""}, {"01234567/k/a", "old"}})));
     EXPECT_TRUE(unpack("2", simulator::zipped({{"2/b", "other"}})));
-    EXPECT_TRUE(
-        unpack("01234567", simulator::zipped({{"01234567/k/a", "new"}, {"__MACOSX/01234567/._k", "x"}})))
+    EXPECT_TRUE(unpack("01234567", simulator::zipped({{".DS_Store", "x"},
+                                                      {"._01234567", "x"},
+                                                      {"01234567/k/a", "new"},
+                                                      {"__MACOSX/01234567/._k", "x"}})))
         << "as a Mac packs it";
     EXPECT_EQ(unpacked(), "01234567 01234567/k 01234567/k/a=new 2 2/b=other");
     EXPECT_TRUE(CodePackage::control("1234567").isPresent());
@@ -188,6 +190,7 @@ TEST_F(CodePackages, ABadArchiveChangesNothing)
         {"a longer name", with("12/a")},
         {"beside the folder", with("a")},
         {"upwards", with("1/../../../a")},
+        {"upwards, as if from a Mac", with("__MACOSX/../../../a")},
         {"absolute", with(documents.path("a"))},
         {"backslashes", with("1/..\\..\\a")},
         {"a file as a folder", with("1/a/b")},

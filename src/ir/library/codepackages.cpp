@@ -40,6 +40,13 @@ std::optional<Entry> currentEntry(unzFile zip)
     return Entry{QString::fromUtf8(stored, qsizetype(info.size_filename)), S_ISLNK(info.external_fa >> 16)};
 }
 
+// What a Mac puts beside whatever it packs. None of it is unpacked.
+bool isFromMac(const QString& name)
+{
+    return name.startsWith(QLatin1String("__MACOSX/")) || name.startsWith(QLatin1String("._")) ||
+           name == QLatin1String(".DS_Store");
+}
+
 using Archive = std::unique_ptr<void, decltype(&unzClose)>;
 
 Archive openArchive(const QString& path)
@@ -54,6 +61,8 @@ bool isOfUsualSize(unzFile zip)
     int count = 0, next = LIBMINIZIP(unzGoToFirstFile)(zip);
     for (; next == UNZ_OK; next = LIBMINIZIP(unzGoToNextFile)(zip)) {
         const auto entry = currentEntry(zip);
+        if (entry && isFromMac(entry->name))
+            continue;
         if (!entry || entry->name.count('/') > deepestEntry)
             return false;
         for (auto end = entry->name.lastIndexOf('/'); end > 0; end = entry->name.lastIndexOf('/', end - 1))
@@ -87,10 +96,12 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
 bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
 {
     const auto entry = currentEntry(zip);
-    if (entry && entry->name.startsWith(QLatin1String("__MACOSX/")))
-        return true;  // a Mac puts it beside whatever it packs
     const auto path = entry ? platform::insideFolder(into, entry->name) : QString();
-    if (path.isEmpty() || !entry->name.startsWith(top + '/') || entry->isLink)
+    if (path.isEmpty() || entry->isLink)
+        return false;
+    if (isFromMac(entry->name))
+        return true;
+    if (!entry->name.startsWith(top + '/'))
         return false;
     return entry->name.endsWith('/') ? QDir().mkpath(path) : unpackFile(zip, path, room);
 }
