@@ -144,6 +144,8 @@ void EPConfigVC::tapAction(bool open)
 
 void EPConfigVC::addDev()
 {
+    if (ZuvoLoadingView::standingIn(*view()))
+        return;  // a second tap: the overlay leaves the top bar free
     view()->endEditing();
     const QString name = devNameField_->text();
     if (name.isEmpty())

@@ -19,6 +19,7 @@ public:
     static void showInView(View& host, Type type, int seconds, DisappearBlock disappearBlock = {});
     static void showInView(View& host) { showInView(host, Loading, 15); }
     static void hideInView(View& host);
+    static std::shared_ptr<ZuvoLoadingView> standingIn(const View& host);  // or none
 
     explicit ZuvoLoadingView(const QRectF& frame);
 
@@ -38,7 +39,6 @@ private:
         platform::TimerId timer = 0;
     };
 
-    static std::shared_ptr<ZuvoLoadingView> standingIn(const View& host);
     static std::shared_ptr<ZuvoLoadingView> appearIn(View& host);
     int begin(Type type, int seconds, DisappearBlock disappearBlock);
     void end(int wait, bool timedOut);

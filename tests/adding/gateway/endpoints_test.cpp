@@ -364,6 +364,18 @@ TEST_F(AddingEndPoints, AHubThatAnswersAfterTheOverlayHasGivenUpStillAddsIt)
     expectTile("后门");
 }
 
+TEST_F(AddingEndPoints, ASecondTapLeavesTheAttemptUnderWayAlone)
+{
+    goToFilledForm();
+    home.setGate(hub, {.delay = 100ms});
+    const int before = home.deviceCount(hub);
+    tap("添加");
+    ASSERT_TRUE(until([&] { return home.deviceCount(hub) > before; }));
+    tap("添加");  // while the hub's answer is on its way
+    expectTile("后门");
+    EXPECT_EQ(toasts(), QStringList());
+}
+
 TEST_F(AddingEndPoints, ADeviceMayTakeItsTimeToJoin)
 {
     const auto holdJoining = [this] {
