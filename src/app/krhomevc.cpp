@@ -290,13 +290,14 @@ void KRHomeVC::showState()
 {
     ui::KRDataTipView::hideInView(*grid_);
     const bool isEmpty = devices_.isEmpty();
-    if (isEmpty && loading_ && !refresh_->isRefreshing())
+    const bool isAwaited = loading_ && !isUpToDate();  // else nothing changes until the answer is there
+    if (isEmpty && isAwaited && !refresh_->isRefreshing())
         activity_->startAnimating();
     else
         activity_->stopAnimating();
     const bool isOffline = screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() == 0;
     // A home that couldn't be loaded isn't an empty one.
-    if (isEmpty && !loading_ && !store().userToken().isEmpty() && (isOffline || !devicesAreOld_))
+    if (isEmpty && !isAwaited && !store().userToken().isEmpty() && (isOffline || !devicesAreOld_))
         ui::KRDataTipView::showInView(*grid_,
                                       isOffline ? ui::KRDataTipView::NoNetwork : ui::KRDataTipView::NoData);
     ui::ReadingNotice::update(*grid_, !isOld(), [this] { refresh_->beginRefreshing(); });

@@ -123,6 +123,11 @@ TEST_F(Application, GreetsANewUserOnceTheCloudIsBack)
     wait(1min);
     settle();
     EXPECT_EQ(pageName(), "KRMainVC") << "only once";
+
+    home.call("fault", {{"path", "/gw/search_gw"}, {"hold", true}});
+    platform::notify(home::hubAdded);
+    wait(1s);
+    EXPECT_TRUE(shows("暂无数据")) << "nothing flickers while it is read again";
 }
 
 TEST_F(Application, BeginsAnewForWhoeverLogsIn)
