@@ -183,7 +183,7 @@ void KRHomeVC::lookAgain(platform::Ms pause)
 {
     platform::cancel(later_);
     later_ = platform::after(this, pause, [=, this] {
-        if (!isShown())
+        if (!isShown() || platform::phone().isInBackground())
             hasMissedChanges_ = true;
         else if (!devicesAreOld_)  // else it is read again in any case
             reloadSoon(false);
