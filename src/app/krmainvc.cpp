@@ -15,13 +15,10 @@
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/reset.h"
-#include "platform/timeofday.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
-
-#include <QDateTime>
 
 namespace app {
 namespace {
@@ -134,9 +131,7 @@ void KRMainVC::loginEnded()
 {
     if (store().userToken().isEmpty() || renewal_.isUnderWay())  // several late answers may say so
         return;
-    constexpr qint64 clocksDiffer = 60;  // seconds
-    const bool hasRunOut =
-        store().expiredTime().toLongLong() <= platform::timeOfDay().toSecsSinceEpoch() + clocksDiffer;
+    const bool hasRunOut = store().hasRunOut();
     if (!hasRunOut && cloud::ZuvoUserSDK::hasEndedOwnLogin(store().userName()))
         return renewLogin();
     store().userToken.set(QLatin1String(""));

@@ -61,6 +61,12 @@ bool ZDUserDefault::isLoggedIn() const
     return expiredTime().toLongLong() >= platform::timeOfDay().toSecsSinceEpoch() && !userToken().isEmpty();
 }
 
+bool ZDUserDefault::hasRunOut() const
+{
+    constexpr qint64 clocksDiffer = 60;  // seconds
+    return expiredTime().toLongLong() <= platform::timeOfDay().toSecsSinceEpoch() + clocksDiffer;
+}
+
 void ZDUserDefault::logOut() const
 {
     userToken.set(QLatin1String(""));

@@ -24,6 +24,7 @@ public:
     // After a login, with the "token_expired" of its reply, which is in milliseconds.
     void logIn(const QString& token, qint64 validFor) const;
     bool isLoggedIn() const;  // with a token that is still valid
+    bool hasRunOut() const;   // the login, perhaps only by the cloud's clock
     void logOut() const;      // the token and the password become empty
 
     // Hubs and the way to them. Each user has passwords of his own.

@@ -3,6 +3,8 @@
 #include "home/session.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
+#include "platform/phone.h"
+#include "platform/timeofday.h"
 #include "support/application.h"
 #include "ui/kit/alert.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -106,14 +108,26 @@ TEST_F(Push, OutlastsALoginThatHasRunOut)
     start({{PushHandler::launchOption, QVariantMap{{"epinfos", camera}}}});
     settle();
     EXPECT_TRUE(isCameraOpen());
+}
 
-    home.call("endLogin", {{"expired", true}});
-    model::ZDUserDefault::sharedDefault().expiredTime.set("1");
-    tapPush();
-    settle();
-    wait(1s);
-    settle();
-    EXPECT_TRUE(isCameraOpen()) << "it has woken the phone";
+TEST_F(Push, WakesAPhoneWhoseLoginHasRunOut)
+{
+    startAtHome();
+    for (const int left : {-60, 20}) {  // seconds by the phone's clock; the cloud's may be ahead
+        const auto ends = platform::timeOfDay().toSecsSinceEpoch() + left;
+        model::ZDUserDefault::sharedDefault().expiredTime.set(QString::number(ends));
+        home.call("endLogin", {{"expired", true}});
+        for (const bool hasNetwork : {false, true}) {
+            home.setGate("https", simulator::Faults{.refuse = !hasNetwork});
+            setReachability(hasNetwork ? platform::Reachability::WiFi : platform::Reachability::None);
+            if (!hasNetwork) {
+                platform::notify(platform::phonenotice::willEnterForeground);
+                tapPush();
+            }
+            settle();
+        }
+        EXPECT_TRUE(sees([this] { return isCameraOpen(); })) << left;
+    }
 }
 
 TEST_F(Push, TakesAwayTheQuestionsOfThePagesThatItLeaves)
