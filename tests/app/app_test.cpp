@@ -261,7 +261,7 @@ protected:
     bool isIn()
     {
         return sees([&] {
-            return store().userToken() != token && pageName() == "KRMainVC" &&
+            return store().isLoggedIn() && store().userToken() != token && pageName() == "KRMainVC" &&
                    tiles().size() == home.deviceCount();
         });
     }
@@ -375,6 +375,26 @@ TEST_F(LoginRunOut, DoesNotEndTheUsersOwnLoginAfterATimeOut)
     fail({{"late", true}, {"times", 1}});
     wait(10s);
     enterBeforeTheQuietLogin();
+}
+
+TEST_F(LoginRunOut, IsBlamedForTheUsersOwnOverlappingLoginOnly)
+{
+    fail({{"late", true}, {"times", 1}});
+    wait(10s);
+    const QString another = "13700000000";
+    typeAndEnter(another);
+    settle();
+    home.call("endLogin", {{"phone", another}});
+    platform::notify(home::hubAdded);
+    EXPECT_TRUE(toasted("账号在别处登录"));
+
+    typeAndEnter(phone);
+    settle();
+    token = store().userToken();
+    home.call("fault", {{"path", "/user/login"}});  // now the cloud carries it out
+    platform::notify(home::deviceAdded);
+    EXPECT_TRUE(isIn());
+    EXPECT_EQ(toasts().filter("别处"), QStringList());
 }
 
 TEST_F(LoginRunOut, SaysWhyAnOverlappingLoginIsNotRenewedYet)

@@ -126,10 +126,8 @@ void ZuvoUserSDK::login(const QString& phoneNumber, const QString& passwd, Done 
 
 bool ZuvoUserSDK::hasEndedOwnLogin(const QString& phoneNumber)
 {
-    return std::ranges::any_of(std::exchange(lateLogins, {}), [&](const auto& late) {
-        const auto& [user, until] = late.second;
-        return user == phoneNumber && platform::now() < until;
-    });
+    std::erase_if(lateLogins, [](const auto& late) { return late.second.second <= platform::now(); });
+    return std::erase_if(lateLogins, [&](const auto& late) { return late.second.first == phoneNumber; }) > 0;
 }
 
 void ZuvoUserSDK::update_passwd(const QString& phoneNumber, const QString& oldPasswd,

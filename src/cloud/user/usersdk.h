@@ -60,7 +60,7 @@ public:
     void reg(const QString& phoneNumber, const QString& checkNum, const QString& passwd, Done done) const;
     void login(const QString& phoneNumber, const QString& passwd, Done done) const;
     // To be asked when the login has ended: the cloud knows only the one that it has carried out last, and
-    // that may be an earlier one of this phone, which had got no answer. All are blamed once.
+    // that may be an earlier one of this phone, which had got no answer. All of this user's are blamed once.
     static bool hasEndedOwnLogin(const QString& phoneNumber);
     void update_passwd(const QString& phoneNumber, const QString& oldPasswd, const QString& newPasswd,
                        Done done) const;
