@@ -261,9 +261,10 @@ private:
 
     std::optional<Doubt> earlierDoubt() const
     {
-        doubts().removeIf([](const Doubt& doubt) { return doubt.user != model::Login::atWork().user; });
+        const auto user = model::Login::atWork().user;
         for (const auto& doubt : doubts())
-            if (draft_.ruleId == 0 && (doubt.identity == identity_ || isEditorOf(doubt)))
+            if (draft_.ruleId == 0 && doubt.user == user &&
+                (doubt.identity == identity_ || isEditorOf(doubt)))
                 return doubt;
         return std::nullopt;
     }

@@ -76,7 +76,9 @@ TEST_F(Linkages, SavingAgainAfterALostReplyDoublesNothing)
     cut("/rule/rule_list", 2);
     EXPECT_FALSE(saved(draft).ok);
     EXPECT_FALSE(saved(draft).ok) << "not while it can't look";
-    logIn();  // his login has ended meanwhile
+    logIn("13700000000");  // his login has ended meanwhile
+    EXPECT_TRUE(saved(named("a")).ok);
+    logIn();
     EXPECT_TRUE(saved(named("another")).ok);
     draft.rule.desc = "b";
     EXPECT_TRUE(saved(draft).ok);
