@@ -25,11 +25,11 @@ void takeTurn(const QString& subject, std::function<void(Turn)> work, std::funct
 {
     static std::map<QString, std::weak_ptr<Running>> turns;
     std::erase_if(turns, [](const auto& entry) { return entry.second.expired(); });
-    const auto token = userToken();
-    auto& place = turns[token + ' ' + subject];
+    const auto user = model::Login::atWork().user;  // whose login may be renewed meanwhile
+    auto& place = turns[user + ' ' + subject];
     if (const auto running = place.lock()) {
         return running->waiting.push_back([=] {
-            if (token == userToken())
+            if (user == model::Login::atWork().user && !userToken().isEmpty())
                 takeTurn(subject, work, dropped);
             else if (dropped)
                 dropped();

@@ -11,8 +11,8 @@ namespace linkage {
 
 using Turn = std::shared_ptr<const void>;  // ends with its last copy
 
-// The work begins at once, or when the turns taken earlier on this subject have ended. If the login ends
-// before that, it is dropped.
+// The work begins at once, or when the turns taken earlier on this subject have ended. If the user
+// isn't logged in then, it is dropped.
 void takeTurn(const QString& subject, std::function<void(Turn turn)> work,
               std::function<void()> dropped = {});
 

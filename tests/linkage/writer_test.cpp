@@ -1,5 +1,6 @@
 #include "linkage/builder.h"
 #include "linkage/template.h"
+#include "linkage/turn.h"
 #include "platform/http.h"
 #include "support/rulecloud.h"
 
@@ -84,6 +85,19 @@ TEST_F(Linkages, SavingAgainAfterALostReplyDoublesNothing)
     EXPECT_TRUE(saved(draft).ok);
     EXPECT_EQ(rules(describedAs({"b", "another"})).size(), 2);
     EXPECT_EQ(rulesAndModes(), std::pair(2, 2));
+}
+
+TEST_F(Linkages, WorkWaitsForWhatItsUserBeganBeforeAnotherLogin)
+{
+    std::optional<Turn> first;
+    takeTurn("rules", [&](const Turn& turn) { first = turn; });
+    bool hasBegun = false;
+    const auto begin = [&](const Turn&) { hasBegun = true; };
+    logIn();
+    takeTurn("rules", begin);
+    EXPECT_FALSE(hasBegun) << "it would make the same rules again";
+    first.reset();
+    EXPECT_TRUE(until([&] { return hasBegun; }));
 }
 
 TEST_F(Linkages, ARuleThatMayYetBeStoredKeepsItsMode)
