@@ -304,6 +304,7 @@ TEST_F(LoginRunOut, IsRenewedOnceTheCloudIsBack)
 TEST_F(LoginRunOut, IsRenewedWhenNobodyTypesAnyMore)
 {
     fail({{"status", 502}, {"body", "<html>"}});
+    settle();
     tap(page<account::KRLoginVC>().field(account::Input::Password));
     home.call("fault", {{"path", "/user/login"}});
     for (const char letter : {'h', 'o'}) {
