@@ -1,6 +1,7 @@
 #include "adding/steps/binding.h"
 
 #include "adding/steps/awaydevices.h"
+#include "cloud/user/account.h"
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "home/notices.h"
@@ -10,7 +11,6 @@
 #include "platform/json.h"
 #include "platform/notifications.h"
 #include "platform/reset.h"
-#include "ui/kit/toast.h"
 
 namespace adding {
 namespace {
@@ -61,7 +61,7 @@ void showBindingError(const cloud::Answer& answer)
     if (!answer.json.isObject())
         return;
     const auto error = platform::textOf(answer.json["error"]);
-    ui::makeToast(error.isEmpty() ? QStringLiteral("未知错误") : error);
+    cloud::say(error.isEmpty() ? QStringLiteral("未知错误") : error, answer);
 }
 
 bool isJustBound(const QString& gwId)

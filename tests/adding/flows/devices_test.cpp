@@ -321,6 +321,15 @@ TEST_F(AddingDevices, ARefusedBindingIsSaidAndFails)
     EXPECT_EQ(added, QStringList());
 }
 
+TEST_F(AddingDevices, ABindingThatALoginElsewhereRefusesSaysSo)
+{
+    goToBinding(unbox("socket"));
+    home.call("endLogin");
+    tap("完成");
+    EXPECT_TRUE(toasted("账号在别处登录"));
+    EXPECT_TRUE(comes("KRLoginVC"));
+}
+
 TEST_F(AddingDevices, ASlowBindingIsSentOnceAndMovesNoPageAfterTheUserHasLeft)
 {
     const auto id = unbox("socket");
