@@ -17,6 +17,7 @@ class Browser {
 public:
     struct Events {
         std::function<void()> started;
+        std::function<void()> answered;  // the page of another address is there, but still loads
         std::function<void(bool loaded)> ended;
         std::function<void()> changed;  // it looks different now
     };

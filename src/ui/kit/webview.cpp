@@ -40,6 +40,7 @@ bool WebView::makeBrowser()
     // Later, since a listener may let go of the view, and with it of the engine that is calling.
     browser_ = engine->makeBrowser(
         {.started = [this] { platform::post(this, [this] { started(); }); },
+         .answered = [this] { platform::cancel(timeOut_); },
          .ended = [this](bool loaded) { platform::post(this, [this, loaded] { ended(loaded); }); },
          .changed = [this] { platform::post(this, [this] { changed(); }); }},
         platform::trustedCertificates());

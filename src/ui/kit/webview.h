@@ -19,6 +19,7 @@ public:
     std::function<void()> didStartLoad;
     std::function<void(bool loaded)> didEndLoad;
 
+    // The time-out is for the server's answer: a page that is there may go on loading.
     void load(const QUrl& url, Ms timeOut = 60s);
     void stopLoading();
     bool isLoading() const { return loading_; }

@@ -310,6 +310,19 @@ TEST_F(WebViewTest, GivesUpOnASilentServer)
     EXPECT_EQ(heard.join(' '), "start failed");
 }
 
+TEST_F(WebViewTest, LetsAPageThatIsThereGoOnLoading)
+{
+    page += "<img src='/late'>";
+    server.answer = [answer = server.answer, this](QTcpSocket& line) {
+        if (server.requests.size() == 1)
+            answer(line);
+    };
+    web->load(QUrl(server.url()), 20s);
+    ASSERT_TRUE(shows({200, 400}, Qt::blue));
+    screen.wait(20s);
+    EXPECT_EQ(heard.join(' '), "start");
+}
+
 TEST_F(WebViewTest, SaysSoWithoutItsEngine)
 {
     platform::setModulesFolder("nowhere");

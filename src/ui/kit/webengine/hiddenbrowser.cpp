@@ -297,6 +297,7 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     page.setBackgroundColor(Qt::white);
     page.setZoomFactor(pixelsAPoint);
     connect(&page, &Page::loadStarted, this, [this] { events_.started(); });
+    connect(&page, &Page::urlChanged, this, [this] { events_.answered(); });
     connect(&page, &Page::loadFinished, this, [this](bool loaded) {
         fitWidth();
         events_.ended(loaded);
