@@ -19,7 +19,8 @@ public:
         std::function<void()> started;
         std::function<void()> answered;  // the page of another address is there, but still loads
         std::function<void(bool loaded)> ended;
-        std::function<void()> changed;  // it looks different now
+        std::function<void()> changed;                      // it looks different now
+        std::function<void(const QString& text)> composed;  // a composition has ended, and left this text
     };
 
     virtual ~Browser() = default;

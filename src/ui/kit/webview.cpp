@@ -42,7 +42,8 @@ bool WebView::makeBrowser()
         {.started = [this] { platform::post(this, [this] { started(); }); },
          .answered = [this] { platform::cancel(timeOut_); },
          .ended = [this](bool loaded) { platform::post(this, [this, loaded] { ended(loaded); }); },
-         .changed = [this] { platform::post(this, [this] { changed(); }); }},
+         .changed = [this] { platform::post(this, [this] { changed(); }); },
+         .composed = [this](const QString& text) { platform::post(this, [=, this] { composed(text); }); }},
         platform::trustedCertificates());
     browser_->resize(bounds().size());
     return true;
@@ -86,12 +87,17 @@ void WebView::changed()
     picture_ = {};
     setNeedsDisplay();
     if (!inputMethodQuery(Qt::ImEnabled).toBool()) {
-        if (!composed_.isEmpty())
-            endComposition(std::exchange(composed_, {}));  // the page has left the field, and the text in it
+        composed(composed_);  // the page has left the field, and the text in it
         resignFirstResponder();
     } else if (std::exchange(tapped_, false)) {
         becomeFirstResponder();
     }
+}
+
+void WebView::composed(const QString& text)
+{
+    if (!composed_.isEmpty() && text == composed_)
+        endComposition(std::exchange(composed_, {}));
 }
 
 void WebView::layoutSubviews()

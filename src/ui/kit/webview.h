@@ -42,6 +42,7 @@ private:
     void started();
     void ended(bool loaded);
     void changed();
+    void composed(const QString& text);
     void finishComposing();
     void hand(const Touch& touch);
 

@@ -146,6 +146,27 @@ q.addEventListener('compositionstart', () => setTimeout(() => {
     EXPECT_FALSE(web->isFirstResponder());
 }
 
+TEST_F(WebViewTest, TakesWhatIsComposedToNoOtherFieldThatThePageGoesTo)
+{
+    open(R"(<script>
+const q = document.forms[0].q, next = q.cloneNode();
+q.after(next);
+q.addEventListener('compositionstart', () => setTimeout(() => {
+    next.focus();
+    setTimeout(() => fetch('/left'), 500);
+}, 500));
+next.addEventListener('blur', () => fetch('/composed?' + q.value + '&' + next.value));
+</script>)");
+    screen.tap({100, 90});
+    ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
+    screen.compose("灯");
+    ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+    screen.tap({100, 90});
+    ASSERT_TRUE(soon([&] { return server.requests.size() == 3; }));
+    EXPECT_TRUE(server.requests.last().startsWith("GET /composed?%E7%81%AF& "))
+        << server.requests.last().data();
+}
+
 TEST_F(WebViewTest, OpensNewWindowsInPlaceAndOnlyAfterATap)
 {
     open(R"~(<iframe src="data:text/html,<script>open('').document.write('x')</script>"></iframe>

@@ -25,8 +25,11 @@ namespace {
 
 constexpr double pixelsAPoint = 2;
 
+const auto composedMark = QStringLiteral("composed:");
+
 // A new window is told only by its address: what a form posts there must go in place by itself. And a page
-// that wants the user asked whether to leave it could never be left.
+// that wants the user asked whether to leave it could never be left. That a composition has ended, as when
+// the page goes to another field, the engine tells nobody but the page.
 const auto pageScript = QStringLiteral(R"((() => {
     const stay = form => {
         if (/^_blank$/i.test(form.target) && /^https?:/.test(form.action) && navigator.userActivation.isActive)
@@ -36,13 +39,25 @@ const auto pageScript = QStringLiteral(R"((() => {
     HTMLFormElement.prototype.submit = function() { stay(this); submit.call(this); };
     addEventListener('submit', event => stay(event.target), true);
     addEventListener('beforeunload', event => event.stopImmediatePropagation(), true);
+    const tell = console.log.bind(console);
+    addEventListener('compositionend', event => tell('composed:' + event.data), true);
 })())");
 
 class Page : public QWebEnginePage {
 public:
     using QWebEnginePage::QWebEnginePage;
 
+    std::function<void(const QString& text)> composed;
+
 protected:
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message, int line,
+                                  const QString& source) override
+    {
+        if (message.startsWith(composedMark))
+            composed(message.mid(composedMark.size()));
+        else
+            QWebEnginePage::javaScriptConsoleMessage(level, message, line, source);
+    }
     void javaScriptAlert(const QUrl&, const QString&) override {}
     bool javaScriptConfirm(const QUrl&, const QString&) override { return false; }
     bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
@@ -302,6 +317,7 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
         fitWidth();
         events_.ended(loaded);
     });
+    page.composed = events_.composed;
     connect(&page, &Page::contentsSizeChanged, this, [this] { fitWidth(); });
     connect(&page, &Page::newWindowRequested, this, [this](const QWebEngineNewWindowRequest& request) {
         // There is one window, and it is the canvas.
