@@ -8,6 +8,7 @@
 #include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QWidget>
+#include <QWindow>
 
 namespace ui {
 namespace {
@@ -106,6 +107,10 @@ void keyboardFollows(Window& window)
     keyboard.window = field ? &window : nullptr;
     keyboard.field = field;
     keyboard.height = field ? heightIn(window) : 0;
+    // To an input method the canvas is one object, which takes text only now. Without the focus it isn't told
+    // where its words stand.
+    if (auto* onDesktop = window.canvas().window()->windowHandle(); onDesktop && field && !wasUp)
+        Q_EMIT onDesktop->focusObjectChanged(&window.canvas());
     auto* phone = QGuiApplication::inputMethod();
     phone->update(Qt::ImQueryAll);
     phone->setVisible(field != nullptr);

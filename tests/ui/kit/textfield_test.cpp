@@ -216,6 +216,18 @@ TEST_F(TextFields, TakeWhatAnInputMethodComposes)
     EXPECT_FALSE(field->editing()->isComposing());
 }
 
+TEST_F(TextFields, GiveTheInputMethodTheFocus)
+{
+    const QWidget& canvas = screen.window().canvas();
+    const InputMethod method(screen.window().canvas());
+    bool takesText = false;
+    QObject::connect(qApp, &QGuiApplication::focusObjectChanged, &method, [&](const QObject* focus) {
+        takesText = focus == &canvas && canvas.inputMethodQuery(Qt::ImEnabled).toBool();
+    });
+    screen.tap(*field);
+    EXPECT_TRUE(takesText);
+}
+
 TEST_F(TextFields, KeepInputMethodsOutOfSecrets)
 {
     auto secret = add("B", QRectF(20, 100, 200, 40));
