@@ -27,7 +27,6 @@ public:
 
     virtual std::unique_ptr<Stream> play(int samplesPerSecond, double volume, PhoneSound::Fill fill) = 0;
     virtual std::unique_ptr<Stream> record(int samplesPerSecond, PhoneSound::Take take) = 0;
-    virtual void playFile(const QString& path) = 0;
 
     virtual bool hasCamera() = 0;
     // The one at the back, if there is one.

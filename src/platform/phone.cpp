@@ -242,11 +242,25 @@ void PhonePush::registerDevice()
     post([] { notify(phonenotice::pushToken, settingText("phone.pushToken")); });
 }
 
+// The sounds are WAVE and CAF files of 16-bit samples. Qt's player isn't used: it looks at all cameras first,
+// and some webcams stop it for good.
 void PhoneSystem::playSound(const QString& name)
 {
-    const auto path = resource("sounds/" + name);
-    if (auto* devices = path.isEmpty() ? nullptr : mediaDevices())
-        devices->playFile(path);
+    constexpr int samplesPerSecond = 16000;
+    QFile file(resource("sounds/" + name));
+    auto* devices = file.fileName().isEmpty() ? nullptr : mediaDevices();
+    if (!devices || !file.open(QIODevice::ReadOnly))
+        return;
+    const auto bytes = file.readAll();
+    const auto samples = bytes.mid(bytes.indexOf("data") + (bytes.startsWith("caff") ? 16 : 8));
+    const auto fill = [samples, played = qsizetype(0)](std::span<char> buffer) mutable {
+        const auto next = samples.mid(played, qsizetype(buffer.size()));
+        std::fill(std::ranges::copy(next, buffer.begin()).out, buffer.end(), 0);
+        played += next.size();
+    };
+    const auto untilHeard = Ms(1000 * samples.size() / 2 / samplesPerSecond) + 2s;
+    if (const std::shared_ptr stream = devices->play(samplesPerSecond, 1, fill))
+        after(nullptr, untilHeard, [stream] {});
 }
 
 void PhoneSystem::schedule(Ms delay, const QVariantMap& notification)

@@ -1,17 +1,14 @@
 #include "platform/mediadevices.h"
 #include "platform/modules.h"
 
-#include <QAudioOutput>
 #include <QAudioSink>
 #include <QAudioSource>
 #include <QCamera>
-#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QLibraryInfo>
 #include <QMediaCaptureSession>
 #include <QMediaDevices>
-#include <QMediaPlayer>
 #include <QVideoFrame>
 #include <QVideoSink>
 
@@ -80,8 +77,7 @@ private:
     Device device_;
 };
 
-// Qt 6.4.2, which Debian 12 has, asks forever for the frame rates of a camera that tells them as a range. It
-// asks before it films, and before it plays a file.
+// Qt 6.4.2, which Debian 12 has, asks forever for the frame rates of a camera that tells them as a range.
 bool tellsRanges(const QString& camera)
 {
     QFile file("/dev/" + camera);
@@ -141,26 +137,6 @@ public:
         auto stream =
             std::make_unique<DeviceStream<QAudioSource>>(device, samplesPerSecond, nullptr, std::move(take));
         return stream->start() ? std::move(stream) : nullptr;
-    }
-
-    void playFile(const QString& path) override
-    {
-        if (QMediaDevices::defaultAudioOutput().isNull() || getsStuck())
-            return;
-        auto* player = new QMediaPlayer(QCoreApplication::instance());
-        player->setAudioOutput(new QAudioOutput(player));
-        // The player doesn't find a file whose name isn't plain English, and leaks a buffer for each open one
-        // that it is handed. So it gets the open one's number.
-        auto* file = new QFile(path, player);
-        if (!file->open(QIODevice::ReadOnly))
-            return player->deleteLater();
-        player->setSource(QUrl::fromLocalFile("/dev/fd/" + QString::number(file->handle())));
-        QObject::connect(player, &QMediaPlayer::playbackStateChanged, player, [player](auto state) {
-            if (state == QMediaPlayer::StoppedState)
-                player->deleteLater();
-        });
-        QObject::connect(player, &QMediaPlayer::errorOccurred, player, &QObject::deleteLater);
-        player->play();
     }
 
     bool hasCamera() override { return !getsStuck() && !QMediaDevices::videoInputs().isEmpty(); }

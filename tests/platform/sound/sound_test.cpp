@@ -2,6 +2,7 @@
 #include "platform/sound.h"
 
 #include "platform/notifications.h"
+#include "platform/phone.h"
 #include "support/loop.h"
 
 #include <QProcess>
@@ -59,15 +60,34 @@ TEST(Sound, TheVolumeStaysInItsRangeAndIsTold)
     EXPECT_EQ(told, QVariantList({0.0, 0.25, 1.0}));
 }
 
-TEST(Sound, WhatIsPlayedIsRecordedAtItsVolume)
-{
-    // Installing it would take the place of many a desktop's own sound server, so only CI does that.
-    if (QStandardPaths::findExecutable("pulseaudio").isEmpty()) {
-        ASSERT_TRUE(qEnvironmentVariableIsEmpty("CI")) << "needs pulseaudio: tools/install ci";
-        GTEST_SKIP() << "needs pulseaudio";
+class SoundDevices : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        // Installing it would take the place of many a desktop's own sound server, so only CI does that.
+        if (QStandardPaths::findExecutable("pulseaudio").isEmpty()) {
+            ASSERT_TRUE(qEnvironmentVariableIsEmpty("CI")) << "needs pulseaudio: tools/install ci";
+            GTEST_SKIP() << "needs pulseaudio";
+        }
+        server.start();
     }
-    ASSERT_NO_FATAL_FAILURE(server.start());
+};
 
+TEST_F(SoundDevices, PlayWhatAPushBringsToItsEnd)
+{
+    for (const auto& [name, least] : {std::pair("default", 9000), {"ios7铃声-煎茶.caf", 34000}}) {
+        int loud = 0;
+        const auto microphone = sound()->record(16000, [&](QByteArrayView samples) {
+            for (; samples.size() >= 2; samples = samples.sliced(2))
+                loud += qAbs(qFromUnaligned<qint16>(samples.data())) > 100;
+        });
+        phone().system->playSound(name);
+        EXPECT_TRUE(until([&] { return loud > least; })) << name << ": " << loud;
+    }
+}
+
+TEST_F(SoundDevices, WhatIsPlayedIsRecordedAtItsVolume)
+{
     int level = 0;
     auto loudspeaker = sound()->play(8000, [](std::span<char> samples) { std::ranges::fill(samples, 0x20); });
     const auto microphone = sound()->record(8000, [&](QByteArrayView samples) {
