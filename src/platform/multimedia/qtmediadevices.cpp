@@ -9,6 +9,7 @@
 #include <QLibraryInfo>
 #include <QMediaCaptureSession>
 #include <QMediaDevices>
+#include <QThread>
 #include <QVideoFrame>
 #include <QVideoSink>
 
@@ -77,7 +78,7 @@ private:
     Device device_;
 };
 
-// Qt 6.4.2, which Debian 12 has, asks forever for the frame rates of a camera that tells them as a range.
+// Whether a camera tells its sizes or frame rates as a range.
 bool tellsRanges(const QString& camera)
 {
     QFile file("/dev/" + camera);
@@ -102,12 +103,25 @@ bool tellsRanges(const QString& camera)
     return false;
 }
 
-bool getsStuck()
+// Qt 6.4.2, which Debian 12 has, asks such a camera forever: when it first looks for cameras, and whenever
+// one is plugged in later. So it looks only where there is none, and only once: in a thread that has ended it
+// doesn't hear of others.
+QList<QCameraDevice> cameras()
 {
-    static const bool stuck =
-        QLibraryInfo::version() < QVersionNumber(6, 4, 3) &&
-        std::ranges::any_of(QDir("/dev").entryList({"video*"}, QDir::System), tellsRanges);
-    return stuck;
+    if (QLibraryInfo::version() >= QVersionNumber(6, 8))
+        return QMediaDevices::videoInputs();
+    static QList<QCameraDevice> found;
+    if (found.isEmpty()) {
+        const auto nodes = QDir("/dev").entryList({"video*"}, QDir::System);
+        if (nodes.isEmpty() || std::ranges::any_of(nodes, tellsRanges))
+            return {};
+        const std::unique_ptr<QThread> look(QThread::create([] { found = QMediaDevices::videoInputs(); }));
+        look->start();
+        look->wait();
+    }
+    auto there = found;
+    there.removeIf([](const QCameraDevice& camera) { return !QFile::exists(camera.id()); });
+    return there;
 }
 
 struct Filming : MediaDevices::Camera {
@@ -139,12 +153,12 @@ public:
         return stream->start() ? std::move(stream) : nullptr;
     }
 
-    bool hasCamera() override { return !getsStuck() && !QMediaDevices::videoInputs().isEmpty(); }
+    bool hasCamera() override { return !cameras().isEmpty(); }
 
     std::unique_ptr<Camera> film(std::function<void(const Frame&)> seen,
                                  std::function<void(const QString&)> failed) override
     {
-        const auto all = QMediaDevices::videoInputs();
+        const auto all = cameras();
         if (all.isEmpty())
             return nullptr;
         const auto back = std::ranges::find(all, QCameraDevice::BackFace, &QCameraDevice::position);
