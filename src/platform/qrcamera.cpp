@@ -107,10 +107,14 @@ QString readQrCode(const QImage& picture)
     const auto grey = picture.convertToFormat(QImage::Format_Grayscale8);
     if (grey.isNull())
         return {};
+    // Grain is lost in smaller copies. Older libraries look at them only for who wants a single code.
     const auto found = ZXing::ReadBarcode(
         {grey.constBits(), grey.width(), grey.height(), ZXing::ImageFormat::Lum, int(grey.bytesPerLine())},
-        // Older libraries look at a smaller, smoother copy too only when they are asked for no more than one.
-        ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode).setMaxNumberOfSymbols(1));
+        ZXing::DecodeHints()
+            .setFormats(ZXing::BarcodeFormat::QRCode)
+            .setMaxNumberOfSymbols(1)
+            .setDownscaleThreshold(200)
+            .setDownscaleFactor(2));
     return found.isValid() ? QString::fromStdString(found.text()) : QString();
 }
 
