@@ -243,10 +243,7 @@ bool CP2PChannel::StartAudio()
     if (player_ || !session_)
         return isAudioOn();
     player_ = std::make_unique<CPcmPlayer>([this](std::span<char> buffer) {
-        // What a gap in the line has held up is skipped, lest the sound lags behind the picture ever after.
-        while (session_->speaker.GetStock() >= 5 * CPcmPlayer::bufferSize)
-            session_->speaker.Read(buffer);
-        if (!session_->speaker.Read(buffer))
+        if (!session_->speaker.ReadLive(buffer))
             std::ranges::fill(buffer, 0);
     });
     session_->speaker.Create(CCircleBuf::mediaSize);

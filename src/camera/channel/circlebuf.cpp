@@ -81,6 +81,18 @@ int CCircleBuf::Read(std::span<char> destination)
     return take(destination) ? int(destination.size()) : 0;
 }
 
+int CCircleBuf::ReadLive(std::span<char> destination)
+{
+    const std::lock_guard locked(lock_);
+    const auto length = qsizetype(destination.size());
+    if (length > 0 && stock_ >= 4 * length) {
+        const auto late = (stock_ / length - 1) * length;
+        oldest_ = (oldest_ + late) % storage_.size();
+        stock_ -= late;
+    }
+    return take(destination) ? int(length) : 0;
+}
+
 bool CCircleBuf::WriteOneFrame(const Frame& frame, quint32 marker)
 {
     const FrameHead head{marker, frame.timestamp, quint32(frame.body.size()), quint32(frame.type)};

@@ -31,6 +31,9 @@ public:
     int Write(QByteArrayView bytes) { return Write(bytes, {}); }
     int Write(QByteArrayView head, QByteArrayView body);
     int Read(std::span<char> destination);
+    // The same for live sound. What a gap in the line has held up is skipped, lest all that follows is late;
+    // less than three readings wait on an even line.
+    int ReadLive(std::span<char> destination);
 
     bool WriteOneFrame(const Frame& frame, quint32 marker = 0);
     std::optional<Frame> ReadOneFrame();

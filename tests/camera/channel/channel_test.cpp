@@ -412,19 +412,6 @@ TEST_F(Channel, PlaysItsSoundAndSendsTheTalk)
     EXPECT_TRUE(request().starts_with("decoder_control"));  // no sound was asked for
 }
 
-TEST_F(Channel, SoundThatWasHeldUpIsSkipped)
-{
-    ASSERT_TRUE(cameras.StartAudio(did));
-    EXPECT_EQ(sound.hear(12000), QByteArray(12000, 0));
-    for (int block = 0; block < 20; ++block)  // ten seconds
-        camera.show({soundFrame, 0, QByteArray(2048, '\x71')}, Cam::sound);
-    ASSERT_TRUE(until([&] { return camera.unsent(Cam::sound) == 0; }));
-    int buffers = 0;
-    while (sound.hear(12000) != QByteArray(12000, 0))
-        ++buffers;
-    EXPECT_LE(buffers, 4);
-}
-
 TEST_F(Channel, DamagedRepliesAndFramesDoNoHarm)
 {
     listenToAll();

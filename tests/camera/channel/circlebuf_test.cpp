@@ -31,6 +31,22 @@ TEST(CircleBuf, IsAQueueOfAllOrNothingAcrossItsEnd)
     }
 }
 
+TEST(CircleBuf, SkipsSoundThatWasHeldUp)
+{
+    CCircleBuf ring;
+    ring.Create(13);
+    const auto heard = [&](const QByteArray& sound) {
+        ring.Write(sound);
+        QByteArray all;
+        for (QByteArray next(2, 0); ring.ReadLive({next.data(), 2}) > 0;)
+            all += next;
+        return all;
+    };
+    EXPECT_EQ(heard("aabbcc"), "aabbcc");
+    EXPECT_EQ(heard("aabbccdd"), "dd");
+    EXPECT_EQ(heard("aabbccddeef"), "ee");
+}
+
 TEST(CircleBuf, HoldsWholeFramesWhileItHasStorage)
 {
     CCircleBuf ring;
