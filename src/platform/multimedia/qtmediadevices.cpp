@@ -119,9 +119,11 @@ QList<QCameraDevice> cameras()
         look->start();
         look->wait();
     }
-    auto there = found;
-    there.removeIf([](const QCameraDevice& camera) { return !QFile::exists(camera.id()); });
-    return there;
+    auto usable = found;  // not one that was unplugged, nor a virtual one that nobody feeds
+    usable.removeIf([](const QCameraDevice& camera) {
+        return camera.videoFormats().isEmpty() || !QFile::exists(camera.id());
+    });
+    return usable;
 }
 
 struct Filming : MediaDevices::Camera {
