@@ -3,11 +3,6 @@
 #include <QNetworkProxy>
 #include <QUdpSocket>
 
-#include <linux/wireless.h>
-#include <sys/ioctl.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 namespace platform {
 namespace {
 
@@ -25,18 +20,6 @@ LineKind kindOf(const QNetworkInterface& interface)
 }
 
 }  // namespace
-
-QString Line::wifiName() const
-{
-    char name[IW_ESSID_MAX_SIZE + 1] = {};
-    iwreq request{};
-    request.u.essid = {name, IW_ESSID_MAX_SIZE, 0};
-    qstrncpy(request.ifr_name, QNetworkInterface::interfaceNameFromIndex(interface).toLatin1(), IFNAMSIZ);
-    const int socket = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-    const bool isTold = ::ioctl(socket, SIOCGIWESSID, &request) == 0;
-    ::close(socket);
-    return isTold ? QString::fromUtf8(name) : QString();
-}
 
 std::optional<Line> bestLine()
 {
