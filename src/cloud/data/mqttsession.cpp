@@ -2,9 +2,9 @@
 
 #include "platform/keptconnections.h"
 #include "platform/latelibrary.h"
-#include "platform/line.h"
 
 #include <QHostInfo>
+#include <QNetworkProxy>
 #include <QRandomGenerator>
 
 #include <csignal>
@@ -62,6 +62,17 @@ bool isDead(int socket)
            line.tcpi_state == TCP_ESTABLISHED &&
            std::min(line.tcpi_last_data_recv, line.tcpi_last_ack_recv) >= 20000;  // milliseconds
 }
+
+bool isReached(int socket)
+{
+    tcp_info line{};
+    socklen_t size = sizeof line;
+    return ::getsockopt(socket, IPPROTO_TCP, TCP_INFO, &line, &size) == 0 &&
+           line.tcpi_state == TCP_ESTABLISHED;
+}
+
+// The address that was chosen among the broker's hasn't answered: from now on all are tried.
+bool isMissed = false;
 
 KR_NotifySession::Event eventOf(int result)
 {
@@ -121,14 +132,14 @@ KR_NotifySession::KR_NotifySession(
     // The library would wait for the name server.
     QHostInfo::lookupHost(host, &lookUp_, [=, this](const QHostInfo& found) {
         const auto all = found.addresses();
-        // Only one is tried, and the IPv6 of many homes leads nowhere.
-        const auto ipv4 = std::ranges::find_if(all, [](const QHostAddress& one) {
-            return one.protocol() == QAbstractSocket::IPv4Protocol && !platform::outwardAddress(one).isNull();
-        });
         if (all.isEmpty())
-            handle(MOSQ_ERR_EAI);
-        else
-            connectTo((ipv4 == all.end() ? all.first() : *ipv4).toString(), port);
+            return handle(MOSQ_ERR_EAI);
+        hasOthers_ = all.size() > 1;
+        if (hasOthers_ && isMissed)
+            return connectToFirst(all, port);
+        // The IPv6 of many homes leads nowhere.
+        const auto ipv4 = std::ranges::find(all, QAbstractSocket::IPv4Protocol, &QHostAddress::protocol);
+        connectTo(ipv4 == all.end() ? all.first() : *ipv4, port);
     });
     platform::after(this, patience, [this] {
         if (state_ == State::Connecting)
@@ -142,6 +153,12 @@ void KR_NotifySession::DeleteLater::operator()(QSocketNotifier* notifier) const
     notifier->deleteLater();
 }
 
+void KR_NotifySession::DeleteLater::operator()(QTcpSocket* trial) const
+{
+    trial->disconnect();
+    trial->deleteLater();
+}
+
 KR_NotifySession::~KR_NotifySession()
 {
     readable_.reset();
@@ -149,11 +166,26 @@ KR_NotifySession::~KR_NotifySession()
     LIBMOSQUITTO(mosquitto_disconnect)(client_.get());
 }
 
-void KR_NotifySession::connectTo(const QString& address, int port)
+// The library tries one address only.
+void KR_NotifySession::connectToFirst(const QList<QHostAddress>& all, int port)
+{
+    for (const auto& one : all) {
+        auto* trial = trials_.emplace_back(new QTcpSocket).get();
+        trial->setProxy(QNetworkProxy::NoProxy);
+        QObject::connect(trial, &QTcpSocket::connected, &lookUp_, [=, this] {
+            trials_.clear();
+            connectTo(one, port);
+        });
+        trial->connectToHost(one, quint16(port));
+    }
+}
+
+void KR_NotifySession::connectTo(const QHostAddress& address, int port)
 {
     if (state_ != State::Connecting)
         return;
-    handle(LIBMOSQUITTO(mosquitto_connect_async)(client_.get(), address.toLatin1(), port, keepAlive));
+    handle(
+        LIBMOSQUITTO(mosquitto_connect_async)(client_.get(), address.toString().toLatin1(), port, keepAlive));
     platform::every(this, 1s, [this] {
         if (!isDead(LIBMOSQUITTO(mosquitto_socket)(client_.get())))
             return handle(LIBMOSQUITTO(mosquitto_loop_misc)(client_.get()));
@@ -187,6 +219,9 @@ void KR_NotifySession::tell(Event event)
 {
     if (state_ == State::Ended)
         return;
+    if (hasOthers_ && state_ == State::Connecting && event == Error &&
+        !isReached(LIBMOSQUITTO(mosquitto_socket)(client_.get())))
+        isMissed = true;
     state_ = event == Connected ? State::Connected : State::Ended;
     if (state_ == State::Ended)
         platform::cancelAll(this);

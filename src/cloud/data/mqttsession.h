@@ -3,8 +3,10 @@
 #include "platform/mainloop.h"
 
 #include <QByteArray>
+#include <QHostAddress>
 #include <QObject>
 #include <QSocketNotifier>
+#include <QTcpSocket>
 
 #include <functional>
 #include <memory>
@@ -30,7 +32,8 @@ public:
     void unsubscribe(const QString& topic);
 
 private:
-    void connectTo(const QString& address, int port);
+    void connectToFirst(const QList<QHostAddress>& all, int port);  // that answers
+    void connectTo(const QHostAddress& address, int port);
     void handle(int result);  // the result of a call of the MQTT library
     void tell(Event event);
     void watch();
@@ -40,11 +43,14 @@ private:
     std::function<void()> subscribed_;
     int unconfirmed_ = 0;  // topics
     State state_ = State::Connecting;
+    bool hasOthers_ = false;  // further addresses
     QObject lookUp_;
     std::unique_ptr<mosquitto, void (*)(mosquitto*)> client_;
     struct DeleteLater {  // it may be the one that calls
         void operator()(QSocketNotifier* notifier) const;
+        void operator()(QTcpSocket* trial) const;
     };
+    std::vector<std::unique_ptr<QTcpSocket, DeleteLater>> trials_;
     std::unique_ptr<QSocketNotifier, DeleteLater> readable_, writable_;
 };
 

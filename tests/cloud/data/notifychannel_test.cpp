@@ -73,7 +73,7 @@ struct Broker : QTcpServer {
     Broker()
     {
         EXPECT_TRUE(listen(QHostAddress::LocalHost));
-        platform::changeSetting("mqtt.host", "localhost");
+        platform::changeSetting("mqtt.host", "127.0.0.1");
         platform::changeSetting("mqtt.port", serverPort());
         connect(this, &QTcpServer::newConnection, this, [this] {
             line = nextPendingConnection();
@@ -100,7 +100,7 @@ constexpr int connectSize = 21;
 
 }  // namespace
 
-TEST_F(NotifyChannelTest, ReachesABrokerWhoseIpv6LeadsNowhere)
+TEST_F(NotifyChannelTest, ReachesABrokerSomeOfWhoseAddressesLeadNowhere)
 {
     QTemporaryFile hosts;
     ASSERT_TRUE(hosts.open() && hosts.write("::1 broker\n127.0.0.1 broker\n") > 0 && hosts.flush());
@@ -109,6 +109,16 @@ TEST_F(NotifyChannelTest, ReachesABrokerWhoseIpv6LeadsNowhere)
     platform::changeSetting("mqtt.host", "broker");
     subscribe({"hub"}, true);
     EXPECT_TRUE(broker.gets(connectSize));
+    events.clear();
+
+    broker.close();
+    ASSERT_TRUE(broker.listen(QHostAddress::LocalHostIPv6));
+    platform::changeSetting("mqtt.port", broker.serverPort());
+    subscribe({"hub"}, true);
+    ASSERT_TRUE(eventsAre({0, 4, 3}));
+    broker.received.clear();
+    clock.move(10s);
+    EXPECT_TRUE(broker.gets(connectSize)) << "with the second try";
     EXPECT_EQ(QProcess::execute("umount", {"/etc/hosts"}), 0);
 }
 
