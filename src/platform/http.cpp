@@ -84,7 +84,7 @@ public:
     HttpId send(HttpRequest request, Done done);
     void cancel(HttpId id) { end(id, QStringLiteral("The request was cancelled")); }
     int underWay() const { return int(exchanges_.size()) + untold_; }
-    void forgetConnections() { connections_.reset(); }
+    void forgetConnections();
     void trust(const QByteArray& certificates) { trusted_ = certificates; }
     void hold() { isHolding_ = true; }
     void release();
@@ -210,6 +210,19 @@ std::shared_ptr<Connections> Client::connections()
         });
     }
     return connections_;
+}
+
+void Client::forgetConnections()
+{
+    connections_.reset();
+    // Who is still connecting would go on trying the earlier way until its time is over.
+    for (const auto& exchange : std::as_const(exchanges_)) {
+        if (exchange->transfer && exchange->get<long>(CURLINFO_REQUEST_SIZE) == 0) {
+            exchange->connections->remove(exchange->transfer.get());
+            exchange->connections = connections();
+            exchange->connections->add(exchange->transfer.get());
+        }
+    }
 }
 
 void Client::prepare(Exchange& exchange) const

@@ -376,6 +376,19 @@ TEST(Http, AServerThatConfirmsNothingCostsNoOtherRequestItsTime)
     clock.move(15s);
 }
 
+TEST(Http, WhoIsStillConnectingTakesTheNewWay)
+{
+    QTcpServer server;  // says nothing, so that the request isn't sent
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    Asked asked(post(QStringLiteral("https://127.0.0.1:%1/").arg(server.serverPort())));
+    ASSERT_TRUE(until([&] { return server.hasPendingConnections(); }));
+    server.nextPendingConnection();
+    notify(phonenotice::wayOutChanged);
+    ASSERT_TRUE(until([&] { return server.hasPendingConnections(); }));
+    server.nextPendingConnection()->close();
+    EXPECT_FALSE(asked.wait().reply.wasSent);
+}
+
 TEST(Http, RequestsInTheQueueOfABusyServerLive)
 {
     HandClock clock;
