@@ -1,5 +1,7 @@
 #include "platform/line.h"
 
+#include "platform/router.h"
+
 #include <QNetworkProxy>
 #include <QUdpSocket>
 
@@ -39,12 +41,12 @@ std::optional<Line> bestLine()
     return best;
 }
 
-QHostAddress outwardAddress(const QHostAddress& other)
+std::pair<QHostAddress, QHostAddress> wayOut()
 {
     QUdpSocket socket;  // connecting it chooses the way, and sends nothing
     socket.setProxy(QNetworkProxy::NoProxy);
-    socket.connectToHost(other, 9);
-    return socket.localAddress();
+    socket.connectToHost(QHostAddress("192.0.2.1"), 9);  // any would do
+    return {socket.localAddress(), defaultRouters().value(0)};
 }
 
 }  // namespace platform

@@ -21,7 +21,7 @@ struct Line {
 // Of all threads.
 std::optional<Line> bestLine();
 
-// Ours towards another one, by default any of the internet's; none without a way there.
-QHostAddress outwardAddress(const QHostAddress& other = QHostAddress("192.0.2.1"));
+// The way to the internet: our own address on it, null without a way, and the router.
+std::pair<QHostAddress, QHostAddress> wayOut();
 
 }  // namespace platform

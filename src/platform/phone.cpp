@@ -47,11 +47,11 @@ void watchNetwork(QObject* owner)
     auto* notifier = new QSocketNotifier(socket, QSocketNotifier::Read, owner);
     QObject::connect(notifier, &QObject::destroyed, [socket] { ::close(socket); });
     QObject::connect(notifier, &QSocketNotifier::activated, notifier,
-                     [socket, last = place(), way = outwardAddress()]() mutable {
+                     [socket, last = place(), way = wayOut()]() mutable {
                          char news[8192];
                          while (::recv(socket, news, sizeof news, 0) > 0) {
                          }
-                         const auto wayBefore = std::exchange(way, outwardAddress());
+                         const auto wayBefore = std::exchange(way, wayOut());
                          if (const auto current = place(); current != last) {
                              last = current;
                              notify(phonenotice::reachabilityChanged);

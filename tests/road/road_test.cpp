@@ -227,9 +227,9 @@ TEST_P(Road, LeadsFromTheLoginToTheSwitchAndBack)
     // Those to the cloud do so too when a VPN or a cable takes over the way out.
     const auto wayOut = platform::observe(platform::phonenotice::wayOutChanged,
                                           [&](const platform::Notice&) { isTold = true; });
-    for (const char* step : {"add", "del"}) {
+    for (const char* step : {"add default via 10.77.0.2", "change default via 10.77.0.3", "del default"}) {
         isTold = false;
-        ASSERT_EQ(QProcess::execute("ip", {"route", step, "default", "dev", "home"}), 0);
+        ASSERT_EQ(QProcess::execute("ip", QStringList("route") + QString(step).split(' ')), 0);
         EXPECT_TRUE(sees([&] { return isTold; }));
     }
     goBack();
