@@ -16,7 +16,8 @@ LineKind kindOf(const QNetworkInterface& interface)
     const auto type = interface.type();
     if (type == QNetworkInterface::Ppp || name.contains(modem))
         return LineKind::Mobile;
-    if (type == QNetworkInterface::Wifi || name.startsWith("wl"))
+    if (type == QNetworkInterface::Wifi || name.startsWith("wl") ||
+        QFile::exists("/sys/class/net/" + name + "/phy80211"))
         return LineKind::Wireless;
     return type == QNetworkInterface::Ethernet && !name.contains(tunnel) ? LineKind::Wired : LineKind::Tunnel;
 }
