@@ -25,13 +25,14 @@ bool hasUnheard(curl_socket_t socket)
     return ::ioctl(socket, SIOCOUTQ, &bytes) == 0 && bytes > 0;
 }
 
-// Whether the system had to send it again. On a slow line an answer may just need its time.
+// Whether the system had to send it again. On a slow line an answer may just need its time; there a new
+// connection is asked for again after a second, which tells nothing.
 bool isSentAgain(curl_socket_t socket)
 {
     tcp_info line{};
     socklen_t size = sizeof line;
     return ::getsockopt(socket, IPPROTO_TCP, TCP_INFO, &line, &size) == 0 &&
-           line.tcpi_retransmits + line.tcpi_probes > 0;
+           line.tcpi_state == TCP_ESTABLISHED && line.tcpi_retransmits + line.tcpi_probes > 0;
 }
 
 }  // namespace

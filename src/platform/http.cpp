@@ -369,8 +369,8 @@ void Client::checkTraffic(HttpId id)
     // What is asked for meanwhile needn't take another dead connection.
     if (exchange->connections->isUnheard(exchange->host))
         exchange->connections->endKept(exchange->host);
-    if (silent < timeout)
-        return watch(id, timeout - silent);
+    if (silent < timeout)  // on a slow line the system waits longer before it sends again
+        return watch(id, std::min(silent, timeout - silent));
     finish(id, CURLE_OPERATION_TIMEDOUT);
 }
 
