@@ -29,10 +29,13 @@ protected:
     void download(const QString& type)
     {
         const auto stored = CMRecord::recordsWithEp(epId)->size();
+        const int threads = camera::threadsApart();  // its line has some
         tapRecord(type);
         ASSERT_TRUE(sees([&] { return CMRecord::recordsWithEp(epId)->size() > stored; }));
         EXPECT_TRUE(sees(
             [&] { return QFile::exists(inDocuments(CMRecord::recordsWithEp(epId)->back().sampleUrl)); }));
+        // The list is drawn anew once that work has ended; a tap just then would be lost.
+        EXPECT_TRUE(sees([=] { return camera::threadsApart() <= threads; }));
         wait(1s);
     }
     ui::Image shownPicture() { return pageView<PlayView>().playWindow()->image(); }
