@@ -2,7 +2,6 @@
 #include "simulator/peers/household.h"
 #include "simulator/simulator.h"
 
-#include <QCoreApplication>
 #include <QDir>
 #include <QJsonArray>
 
@@ -25,7 +24,7 @@ public:
              {"link.svg", "door.svg", "plug.svg", "cloud.svg", "purifier.svg", "gas.svg"})
             offer("/shop/" + name, name, "image/svg+xml");
 
-        const QDir pictures(QCoreApplication::applicationDirPath() + "/pictures");
+        const QDir pictures(PICTURES_FOLDER);
         for (const QJsonValue goods : dataObject("mall.json")["goods"].toArray()) {
             for (const QString frame : {"icon.png", "banner.png", "steps.png", "detail.png", "demo.png"}) {
                 const QString path = goods["id"].toString() + '/' + frame;
