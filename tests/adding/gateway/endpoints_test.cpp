@@ -241,6 +241,16 @@ TEST_F(AddingEndPoints, AHubIsBoundByItsCodeOnce)
     expectNothingLeft();
 }
 
+TEST_F(AddingEndPoints, ACodeThatALoginElsewhereRefusesSaysSo)
+{
+    const auto code = home.call("unbox", {{"kind", "readyHub"}})["code"].toString();
+    goToTyping();
+    home.call("endLogin");
+    type(code);
+    EXPECT_TRUE(toasted("账号在别处登录"));
+    EXPECT_TRUE(comes("KRLoginVC"));
+}
+
 TEST_F(AddingEndPoints, AHubThatWasJustAddedByItsCodeTakesThem)
 {
     goToScan();
