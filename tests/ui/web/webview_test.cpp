@@ -148,23 +148,32 @@ q.addEventListener('compositionstart', () => setTimeout(() => {
 
 TEST_F(WebViewTest, TakesWhatIsComposedToNoOtherFieldThatThePageGoesTo)
 {
-    open(R"(<script>
+    const std::pair<QByteArray, QByteArray> cases[] = {{"", "%E7%81%AF&"},
+                                                       {"next.value = q.value; q.remove();", "&%E7%81%AF"}};
+    for (const auto& [before, left] : cases) {
+        page = shop;
+        heard.clear();
+        server.requests.clear();
+        open(R"(<script>
 const q = document.forms[0].q, next = q.cloneNode();
 q.after(next);
 q.addEventListener('compositionstart', () => setTimeout(() => {
+    )" + before +
+             R"(
     next.focus();
     setTimeout(() => fetch('/left'), 500);
 }, 500));
-next.addEventListener('blur', () => fetch('/composed?' + q.value + '&' + next.value));
+next.addEventListener('blur', () => fetch('/composed?' + (q.isConnected ? q.value : '') + '&' + next.value));
 </script>)");
-    screen.tap({100, 90});
-    ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
-    screen.compose("灯");
-    ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
-    screen.tap({100, 90});
-    ASSERT_TRUE(soon([&] { return server.requests.size() == 3; }));
-    EXPECT_TRUE(server.requests.last().startsWith("GET /composed?%E7%81%AF& "))
-        << server.requests.last().data();
+        screen.tap({100, 90});
+        ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
+        screen.compose("灯");
+        ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+        screen.tap({315, 90});
+        ASSERT_TRUE(soon([&] { return server.requests.size() == 3; }));
+        EXPECT_TRUE(server.requests.last().startsWith("GET /composed?" + left + ' '))
+            << server.requests.last().data();
+    }
 }
 
 TEST_F(WebViewTest, OpensNewWindowsInPlaceAndOnlyAfterATap)

@@ -40,7 +40,10 @@ const auto pageScript = QStringLiteral(R"((() => {
     addEventListener('submit', event => stay(event.target), true);
     addEventListener('beforeunload', event => event.stopImmediatePropagation(), true);
     const tell = console.log.bind(console);
-    addEventListener('compositionend', event => tell('composed:' + event.data), true);
+    let composed = '';
+    addEventListener('compositionupdate', event => composed = event.data, true);
+    for (const end of ['compositionend', 'focus'])  // a field that the page takes away tells no end
+        addEventListener(end, () => { tell('composed:' + composed); composed = ''; }, true);
 })())");
 
 class Page : public QWebEnginePage {
