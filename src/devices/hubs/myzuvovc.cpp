@@ -285,8 +285,10 @@ void MyZuvoVC::hubsHeard(const home::Broadcasts& heard)
             hub.islocal = isHeard;
             entry.disagreements = 0;
         }
-        if (std::exchange(entry.isShownLocal, hub.islocal) != hub.islocal)
+        if (entry.isShownLocal != hub.islocal && !table().hasOpenRow()) {  // else after a later search
+            entry.isShownLocal = hub.islocal;
             reloadSection(section);
+        }
     }
 }
 

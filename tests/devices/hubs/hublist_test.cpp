@@ -162,10 +162,10 @@ TEST_F(HubList, FollowsEachHubOnTheHomeNetwork)
     settle();
     endSearch();
     EXPECT_TRUE(living->islocal);
+    swipe("客厅主机");  // and it stays open
     endSearch();
     EXPECT_FALSE(living->islocal);
     EXPECT_TRUE(listed(otherHub)->islocal);
-    swipe("客厅主机");
     tapSwipeButton(editButton);
     EXPECT_TRUE(toasted("手机和设备不在同一路由，无法编辑"));
 }
