@@ -218,8 +218,8 @@ void Client::forgetConnections()
     // Who is still connecting would go on trying the earlier way until its time is over.
     for (const auto& exchange : std::as_const(exchanges_)) {
         if (exchange->transfer && exchange->get<long>(CURLINFO_REQUEST_SIZE) == 0) {
-            exchange->connections->remove(exchange->transfer.get());
-            exchange->connections = connections();
+            const auto earlier = std::exchange(exchange->connections, connections());
+            earlier->remove(exchange->transfer.get());
             exchange->connections->add(exchange->transfer.get());
         }
     }
