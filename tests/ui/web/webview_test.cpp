@@ -62,7 +62,8 @@ TEST_F(WebViewTest, IsScrolledAndTapped)
 {
     open(R"(<script>
 onbeforeunload = event => event.returnValue = 'Stay!';
-ontouchmove = event => { ontouchmove = null; fetch('/moved?' + event.touches[0].clientX); };
+let told;
+ontouchmove = event => told ||= fetch('/moved?' + event.touches[0].clientX);
 </script>)");
     screen.save("web view");
     screen.drag({160, 500}, {160, 200}, 3s);
