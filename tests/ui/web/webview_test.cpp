@@ -147,35 +147,38 @@ q.addEventListener('compositionstart', () => setTimeout(() => {
     EXPECT_FALSE(web->isFirstResponder());
 }
 
-TEST_F(WebViewTest, TakesWhatIsComposedToNoOtherFieldThatThePageGoesTo)
+// The page goes on to another field while something is composed: what it does before, and what stands in the
+// two fields in the end.
+class OtherField : public WebViewTest,
+                   public testing::WithParamInterface<std::pair<const char*, const char*>> {};
+
+TEST_P(OtherField, IsNotGivenWhatIsComposedAgain)
 {
-    const std::pair<QByteArray, QByteArray> cases[] = {{"", "%E7%81%AF&"},
-                                                       {"next.value = q.value; q.remove();", "&%E7%81%AF"}};
-    for (const auto& [before, left] : cases) {
-        page = shop;
-        heard.clear();
-        server.requests.clear();
-        open(R"(<script>
+    const auto& [before, left] = GetParam();
+    open(QByteArray(R"(<script>
 const q = document.forms[0].q, next = q.cloneNode();
 q.after(next);
 q.addEventListener('compositionstart', () => setTimeout(() => {
-    )" + before +
-             R"(
+    )") + before +
+         R"(
     next.focus();
     setTimeout(() => fetch('/left'), 500);
 }, 500));
 next.addEventListener('blur', () => fetch('/composed?' + (q.isConnected ? q.value : '') + '&' + next.value));
 </script>)");
-        screen.tap({100, 90});
-        ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
-        screen.compose("灯");
-        ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
-        screen.tap({315, 90});
-        ASSERT_TRUE(soon([&] { return server.requests.size() == 3; }));
-        EXPECT_TRUE(server.requests.last().startsWith("GET /composed?" + left + ' '))
-            << server.requests.last().data();
-    }
+    screen.tap({100, 90});
+    ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
+    screen.compose("灯");
+    ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+    screen.tap({315, 90});
+    ASSERT_TRUE(soon([&] { return server.requests.size() == 3; }));
+    EXPECT_TRUE(server.requests.last().startsWith(QByteArray("GET /composed?") + left + ' '))
+        << server.requests.last().data();
 }
+
+INSTANTIATE_TEST_SUITE_P(WebView, OtherField,
+                         testing::Values(std::pair("", "%E7%81%AF&"),
+                                         std::pair("next.value = q.value; q.remove();", "&%E7%81%AF")));
 
 TEST_F(WebViewTest, OpensNewWindowsInPlaceAndOnlyAfterATap)
 {
