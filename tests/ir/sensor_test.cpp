@@ -67,7 +67,10 @@ TEST_F(Sensor, RemotesArePagedAndDeleted)
     wait(1s);
     screen.release();
     screen.tap(badge);
+    wait(150ms);
+    screen.tap(badge);  // a double tap doesn't delete the next one, too
     wait(1s);
+    EXPECT_EQ(ElecDeivce::select()->size(), 6);
     EXPECT_EQ(sensor().pageControl->numberOfPages(), 1);
     EXPECT_EQ(sensor().gridView->contentOffset().x(), 0);
     picture("ir sensor deleting");

@@ -84,6 +84,7 @@ std::shared_ptr<TableViewCell> SLLinkageDetailVC::cellForRow(TableView& table, c
         row->setCondictionInfo(groups[path.row].devices);
     else
         row->setActionInfo(groups[path.row].devices);
+    row->delButton().setTag(int(qHash(groups[path.row].epId)));  // a double tap deletes no other row
     row->delButton().onTap(this, &SLLinkageDetailVC::cellDel);
     return row;
 }

@@ -74,10 +74,12 @@ bool Control::isNear(const Touch& touch) const
     return pointInside(place) || bounds().adjusted(-40, -40, 40, 40).contains(place);
 }
 
-void Control::touchesBegan(Touch&)
+void Control::touchesBegan(Touch& touch)
 {
-    seenSelected_ = selected_;  // also while disabled, which may end under the finger
-    touchedTag_ = tag();
+    seenSelected_ = selected_;                  // also while disabled, which may end under the finger
+    const bool isSecondHalf = touch.taps == 2;  // of a double tap: it is for what the first half was on
+    if (!isSecondHalf)
+        touchedTag_ = tag();
     if (!enabled_)
         return;
     setHighlighted(true);

@@ -6,8 +6,6 @@
 namespace ui {
 namespace {
 
-constexpr Ms doubleTap = 350ms;
-
 struct LastTouch {
     std::weak_ptr<const View> window;
     std::shared_ptr<Ms> time;  // when it was last heard of, which changes while the finger is down

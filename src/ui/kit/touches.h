@@ -1,9 +1,14 @@
 #pragma once
 
+#include <chrono>
+
 // What is known of the user's touches beside the one that is under way.
 namespace ui {
 
 class View;
+
+// A tap that follows another one sooner, from its end on, makes a double tap of the two.
+inline constexpr std::chrono::milliseconds doubleTap{350};
 
 // The notice that a finger has landed, before that does anything. The object is the view under it, if any.
 inline constexpr auto touchLanded = "touchLanded";

@@ -16,6 +16,14 @@ namespace {
 
 Window* keyWindow = nullptr;
 
+// Whether a touch that lands here now makes a double tap with the last one.
+bool makesDoubleTap(const Touch& last, QPointF position)
+{
+    const double moved = QLineF(last.start, last.position).length();
+    const double beside = QLineF(last.start, position).length();
+    return moved < 8 && beside < 20 && platform::now() - last.time < doubleTap;
+}
+
 }  // namespace
 
 Window::Window(QSizeF size) : View(QRectF(QPointF(), size))
@@ -106,20 +114,22 @@ void Window::touch(Touch::Phase phase, QPointF position)
     if (phase == Touch::Phase::Began) {
         cancelTouches();
         layoutIfNeeded();
-        const auto now = platform::now();
-        const QPointF way = position - lastTap_;
-        taps_ = now - lastTapTime_ < 300ms && std::hypot(way.x(), way.y()) < 20 ? taps_ + 1 : 1;
-        lastTap_ = position;
-        lastTapTime_ = now;
         platform::notify(touchLanded, hitTest(position));
         layoutIfNeeded();  // who heard of it may have filled the page anew
         const auto target = hitTest(position);
         if (!target || isTooEarlyFor(*target))
             return;
         Touch touch;
-        touch.time = now;
+        touch.time = platform::now();
         touch.position = touch.previous = touch.start = position;
-        touch.taps = taps_;
+        if (last_ && makesDoubleTap(*last_, position)) {
+            // It is for what the first half was on. By now something else may lie there: another page, what a
+            // popup had covered, or the row after a deleted one.
+            const auto first = last_->view(), there = hitTest(last_->start);
+            if (!first || !there || !there->isInside(*first))
+                return;
+            touch.taps = target == first ? last_->taps + 1 : 1;
+        }
         session_ = std::make_shared<TouchSession>(target, touch);
     }
     if (!session_)
@@ -129,6 +139,8 @@ void Window::touch(Touch::Phase phase, QPointF position)
         return cancelTouches();
     const auto session = session_;  // what a touch does may begin another one
     session->handle(phase, position);
+    last_ = session->touch();
+    last_->time = platform::now();  // what it did may have taken a while
     if (last && session_ == session)
         session_.reset();
 }

@@ -69,12 +69,10 @@ private:
     std::weak_ptr<View> focus_;
     std::unique_ptr<QWidget> canvas_;
     StatusBar statusBar_ = StatusBar::Dark;
-    QPointF lastTap_;
-    Ms lastTapTime_{-10000};
-    int taps_ = 0;
-    bool animates_ = false;  // something on the last picture moves
-    QRectF turning_;         // where something on it turns, in pixels
-    bool updating_ = false;  // a new picture has been asked for
+    std::optional<Touch> last_;  // the last touch that did something, and when that was done
+    bool animates_ = false;      // something on the last picture moves
+    QRectF turning_;             // where something on it turns, in pixels
+    bool updating_ = false;      // a new picture has been asked for
 };
 
 }  // namespace ui

@@ -486,6 +486,14 @@ TEST_F(Linkages, TakeWhatTheirPagesHandBack)
     tap(row<LinkageGroupCell>("大门门磁").delButton());
     EXPECT_TRUE(shows("您还没有设置任何启动条件"));
     EXPECT_TRUE(shows("厨房开关"));
+
+    choose(addTasks, "走廊开关", "灯光1", "打开");
+    const auto minus = row<LinkageGroupCell>("厨房开关").delButton().toWindow().map(QPointF(22, 22));
+    screen.tap(minus);
+    wait(150ms);
+    screen.tap(minus);
+    EXPECT_FALSE(shows("厨房开关"));
+    EXPECT_TRUE(shows("走廊开关")) << "a double tap deletes one task";
 }
 
 TEST_F(Linkages, ChooseAmongTheDevicesThatCanServe)

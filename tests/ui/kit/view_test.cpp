@@ -100,6 +100,7 @@ TEST(Touches, FallThroughWhatCannotTakeThem)
         below->log.clear();
         above->log.clear();
         cases[i].make();
+        screen.wait(1s);
         screen.tap(QPointF(50, 50));
         EXPECT_EQ(below->log, cases[i].through ? "be" : "") << i;
         EXPECT_EQ(above->log, cases[i].through ? "" : "be") << i;
@@ -228,8 +229,45 @@ TEST(Control, IsNotTappedForWhatItStandsForSinceTheFingerCameDown)
                 EXPECT_EQ(flip->isOn(), isOn) << end;
             }
         }
+        screen.wait(1s);
         screen.tap(*control);
         EXPECT_EQ(std::exchange(taps, 0), 1);
+    }
+}
+
+// The first tap changes what lies under the finger, at once or after a while, or nothing.
+TEST(Touches, OfADoubleTapAreForOneThing)
+{
+    Screen screen;
+    auto below = screen.window().add<Button>(QRectF(0, 0, 60, 100));
+    auto above = screen.window().add<Button>(QRectF(0, 0, 60, 100));
+    auto beside = screen.window().add<Button>(QRectF(60, 0, 60, 100));
+    std::string log;
+    std::function<void()> change;
+    above->onTap(above.get(), [&] { log += 'a', change(); });
+    below->onTap(below.get(), [&] { log += 'b'; });
+    beside->onTap(beside.get(), [&] { log += 's'; });
+    struct Case {
+        std::function<void()> change;
+        QPointF second{50, 50};
+        const char *quick, *slow;
+    };
+    const Case cases[] = {{[] {}, {55, 50}, "aa", "aa"},
+                          {[] {}, {65, 50}, "as", "as"},
+                          {[&] { above->setHidden(true); }, {55, 50}, "a", "ab"},
+                          {[&] { above->setHidden(true), screen.wait(1s); }, {55, 50}, "a", "ab"},
+                          {[&] { above->setTag(above->tag() + 1); }, {55, 50}, "a", "aa"}};
+    for (const auto& one : cases) {
+        for (const bool isQuick : {true, false}) {
+            SCOPED_TRACE(std::string(one.slow) + (isQuick ? " quick" : " slow"));
+            change = one.change;
+            screen.wait(1s);
+            screen.tap(QPointF(50, 50));
+            screen.wait(isQuick ? 300ms : 360ms);
+            screen.tap(one.second);
+            EXPECT_EQ(std::exchange(log, {}), isQuick ? one.quick : one.slow);
+            above->setHidden(false);
+        }
     }
 }
 
