@@ -228,7 +228,10 @@ TEST_F(Adding, ByScanning)
 
     EXPECT_EQ(answer("成功"), "02010001 Confirm");
     EXPECT_EQ(answer("无响应"), "02010002 Test");
+    wait(500ms);
     EXPECT_EQ(answer("成功"), "02010002 Confirm");
+    screen.tapText("成功");  // a double click counts once
+    wait(500ms);
     EXPECT_EQ(answer("成功"), "");
     EXPECT_EQ(toasts(), (QStringList{"30%适配成功，发送第二组红外码", "适配失败，正在尝试下一组红外码",
                                      "30%适配成功，发送第二组红外码", "60%适配成功，发送第三组红外码"}));
