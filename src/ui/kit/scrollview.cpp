@@ -400,7 +400,7 @@ void ScrollView::touchesCancelled(Touch&)
     platform::post(this, [this] { settle(); });  // unless the drag is our own
 }
 
-bool ScrollView::wheel(QPointF delta)
+bool ScrollView::wheel(QPointF delta, QPointF)
 {
     const auto self = weak_from_this().lock();
     if (!canScroll(std::abs(delta.x()) > std::abs(delta.y()) ? Qt::Horizontal : Qt::Vertical))

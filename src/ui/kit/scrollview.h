@@ -66,7 +66,7 @@ public:
     void touchesMoved(Touch&) override {}
     void touchesEnded(Touch& touch) override;
     void touchesCancelled(Touch& touch) override;
-    bool wheel(QPointF delta) override;
+    bool wheel(QPointF delta, QPointF) override;
     void paintOver(QPainter& painter) override;
 
 protected:

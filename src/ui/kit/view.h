@@ -140,8 +140,8 @@ public:
     virtual bool keepsDrag(QPointF) const { return false; }
     Responder* nextResponder() const override;
     std::shared_ptr<const void> hold() const override { return weak_from_this().lock(); }
-    // A mouse wheel; true when it was of use here.
-    virtual bool wheel(QPointF) { return false; }
+    // A mouse wheel, turned over this place of the window; true when it was of use here.
+    virtual bool wheel(QPointF, QPointF) { return false; }
 
     void addGesture(const std::shared_ptr<Gesture>& gesture);
     template <class G, class... Arguments>

@@ -128,10 +128,10 @@ void WebView::touchesEnded(Touch& touch)
     hand(touch);
 }
 
-bool WebView::wheel(QPointF delta)
+bool WebView::wheel(QPointF delta, QPointF place)
 {
     if (browser_)
-        browser_->scroll(bounds().center(), delta);
+        browser_->scroll(toWindow().inverted().map(place), delta);
     return true;
 }
 

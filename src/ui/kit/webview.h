@@ -31,7 +31,7 @@ public:
     void touchesEnded(Touch& touch) override;
     void touchesCancelled(Touch& touch) override { hand(touch); }
     bool keepsDrag(QPointF) const override { return true; }
-    bool wheel(QPointF delta) override;
+    bool wheel(QPointF delta, QPointF place) override;
     bool canBecomeFirstResponder() const override { return true; }
     void keyboardEvent(QEvent& event) override;
     void didResignFirstResponder() override { finishComposing(); }

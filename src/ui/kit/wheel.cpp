@@ -102,7 +102,7 @@ public:
             settle(0);
     }
 
-    bool wheel(QPointF delta) override
+    bool wheel(QPointF delta, QPointF) override
     {
         if (!picker_.isEnabled() || rows_ == 0 || delta.y() == 0)
             return false;

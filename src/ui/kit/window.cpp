@@ -167,7 +167,7 @@ void Window::layoutSubviews()
 void Window::turnWheel(QPointF position, QPointF delta)
 {
     for (auto* view = hitTest(position).get(); view; view = view->superview()) {
-        if (view->wheel(delta))
+        if (view->wheel(delta, position))
             return;
     }
 }

@@ -79,6 +79,14 @@ ontouchmove = event => told ||= fetch('/moved?' + event.touches[0].clientX);
     EXPECT_TRUE(server.requests.last().contains("seen=1"));
 }
 
+TEST_F(WebViewTest, IsScrolledByTheWheelWhereThePointerIs)
+{
+    open(R"(<div id="list" style="position:fixed;inset:0 75% 0 0;overflow:auto;background:#0f0">
+<div style="height:2000px"></div></div><script>list.onscroll = () => fetch('/scrolled');</script>)");
+    screen.window().turnWheel({40, 400}, {0, -40});
+    EXPECT_TRUE(soon([&] { return server.requests.size() == 2; }));
+}
+
 TEST_F(WebViewTest, TakesKeys)
 {
     open(R"(<script>
