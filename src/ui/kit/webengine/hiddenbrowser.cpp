@@ -322,6 +322,10 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     });
     page.composed = events_.composed;
     connect(&page, &Page::contentsSizeChanged, this, [this] { fitWidth(); });
+    connect(&page, &Page::featurePermissionRequested, this, [this](const QUrl& asking, Page::Feature what) {
+        // Nobody is asked, and the page would wait for the answer for ever.
+        engine_->page.setFeaturePermission(asking, what, Page::PermissionDeniedByUser);
+    });
     connect(&page, &Page::newWindowRequested, this, [this](const QWebEngineNewWindowRequest& request) {
         // There is one window, and it is the canvas.
         const auto url = request.requestedUrl();
