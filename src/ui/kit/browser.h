@@ -21,6 +21,9 @@ public:
         std::function<void(bool loaded)> ended;
         std::function<void()> changed;                      // it looks different now
         std::function<void(const QString& text)> composed;  // a composition has ended, and left this text
+        // The page's scripts wait for the answer, also where the text is only to be read.
+        std::function<void(const QString& text, bool isQuestion, const std::function<void(bool yes)>& answer)>
+            asked;
     };
 
     virtual ~Browser() = default;

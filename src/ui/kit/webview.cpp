@@ -2,6 +2,7 @@
 
 #include "platform/modules.h"
 #include "platform/settings.h"
+#include "ui/kit/alert.h"
 #include "ui/kit/browser.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/label.h"
@@ -13,6 +14,7 @@ namespace ui {
 namespace {
 
 constexpr double leastDrag = 8;
+constexpr int mostQuestions = 5;  // an endless row of them would bar the way back
 
 }  // namespace
 
@@ -43,7 +45,9 @@ bool WebView::makeBrowser()
          .answered = [this] { platform::cancel(timeOut_); },
          .ended = [this](bool loaded) { platform::post(this, [this, loaded] { ended(loaded); }); },
          .changed = [this] { platform::post(this, [this] { changed(); }); },
-         .composed = [this](const QString& text) { platform::post(this, [=, this] { composed(text); }); }},
+         .composed = [this](const QString& text) { platform::post(this, [=, this] { composed(text); }); },
+         .asked =
+             [this](const auto&... question) { platform::post(this, [=, this] { asked(question...); }); }},
         platform::trustedCertificates());
     browser_->resize(bounds().size());
     return true;
@@ -100,6 +104,14 @@ void WebView::composed(const QString& text)
         endComposition(std::exchange(composed_, {}));
 }
 
+void WebView::asked(const QString& text, bool isQuestion, const std::function<void(bool yes)>& answer)
+{
+    if (!window() || ++questions_ > mostQuestions)
+        return answer(false);
+    showAlert({.message = text, .buttons = isQuestion ? QStringList{"取消", "确定"} : QStringList{"确定"}},
+              [answer](int button, const QString&) { answer(button == 1); });
+}
+
 void WebView::layoutSubviews()
 {
     if (browser_)
@@ -118,6 +130,7 @@ void WebView::paint(QPainter& painter)
 
 void WebView::hand(const Touch& touch)
 {
+    questions_ = 0;
     if (browser_)
         browser_->touch(touch.phase, touch.location(*this), touch.time);
 }

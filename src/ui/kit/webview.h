@@ -43,6 +43,7 @@ private:
     void ended(bool loaded);
     void changed();
     void composed(const QString& text);
+    void asked(const QString& text, bool isQuestion, const std::function<void(bool yes)>& answer);
     void finishComposing();
     void hand(const Touch& touch);
 
@@ -51,6 +52,7 @@ private:
     QImage picture_;    // none when it has to be read again
     bool loading_ = false;
     bool unavailable_ = false;
+    int questions_ = 0;    // since the last touch
     bool tapped_ = false;  // only a field that the user chose brings the keyboard
     platform::TimerId timeOut_ = 0;
     platform::Registration landing_;

@@ -246,6 +246,37 @@ TEST_F(WebViewTest, KeepsThePageWhenALinkFails)
     screen.save("web view failed");
 }
 
+TEST_F(WebViewTest, RefusesWhatAPageAsksLeaveFor)
+{
+    open("<script>navigator.geolocation.getCurrentPosition(() => {}, () => fetch('/refused'));</script>");
+    EXPECT_TRUE(soon([&] { return server.requests.size() == 2; }));
+}
+
+TEST_F(WebViewTest, AsksTheUserForThePage)
+{
+    page.replace("<meta ",
+                 R"(<meta http-equiv="Content-Security-Policy" content="connect-src 'self'"><meta )");
+    open(R"(<script>
+const link = document.querySelector('a');
+link.removeAttribute('href');
+link.onclick = () => {
+    alert('库存不足');
+    fetch('/told?' + confirm('删除 50%?') + confirm('删除?'));
+};
+</script>)");
+    screen.tap({160, 300});
+    ASSERT_TRUE(soon([&] { return screen.find("库存不足"); }));
+    screen.wait(1s);
+    screen.save("web view alert");
+    screen.tapText("确定");
+    ASSERT_TRUE(soon([&] { return screen.find("删除 50%?"); }));
+    screen.tapText("确定");
+    ASSERT_TRUE(soon([&] { return screen.find("删除?"); }));
+    screen.tapText("取消");
+    ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+    EXPECT_TRUE(server.requests.last().startsWith("GET /told?truefalse "));
+}
+
 TEST_F(WebViewTest, FitsEachPageToItsWidth)
 {
     const QByteArray tellWidth = R"(<script>

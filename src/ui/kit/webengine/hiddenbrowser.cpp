@@ -3,6 +3,7 @@
 
 #include <QtWebEngineQuick/qtwebenginequickglobal.h>
 #include <QApplication>
+#include <QBuffer>
 #include <QLoggingCategory>
 #include <QMouseEvent>
 #include <QPainter>
@@ -14,6 +15,9 @@
 #include <QWebEngineProfile>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
+#include <QWebEngineUrlRequestJob>
+#include <QWebEngineUrlScheme>
+#include <QWebEngineUrlSchemeHandler>
 #include <QWebEngineView>
 
 #include <set>
@@ -39,6 +43,19 @@ const auto pageScript = QStringLiteral(R"((() => {
     HTMLFormElement.prototype.submit = function() { stay(this); submit.call(this); };
     addEventListener('submit', event => stay(event.target), true);
     addEventListener('beforeunload', event => event.stopImmediatePropagation(), true);
+    const Request = XMLHttpRequest, {open, send} = Request.prototype;  // pages put their own there
+    const ask = (kind, text = '') => {
+        const question = new Request();
+        try {
+            open.call(question, 'GET', 'question:' + kind + '?' + encodeURIComponent(text), false);
+            send.call(question);
+        } catch {}  // a page that is being left asks nothing
+        return question.responseText == 'yes';
+    };
+    if (window === top || frameElement) {  // not in another site's frame
+        window.alert = text => void ask('alert', text);
+        window.confirm = text => ask('confirm', text);
+    }
     const tell = console.log.bind(console);
     let composed = '';
     addEventListener('compositionupdate', event => composed = event.data, true);
@@ -67,9 +84,32 @@ protected:
     QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override { return {}; }
 };
 
+// What a page asks its user. The engine's own questions must be answered at once; for a request only the
+// page's scripts wait.
+class Questions : public QWebEngineUrlSchemeHandler {
+public:
+    static constexpr auto scheme = "question";
+
+    decltype(Browser::Events::asked) asked;
+
+    void requestStarted(QWebEngineUrlRequestJob* job) override
+    {
+        const auto url = job->requestUrl();
+        asked(QUrl::fromPercentEncoding(url.query(QUrl::FullyEncoded).toLatin1()), url.path() == "confirm",
+              [job = QPointer(job)](bool yes) {
+                  if (!job)
+                      return;
+                  auto* answer = new QBuffer(job);
+                  answer->setData(yes ? "yes" : "no");
+                  job->reply("text/plain", answer);
+              });
+    }
+};
+
 // The engine's objects, in the order in which they need each other. Nothing of a profile without a name is
 // written to the disk: what a page stores ends with the browser.
 struct Engine {
+    Questions questions;
     QWebEngineProfile profile;
     Page page{&profile};
     QWebEngineView view{&page};
@@ -300,7 +340,7 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
                                                true);
     all().insert(this);
 
-    auto& [profile, page, view] = *engine_;
+    auto& [questions, profile, page, view] = *engine_;
     profile.setHttpUserAgent(profile.httpUserAgent() + " Mobile");
     page.settings()->setAttribute(QWebEngineSettings::ShowScrollBars, false);
     page.settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
@@ -321,6 +361,8 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
         events_.ended(loaded);
     });
     page.composed = events_.composed;
+    questions.asked = events_.asked;
+    profile.installUrlSchemeHandler(Questions::scheme, &questions);
     connect(&page, &Page::contentsSizeChanged, this, [this] { fitWidth(); });
     connect(&page, &Page::featurePermissionRequested, this, [this](const QUrl& asking, Page::Feature what) {
         // Nobody is asked, and the page would wait for the answer for ever.
@@ -358,6 +400,11 @@ public:
     WebEngine()
     {
         QLoggingCategory::setFilterRules(QStringLiteral("qt.webenginecontext.info=false"));
+        QWebEngineUrlScheme questions(Questions::scheme);
+        questions.setSyntax(QWebEngineUrlScheme::Syntax::Path);
+        questions.setFlags(QWebEngineUrlScheme::SecureScheme | QWebEngineUrlScheme::CorsEnabled |
+                           QWebEngineUrlScheme::ContentSecurityPolicyIgnored);
+        QWebEngineUrlScheme::registerScheme(questions);
         QtWebEngineQuick::initialize();
         QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
         auto flags = qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") +
