@@ -288,6 +288,7 @@ onresize();
     const struct {
         const char *what, *content, *width;
     } pages[] = {
+        {"wider than any view", R"(<div style="width:100%;padding:10px"></div>)", "320"},
         {"wide, and growing meanwhile", R"(<div id="wide" style="width:980px"></div><script>
 let height = 0;
 const grow = () => { wide.style.height = ++height + 'px'; if (height < 60) requestAnimationFrame(grow); };
@@ -295,7 +296,6 @@ grow();
 </script>)",
          "980"},
         {"a narrow one after it", "", "320"},
-        {"wider than any view", R"(<div style="width:100%;padding:10px"></div>)", "380"},
     };
     for (const auto& [what, content, width] : pages) {
         page = shop + content + tellWidth;

@@ -314,10 +314,14 @@ private:
             page.setZoomFactor(pixelsAPoint);
             fits_ = 0;
         }
-        // Some pages are wider than any view: they would shrink for ever.
+        // Some pages are wider than any view, often by what waits beside them: they would shrink for ever.
         const bool isZoomed = std::abs(room * page.zoomFactor() / width - 1) < 0.01;
-        if (isZoomed && wide > room * 1.01 && ++fits_ <= 3)
-            page.setZoomFactor(std::max(0.25, width / wide));
+        if (!isZoomed)
+            return;
+        if (wide > room * 1.01 && ++fits_ <= 4)
+            page.setZoomFactor(fits_ <= 3 ? std::max(0.25, width / wide) : pixelsAPoint);
+        else if (fits_ == 3)
+            ++fits_;  // the last one was of use, and stays
     }
 
     Events events_;
