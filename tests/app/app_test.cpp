@@ -293,6 +293,7 @@ TEST_F(LoginRunOut, IsRenewedOnceTheCloudIsBack)
             setReachability(platform::Reachability::None);
             setReachability(platform::Reachability::WiFi);
         }
+        wait(500ms);
         settle();
         EXPECT_EQ(timesAsked("/user/login"), 1);
     }

@@ -27,18 +27,15 @@ Rereading::Rereading(Controller& page, platform::Task readQuietly, AtReturn atRe
     : page_(page),
       read_(std::move(readQuietly)),
       atReturn_(atReturn),
-      isAsleep_(platform::phone().isInBackground()),
-      hasNetwork_(ui::hasNetwork())
+      isAsleep_(platform::phone().isInBackground())
 {
     notices_.push_back(platform::observe(didEnterBackground, [this](const auto&) { isAsleep_ = true; }));
     notices_.push_back(platform::observe(willEnterForeground, [this](const auto&) {
         isAsleep_ = false;
         readSoon();
     }));
-    notices_.push_back(platform::observe(reachabilityChanged, [this](const auto&) {
-        if (std::exchange(hasNetwork_, ui::hasNetwork()) != hasNetwork_ && hasNetwork_)
-            readSoon();
-    }));
+    // Between two networks there may have been none, and a new one leads nowhere for a moment.
+    notices_.push_back(platform::observe(reachabilityChanged, [this](const auto&) { readSoon(500ms); }));
     notices_.push_back(platform::observe(
         pageWillAppear, [this](const auto&) { cameIntoView(); }, &page));
     notices_.push_back(platform::observe(
@@ -107,7 +104,7 @@ void Rereading::check()
 {
     // What it waits for here is told, except for the last.
     const bool isUnderWay = isAsked_ && isAskedSinceDue_;  // the page has begun one itself
-    if (!isDue_ || isUnderWay || !page_.isShown() || isAsleep_ || !hasNetwork_)
+    if (!isDue_ || isUnderWay || !page_.isShown() || isAsleep_ || !hasNetwork())
         return;
     platform::cancel(soon_);
     if (!mayRead()) {

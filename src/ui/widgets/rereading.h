@@ -8,9 +8,9 @@
 namespace ui {
 
 // Keeps right what an open page has read: has it read again when changes may have been missed. That is when
-// the phone has woken, when the network is back, and when the page comes into view after it has missed one of
-// these or was covered for more than a minute. While the page is covered, a row is swiped open or something
-// is being written, it waits.
+// the phone has woken, when the network is back or another one, and when the page comes into view after it
+// has missed one of these or was covered for more than a minute. While the page is covered, a row is swiped
+// open or something is being written, it waits.
 //
 // Such a reading is quiet: it covers nothing, toasts and asks nothing, and the rows and the scrolled place
 // stay. One that fails, or a reading of the page's own that has, shows the list's ReadingNotice and is tried
@@ -71,7 +71,7 @@ private:
     bool isDue_ = false;            // changes may have been missed
     bool isAsked_ = false;          // an answer is on its way,
     bool isAskedSinceDue_ = false;  // which knows them
-    bool isAsleep_, hasNetwork_;
+    bool isAsleep_;
 };
 
 }  // namespace ui

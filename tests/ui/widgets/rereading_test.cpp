@@ -80,7 +80,7 @@ protected:
     {
         line->now = now;
         platform::notify(reachabilityChanged);
-        screen.wait(10ms);
+        screen.wait(500ms);
     }
     void cover(
         platform::Ms time, const std::function<void()>& meanwhile = [] {})
@@ -109,7 +109,8 @@ TEST_F(RereadingTest, BeginsWhenChangesMayHaveBeenMissed)
     EXPECT_EQ(readings(), 1);
     page->rereading.ended(true);
     setLine(platform::Reachability::Mobile);
-    EXPECT_EQ(readings(), 0) << "the line has only changed";
+    EXPECT_EQ(readings(), 1) << "there may have been none between the two";
+    page->rereading.ended(true);
     setLine(platform::Reachability::None);
     sleep();
     EXPECT_EQ(readings(), 0) << "without a network";
