@@ -80,48 +80,34 @@ void KRHomeVC::followNotices()
 {
     for (const auto& change : changes) {
         notices_.push_back(platform::observe(change.name, [this, hubs = change.changesHubs](const auto&) {
-            reloadSoon(hubs);
+            hubsChanged_ |= hubs;
+            loadSoon();
             lookAgain(2s);
         }));
     }
-    notices_.push_back(platform::observe(home::changeUnclear, [this](const auto&) {
-        hasMissedChanges_ = !isShown();
-        if (isShown())
-            reloadSoon(false);
+    notices_.push_back(platform::observe(screens::netWorkChanged, [this](const auto&) {
+        if (devicesAreOld_ && !isShown())
+            loadSoon();
     }));
+    notices_.push_back(
+        platform::observe(home::changeUnclear, [this](const auto&) { devicesRereading_.readSoon(500ms); }));
     notices_.push_back(platform::observe(home::modesDefault, [this](const auto&) { loadModes(); }));
-    notices_.push_back(platform::observe(platform::phonenotice::willEnterForeground, [this](const auto&) {
-        pause_ = firstPause;
-        platform::cancel(retry_);
-        hasMissedChanges_ = !isShown();
-        if (isShown())
-            reloadAll();
-    }));
     notices_.push_back(store().modeCalledForUser.observe([this] { showCurrentMode(); }));
-    notices_.push_back(platform::observe(screens::netWorkChanged, [this](const auto&) { networkChanged(); }));
+    // Nobody tells when a hub or a device goes off line or comes back.
+    devicesRereading_.readEachMinute();
+    modesRereading_.readEachMinute();
 }
 
-void KRHomeVC::networkChanged()
+// A hub needs a moment to tell the cloud of a change, and the cloud tells nobody.
+void KRHomeVC::lookAgain(platform::Ms pause)
 {
-    const bool hasNetwork = screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0;
-    const bool isBack = !std::exchange(hasNetwork_, hasNetwork) && hasNetwork;
-    if (!hasNetwork || loading_)  // what is being loaded is tried again if it fails
-        return;
-    if (isOld() || (isBack && isShown())) {
-        hubsChanged_ = true;
-        platform::cancel(soon_);
-        soon_ = platform::after(this, 500ms, [this] { reloadAll(); });
-    } else if (isBack) {
-        hasMissedChanges_ = true;
-    }
-}
-
-// Once, also when the phone wakes and finds its network in the same moment.
-void KRHomeVC::reloadAll()
-{
-    platform::cancel(soon_);
-    loadModes();
-    load();
+    platform::cancel(lookAgain_);
+    lookAgain_ = platform::after(this, pause, [=, this] {
+        if (!devicesAreOld_)  // else it is read again in any case
+            devicesRereading_.readSoon();
+        if (pause < 32s)
+            lookAgain(2 * pause);
+    });
 }
 
 void KRHomeVC::viewWillAppear(bool animated)
@@ -130,21 +116,6 @@ void KRHomeVC::viewWillAppear(bool animated)
     grid_->reloadData();  // a device's page may have found it off line
     showCurrentMode();    // another user may have logged in
     loadModes();
-    reloadWhenOld();
-    platform::cancel(look_);
-    look_ = platform::every(this, 60s, [this] {
-        if (platform::phone().isInBackground())
-            return;
-        loadModes();
-        reloadSoon(false);
-    });
-}
-
-void KRHomeVC::viewDidDisappear(bool animated)
-{
-    KRNavigationController::viewDidDisappear(animated);
-    platform::cancel(look_);
-    platform::cancel(retry_);
 }
 
 void KRHomeVC::navRight()
@@ -163,52 +134,11 @@ void KRHomeVC::reload(Loaded done)
     load();
 }
 
-void KRHomeVC::reloadSoon(bool hubsChanged)
+// Also while it is covered, since other pages need the hubs' topics.
+void KRHomeVC::loadSoon()
 {
-    hubsChanged_ |= hubsChanged;
     if (!platform::isWaiting(soon_))
         soon_ = platform::after(this, 500ms, [this] { load(); });
-}
-
-// Nobody tells when a hub or a device goes off line or comes back.
-void KRHomeVC::reloadWhenOld()
-{
-    const bool hasMissedChanges = std::exchange(hasMissedChanges_, false);
-    if (loadedAt_ && (hasMissedChanges || devicesAreOld_ || platform::now() - *loadedAt_ > 30s))
-        reloadSoon(false);
-}
-
-// A hub needs a moment to tell the cloud of a change, and the cloud tells nobody.
-void KRHomeVC::lookAgain(platform::Ms pause)
-{
-    platform::cancel(later_);
-    later_ = platform::after(this, pause, [=, this] {
-        if (!isShown() || platform::phone().isInBackground())
-            hasMissedChanges_ = true;
-        else if (!devicesAreOld_)  // else it is read again in any case
-            reloadSoon(false);
-        if (pause < 32s)
-            lookAgain(2 * pause);
-    });
-}
-
-// Ever less often, until everything has been read.
-void KRHomeVC::retryLater()
-{
-    if (!isOld()) {
-        platform::cancel(retry_);
-        pause_ = firstPause;
-    } else if (isShown() && !platform::isWaiting(retry_)) {
-        retry_ = platform::after(this, pause_, [this] {
-            if (platform::phone().isInBackground())
-                return;  // it is all read when the user comes back
-            if (modesAreOld_)
-                loadModes();
-            if (devicesAreOld_ && !loading_)
-                load();
-        });
-        pause_ = std::min<platform::Ms>(2 * pause_, 60s);
-    }
 }
 
 void KRHomeVC::load()
@@ -223,9 +153,10 @@ void KRHomeVC::load()
     showState();
     KRDataCache::sharedInstance().endpoint_all(
         guard(session_.current(),
-              [this, hubsChanged = std::exchange(hubsChanged_, false), done = std::exchange(waiting_, {})](
-                  const auto& devices, const cloud::Answer& answer) {
+              [this, hubsChanged = std::exchange(hubsChanged_, false), done = std::exchange(waiting_, {}),
+               ended = devicesRereading_.asked()](const auto& devices, const cloud::Answer& answer) {
                   show(devices, answer, hubsChanged);
+                  ended(!devicesAreOld_);
                   for (const auto& tell : done)
                       tell(devices && !answer.isStored);
                   if (loaded)
@@ -235,11 +166,18 @@ void KRHomeVC::load()
               }));
 }
 
+// A session begins with a load of its own.
+void KRHomeVC::loadAgain()
+{
+    if (wasLoaded_)
+        load();
+}
+
 void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::Answer& answer,
                     bool hubsChanged)
 {
     loading_ = false;
-    const bool isFirst = !std::exchange(loadedAt_, platform::now());
+    const bool isFirst = !std::exchange(wasLoaded_, true);
     devicesAreOld_ = !devices || answer.isStored;
     if (devices) {
         devices_ = *devices;
@@ -256,7 +194,6 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
     }
     refresh_->endRefreshing();
     showState();
-    retryLater();
 }
 
 void KRHomeVC::subscribe(bool anew)
@@ -271,10 +208,8 @@ void KRHomeVC::clear()
 {
     session_.drop();
     platform::cancelAll(this);
-    loading_ = again_ = devicesAreOld_ = modesAreOld_ = false;
-    pause_ = firstPause;
+    wasLoaded_ = loading_ = again_ = devicesAreOld_ = modesAreOld_ = false;
     hubsChanged_ = true;
-    loadedAt_.reset();
     waiting_.clear();
     devices_.clear();
     if (!isViewLoaded())
@@ -329,13 +264,14 @@ void KRHomeVC::loadModes()
     if (store().userToken().isEmpty())
         return;
     KRDataCache::sharedInstance().modesNamed(
-        guard(session_.current(), [this](const auto& modes, const cloud::Answer& answer) {
-            if (modes)
-                modes_->setModes(*modes);
-            modesAreOld_ = !modes || answer.isStored;
-            showState();
-            retryLater();
-        }));
+        guard(session_.current(),
+              [this, ended = modesRereading_.asked()](const auto& modes, const cloud::Answer& answer) {
+                  if (modes)
+                      modes_->setModes(*modes);
+                  modesAreOld_ = !modes || answer.isStored;
+                  showState();
+                  ended(!modesAreOld_);
+              }));
 }
 
 void KRHomeVC::showCurrentMode()

@@ -5,6 +5,7 @@
 #include "ui/kit/activity.h"
 #include "ui/kit/refresh.h"
 #include "ui/pages/krnavigationcontroller.h"
+#include "ui/widgets/rereading.h"
 
 namespace app {
 
@@ -18,8 +19,8 @@ public:
     // when the session ends before.
     using Loaded = std::function<void(bool isCurrent)>;
     void reload(Loaded done = {});
-    platform::Task loaded;                                            // called after each load
-    bool isUpToDate() const { return loadedAt_ && !devicesAreOld_; }  // with the user's hubs and devices
+    platform::Task loaded;                                             // called after each load
+    bool isUpToDate() const { return wasLoaded_ && !devicesAreOld_; }  // with the user's hubs and devices
     // The session is over: shows nothing, and takes none of its answers any more.
     void clear();
 
@@ -28,7 +29,6 @@ public:
 
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
-    void viewDidDisappear(bool animated) override;
     void navRight() override;
 
     int numberOfItems(ui::GridView&) override { return int(devices_.size()); }
@@ -37,13 +37,10 @@ public:
 
 private:
     void followNotices();
-    void networkChanged();
-    void reloadAll();
-    void reloadSoon(bool hubsChanged);
-    void reloadWhenOld();
     void lookAgain(platform::Ms pause);
-    void retryLater();
+    void loadSoon();
     void load();
+    void loadAgain();
     void show(const std::optional<home::Devices>& devices, const cloud::Answer& answer, bool hubsChanged);
     void subscribe(bool anew);
     bool isOld() const { return devicesAreOld_ || modesAreOld_; }
@@ -60,18 +57,16 @@ private:
     home::Devices devices_;
     std::vector<platform::Registration> notices_;
     std::vector<Loaded> waiting_;  // for the next load
-    platform::TimerId soon_ = 0, look_ = 0, retry_ = 0, later_ = 0;
-    static constexpr platform::Ms firstPause{5000};
-    platform::Ms pause_ = firstPause;  // before the next try
-    std::optional<platform::Ms> loadedAt_;
+    platform::TimerId soon_ = 0, lookAgain_ = 0;
     platform::Newest session_;
     bool hubsChanged_ = true;  // the next load is to subscribe their topics
+    bool wasLoaded_ = false;
     bool loading_ = false;
     bool again_ = false;
-    bool hasNetwork_ = true;
-    bool hasMissedChanges_ = false;  // while another page was seen
     // Whether some of it couldn't be read, or only an earlier reply was found.
     bool devicesAreOld_ = false, modesAreOld_ = false;
+    ui::Rereading devicesRereading_{*this, [this] { loadAgain(); }};
+    ui::Rereading modesRereading_{*this, [this] { loadModes(); }, ui::Rereading::LeftToPage};
 };
 
 }  // namespace app

@@ -120,8 +120,10 @@ TEST_F(Application, GreetsANewUserOnceTheCloudIsBack)
     wait(1s);
     tap("我的");
     tap("首页");
-    wait(1min);
-    settle();
+    for (int second = 0; second < 61; ++second) {
+        wait(1s);
+        settle();
+    }
     EXPECT_EQ(pageName(), "KRMainVC") << "only once";
 
     home.call("fault", {{"path", "/gw/search_gw"}, {"hold", true}});
@@ -463,9 +465,11 @@ TEST_F(Application, GoesOnWhenTheNetworkIsBack)
     ASSERT_TRUE(until([&] { return shows("暂无网络"); }));
     screen.wait(500ms);
     screen.save("home off line");
+    tap("我的");
     goOffLine(false);
     screen.wait(600ms);
-    EXPECT_TRUE(until([&] { return tiles().size() == home.deviceCount(); }));
+    EXPECT_TRUE(until([&] { return tiles().size() == home.deviceCount(); })) << "other pages need them, too";
+    tap("首页");
     EXPECT_TRUE(until([&] { return modes().numberOfItems() == 6; }));
     EXPECT_FALSE(shows("暂无网络"));
     tap("我的");
@@ -507,6 +511,7 @@ TEST_F(Application, LooksAgainAfterAWhileWhoIsOffLine)
     startAtHome();
     home.call("setOnline", {{"accessId", hubs[0]}, {"online", false}});
     platform::notify(platform::phonenotice::willEnterForeground);  // after a sleep, which ends all knowledge
+    wait(1ms);
     const auto isOffline = [] {
         homePage().grid().layoutIfNeeded();
         const auto tile = std::dynamic_pointer_cast<app::DeviceTile>(homePage().grid().cellForItem(0));
@@ -548,6 +553,10 @@ TEST_F(Application, ReadsOnceAfterASleep)
     const auto once = std::pair(1, 1), never = std::pair(0, 0);
     sleep();
     EXPECT_EQ(paths(), once);
+    setReachability(platform::Reachability::Mobile);
+    wait(1s);
+    settle();
+    EXPECT_EQ(paths(), once) << "between the two there may have been none";
     stack().push(std::make_shared<ui::Controller>());
     wait(1s);
     sleep();
