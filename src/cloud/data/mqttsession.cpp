@@ -63,17 +63,6 @@ bool isDead(int socket)
            std::min(line.tcpi_last_data_recv, line.tcpi_last_ack_recv) >= 20000;  // milliseconds
 }
 
-bool isReached(int socket)
-{
-    tcp_info line{};
-    socklen_t size = sizeof line;
-    return ::getsockopt(socket, IPPROTO_TCP, TCP_INFO, &line, &size) == 0 &&
-           line.tcpi_state == TCP_ESTABLISHED;
-}
-
-// The address that was chosen among the broker's hasn't answered: from now on all are tried.
-bool isMissed = false;
-
 KR_NotifySession::Event eventOf(int result)
 {
     switch (result) {
@@ -134,12 +123,10 @@ KR_NotifySession::KR_NotifySession(
         const auto all = found.addresses();
         if (all.isEmpty())
             return handle(MOSQ_ERR_EAI);
-        hasOthers_ = all.size() > 1;
-        if (hasOthers_ && isMissed)
-            return connectToFirst(all, port);
-        // The IPv6 of many homes leads nowhere.
-        const auto ipv4 = std::ranges::find(all, QAbstractSocket::IPv4Protocol, &QHostAddress::protocol);
-        connectTo(ipv4 == all.end() ? all.first() : *ipv4, port);
+        if (all.size() == 1)
+            connectTo(all.first(), port);
+        else
+            tryNext(all, port);
     });
     platform::after(this, patience, [this] {
         if (state_ == State::Connecting)
@@ -166,18 +153,21 @@ KR_NotifySession::~KR_NotifySession()
     LIBMOSQUITTO(mosquitto_disconnect)(client_.get());
 }
 
-// The library tries one address only.
-void KR_NotifySession::connectToFirst(const QList<QHostAddress>& all, int port)
+// The library tries one address only, and some lead nowhere, as the IPv6 of many homes. So the first that
+// answers is taken. Each has a moment before the next is tried, too.
+void KR_NotifySession::tryNext(QList<QHostAddress> addresses, int port)
 {
-    for (const auto& one : all) {
-        auto* trial = trials_.emplace_back(new QTcpSocket).get();
-        trial->setProxy(QNetworkProxy::NoProxy);
-        QObject::connect(trial, &QTcpSocket::connected, &lookUp_, [=, this] {
-            trials_.clear();
-            connectTo(one, port);
-        });
-        trial->connectToHost(one, quint16(port));
-    }
+    const auto address = addresses.takeFirst();
+    auto* trial = trials_.emplace_back(new QTcpSocket).get();
+    trial->setProxy(QNetworkProxy::NoProxy);
+    QObject::connect(trial, &QTcpSocket::connected, &lookUp_, [=, this] {
+        platform::cancel(nextTrial_);
+        trials_.clear();
+        connectTo(address, port);
+    });
+    trial->connectToHost(address, quint16(port));
+    if (!addresses.isEmpty())
+        nextTrial_ = platform::after(this, 250ms, [=, this] { tryNext(addresses, port); });
 }
 
 void KR_NotifySession::connectTo(const QHostAddress& address, int port)
@@ -219,9 +209,6 @@ void KR_NotifySession::tell(Event event)
 {
     if (state_ == State::Ended)
         return;
-    if (hasOthers_ && state_ == State::Connecting && event == Error &&
-        !isReached(LIBMOSQUITTO(mosquitto_socket)(client_.get())))
-        isMissed = true;
     state_ = event == Connected ? State::Connected : State::Ended;
     if (state_ == State::Ended)
         platform::cancelAll(this);

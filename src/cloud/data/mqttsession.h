@@ -32,7 +32,7 @@ public:
     void unsubscribe(const QString& topic);
 
 private:
-    void connectToFirst(const QList<QHostAddress>& all, int port);  // that answers
+    void tryNext(QList<QHostAddress> addresses, int port);
     void connectTo(const QHostAddress& address, int port);
     void handle(int result);  // the result of a call of the MQTT library
     void tell(Event event);
@@ -43,7 +43,6 @@ private:
     std::function<void()> subscribed_;
     int unconfirmed_ = 0;  // topics
     State state_ = State::Connecting;
-    bool hasOthers_ = false;  // further addresses
     QObject lookUp_;
     std::unique_ptr<mosquitto, void (*)(mosquitto*)> client_;
     struct DeleteLater {  // it may be the one that calls
@@ -51,6 +50,7 @@ private:
         void operator()(QTcpSocket* trial) const;
     };
     std::vector<std::unique_ptr<QTcpSocket, DeleteLater>> trials_;
+    platform::TimerId nextTrial_ = 0;
     std::unique_ptr<QSocketNotifier, DeleteLater> readable_, writable_;
 };
 

@@ -107,18 +107,18 @@ TEST_F(NotifyChannelTest, ReachesABrokerSomeOfWhoseAddressesLeadNowhere)
     ASSERT_EQ(QProcess::execute("mount", {"--bind", hosts.fileName(), "/etc/hosts"}), 0);
     Broker broker;
     platform::changeSetting("mqtt.host", "broker");
-    subscribe({"hub"}, true);
-    EXPECT_TRUE(broker.gets(connectSize));
-    events.clear();
-
-    broker.close();
-    ASSERT_TRUE(broker.listen(QHostAddress::LocalHostIPv6));
-    platform::changeSetting("mqtt.port", broker.serverPort());
-    subscribe({"hub"}, true);
-    ASSERT_TRUE(eventsAre({0, 4, 3}));
-    broker.received.clear();
-    clock.move(10s);
-    EXPECT_TRUE(broker.gets(connectSize)) << "with the second try";
+    for (const auto address : {QHostAddress::LocalHost, QHostAddress::LocalHostIPv6}) {
+        broker.close();
+        ASSERT_TRUE(broker.listen(address));
+        platform::changeSetting("mqtt.port", broker.serverPort());
+        broker.received.clear();
+        subscribe({"hub"}, true);
+        EXPECT_TRUE(until([&] {
+            clock.move(1ms);
+            return broker.received.size() >= connectSize;
+        }));
+        EXPECT_TRUE(eventsAre({0})) << "with the first try";
+    }
     EXPECT_EQ(QProcess::execute("umount", {"/etc/hosts"}), 0);
 }
 
