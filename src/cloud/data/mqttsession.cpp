@@ -53,14 +53,16 @@ void askForLife(int socket)
     ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &between, sizeof between);
 }
 
-// The system itself would wait longer, most of all when something of ours was on its way.
+// The system itself would wait longer, most of all when something of ours was on its way. A broker may also
+// hang while its line lives: the library would wait another minute for its answer to a ping.
 bool isDead(int socket)
 {
     tcp_info line{};
     socklen_t size = sizeof line;
     return ::getsockopt(socket, IPPROTO_TCP, TCP_INFO, &line, &size) == 0 &&
            line.tcpi_state == TCP_ESTABLISHED &&
-           std::min(line.tcpi_last_data_recv, line.tcpi_last_ack_recv) >= 20000;  // milliseconds
+           (std::min(line.tcpi_last_data_recv, line.tcpi_last_ack_recv) >= 20000 ||  // milliseconds
+            line.tcpi_last_data_recv >= (keepAlive + 15) * 1000);
 }
 
 KR_NotifySession::Event eventOf(int result)
