@@ -41,12 +41,14 @@ void ZuvoStartVC::next()
     gwMac ? stepNext(Joined{param<QString>(), *gwMac}) : ui::makeToast("请先连接到指定WIFI");
 }
 
-// The phone has joined the hub's Wi-Fi by now.
+// The phone has joined the hub's Wi-Fi by now. If it had before the flow began, the user names the home's.
 void ZuvoOnlineVC::viewWillAppear(bool animated)
 {
     WifiEntryStep::viewWillAppear(animated);
     if (const auto ssid = param<ZuvoStartVC::Joined>().ssid; !cloud::isHubAccessPoint(ssid))
         showWifi(ssid);
+    else if (cloud::isHubAccessPoint(ssidTF().text()))
+        ssidTF().setText({});
 }
 
 void ZuvoOnlineVC::beginButtonClick()

@@ -178,6 +178,21 @@ TEST_F(AddingHubs, AreToldTheWifiThatThePhoneCameFrom)
     }
 }
 
+TEST_F(AddingHubs, AreNotToldTheirOwnWifi)
+{
+    openList();
+    joinHub();
+    tap("智能家庭主机");
+    tap("下一步");
+    tap("下一步");
+    ASSERT_TRUE(comes("ZuvoOnlineVC"));
+    enterWifi("扫描并添加");
+    EXPECT_TRUE(toasted("请输入要接入wifi的ssid"));
+    fill(form().ssidTF(), homeWifi);
+    handOver();
+    EXPECT_TRUE(comes("ZuvoConfigVC"));
+}
+
 TEST_F(AddingHubs, AHubThatNeverJoinsFailsAndGivingUpEndsTheFlow)
 {
     unbox("hub");
