@@ -205,7 +205,11 @@ TEST_F(AddingHubs, AHubThatNeverJoinsFailsAndGivingUpEndsTheFlow)
     pictureFailure("add hub failure");
     tap("重试");
     ASSERT_TRUE(comes("ZuvoOnlineVC"));
+    join();
     handOver("wrong");
+    EXPECT_TRUE(toasted("请先连接到指定WIFI"));
+    joinHub();
+    wait(3s);
     ASSERT_TRUE(comes("ZuvoConfigVC"));
     tap("取消");
     ASSERT_TRUE(comes("KROneKeyVC"));
