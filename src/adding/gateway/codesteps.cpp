@@ -1,7 +1,6 @@
 #include "adding/gateway/codesteps.h"
 
 #include "cloud/user/account.h"
-#include "platform/json.h"
 #include "platform/phone.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/geometry.h"
@@ -36,10 +35,8 @@ void CodeStep::takeCode(const QString& code)
 
 void CodeStep::bound(bool ok, const cloud::Answer& answer)
 {
-    if (!ok) {
-        const bool isKnown = platform::textOf(answer.json["error"]).contains("网关已经存在");
-        return cloud::say(isKnown ? alreadyAdded() : QStringLiteral("主机添加失败"), answer);
-    }
+    if (!ok)
+        return cloud::say(isTaken(answer) ? alreadyAdded() : QStringLiteral("主机添加失败"), answer);
     makeToast("主机添加成功");
     exit();
 }

@@ -7,6 +7,7 @@
 #include "home/notices.h"
 #include "home/zuvomodel.h"
 #include "model/dates.h"
+#include "model/duringlogin.h"
 #include "model/userdefault.h"
 #include "platform/json.h"
 #include "platform/notifications.h"
@@ -23,6 +24,13 @@ QHash<QString, platform::Ms>& lastBindings()
         return QHash<QString, platform::Ms>();
     }();
     return times;
+}
+
+// By hub, in lower case: when the cloud said that an account has it already.
+QHash<QString, platform::Ms>& refusals()
+{
+    static model::DuringLogin<QHash<QString, platform::Ms>> times;
+    return *times;
 }
 
 }  // namespace
@@ -64,6 +72,17 @@ void showBindingError(const cloud::Answer& answer)
     cloud::say(error.isEmpty() ? QStringLiteral("未知错误") : error, answer);
 }
 
+bool isTaken(const cloud::Answer& refusal)
+{
+    return platform::textOf(refusal.json["error"]).contains("网关已经存在");
+}
+
+bool isAnothers(const QString& gwId)
+{
+    const auto last = refusals().constFind(gwId.toLower());
+    return last != refusals().cend() && platform::now() - *last < std::chrono::minutes(1);
+}
+
 bool isJustBound(const QString& gwId)
 {
     const auto last = lastBindings().constFind(gwId.toLower());
@@ -85,6 +104,8 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
             AwayDevices::drop(hub.app_id);
         } else {
             lastBindings().remove(id);
+            if (isTaken(answer))
+                refusals()[id] = platform::now();
         }
         if (answer.isAccepted() && success == Told)
             tellHubAdded(hub.gw_id);

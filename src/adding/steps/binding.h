@@ -23,6 +23,10 @@ QString alreadyAdded(const QString& kind = QStringLiteral("主机"));
 // Shows the cloud's own words for a failure.
 void showBindingError(const cloud::Answer& answer);
 
+// Whether the cloud refuses a binding because an account has the hub already.
+bool isTaken(const cloud::Answer& refusal);
+// Whether it did so within the last minute. After that the other user may have given the hub away.
+bool isAnothers(const QString& gwId);
 // Whether its binding is under way, or so fresh that the list of the user's hubs may still lack it.
 bool isJustBound(const QString& gwId);
 

@@ -56,13 +56,16 @@ void GWConfigVC::viewWillDisappear(bool animated)
 
 void GWConfigVC::found(const home::Broadcasts& candidates)
 {
-    if (isConnecting() || endWithThoseBack(flowBegan_) || candidates.isEmpty())
+    auto joined = candidates;
+    if (plan_.way != provisioning::Transmitter::Cable)  // the new one may need longer to join
+        joined.removeIf([](const auto& one) { return isAnothers(one->gwId); });
+    if (isConnecting() || endWithThoseBack(flowBegan_) || joined.isEmpty())
         return;
     stopConfig();
-    if (candidates.size() > 1)
-        return subStepNext(candidates);
+    if (joined.size() > 1)
+        return subStepNext(joined);
     waitingView().pauseTimer();
-    connectToGw(*candidates.first(), "请输入正确的密码");
+    connectToGw(*joined.first(), "请输入正确的密码");
 }
 
 // One that an earlier flow has noted may have been back before this flow began, and the user adds another. So

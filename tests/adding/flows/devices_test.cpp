@@ -321,6 +321,28 @@ TEST_F(AddingDevices, ARefusedBindingIsSaidAndFails)
     EXPECT_EQ(added, QStringList());
 }
 
+TEST_F(AddingDevices, OneThatAnotherAccountHasIsPassedOverAtTheNextTry)
+{
+    const auto hers = unbox("socket", {{"alias", "妈妈的插座"}});
+    const auto bindInVain = [&] {
+        refuseBinding(R"({"error": "网关已经存在"})");
+        tap("完成");
+        ASSERT_TRUE(comes("WSFailureVC"));
+        tap("重新添加");
+    };
+    goToBinding(hers);
+    bindInVain();
+    wait(1min);  // in which she could have given it away
+    tap("添加");
+    find({hers});
+    ASSERT_TRUE(comes("WSEditVC"));
+    bindInVain();
+    tap("添加");
+    find({hers, unbox("socket")});
+    ASSERT_TRUE(comes("WSEditVC"));
+    EXPECT_EQ(page<adding::GWEditVC>().nameTF().text(), "新插座");
+}
+
 TEST_F(AddingDevices, ABindingThatALoginElsewhereRefusesSaysSo)
 {
     goToBinding(unbox("socket"));
