@@ -26,6 +26,8 @@ public:
     virtual ~MediaDevices() = default;
 
     virtual std::unique_ptr<Stream> play(int samplesPerSecond, double volume, PhoneSound::Fill fill) = 0;
+    // The device has all of it from the start, and plays it also while the main loop is busy.
+    virtual std::unique_ptr<Stream> play(int samplesPerSecond, const QByteArray& samples) = 0;
     virtual std::unique_ptr<Stream> record(int samplesPerSecond, PhoneSound::Take take) = 0;
 
     virtual bool hasCamera() = 0;

@@ -253,13 +253,8 @@ void PhoneSystem::playSound(const QString& name)
         return;
     const auto bytes = file.readAll();
     const auto samples = bytes.mid(bytes.indexOf("data") + (bytes.startsWith("caff") ? 16 : 8));
-    const auto fill = [samples, played = qsizetype(0)](std::span<char> buffer) mutable {
-        const auto next = samples.mid(played, qsizetype(buffer.size()));
-        std::fill(std::ranges::copy(next, buffer.begin()).out, buffer.end(), 0);
-        played += next.size();
-    };
     const auto untilHeard = Ms(1000 * samples.size() / 2 / samplesPerSecond) + 2s;
-    if (const std::shared_ptr stream = devices->play(samplesPerSecond, 1, fill))
+    if (const std::shared_ptr stream = devices->play(samplesPerSecond, samples))
         after(nullptr, untilHeard, [stream] {});
 }
 

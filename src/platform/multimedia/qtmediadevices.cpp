@@ -67,10 +67,17 @@ public:
     ~DeviceStream() override { device_.reset(); }  // what is still buffered isn't waited for
 
     void setVolume(double volume) override { device_.setVolume(volume); }
+    void setBufferSize(int bytes) { device_.setBufferSize(bytes); }
     bool start()
     {
         device_.start(&samples_);
         return device_.error() == QAudio::NoError;
+    }
+    // All of it at once. A sound that doesn't fill the buffer is never begun: silence does the rest.
+    bool start(const QByteArray& samples)
+    {
+        auto* device = device_.start();
+        return device && device->write(samples + QByteArray(device_.bufferSize(), 0)) > 0;
     }
 
 private:
@@ -142,7 +149,17 @@ public:
         auto stream =
             std::make_unique<DeviceStream<QAudioSink>>(device, samplesPerSecond, std::move(fill), nullptr);
         stream->setVolume(volume);
+        stream->setBufferSize(samplesPerSecond / 2);  // a quarter of a second; Qt 6.8 would take less
         return stream->start() ? std::move(stream) : nullptr;
+    }
+
+    std::unique_ptr<Stream> play(int samplesPerSecond, const QByteArray& samples) override
+    {
+        const auto device = QMediaDevices::defaultAudioOutput();
+        if (device.isNull())
+            return nullptr;
+        auto stream = std::make_unique<DeviceStream<QAudioSink>>(device, samplesPerSecond, nullptr, nullptr);
+        return stream->start(samples) ? std::move(stream) : nullptr;
     }
 
     std::unique_ptr<Stream> record(int samplesPerSecond, PhoneSound::Take take) override

@@ -12,7 +12,10 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 using namespace platform;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -73,16 +76,22 @@ protected:
     }
 };
 
-TEST_F(SoundDevices, PlayWhatAPushBringsToItsEnd)
+TEST_F(SoundDevices, PlayWhatAPushBringsInOnePieceWhileAPageIsMade)
 {
     for (const auto& [name, least] : {std::pair("default", 9000), {"ios7铃声-煎茶.caf", 34000}}) {
-        int loud = 0;
-        const auto microphone = sound()->record(16000, [&](QByteArrayView samples) {
-            for (; samples.size() >= 2; samples = samples.sliced(2))
-                loud += qAbs(qFromUnaligned<qint16>(samples.data())) > 100;
+        int loud = 0, quiet = 0;
+        const auto microphone = sound()->record(16000, [&, least = least](QByteArrayView samples) {
+            for (; samples.size() >= 2 && loud <= least; samples = samples.sliced(2)) {
+                const bool isLoud = qAbs(qFromUnaligned<qint16>(samples.data())) > 100;
+                loud += isLoud;
+                quiet += !isLoud && loud > 0;
+            }
         });
         phone().system->playSound(name);
+        EXPECT_TRUE(until([&] { return loud > 1000; })) << name;
+        std::this_thread::sleep_for(500ms);
         EXPECT_TRUE(until([&] { return loud > least; })) << name << ": " << loud;
+        EXPECT_LT(quiet, 4000) << name;  // a quarter of a second
     }
 }
 
