@@ -6,6 +6,7 @@
 #include <QCamera>
 #include <QDir>
 #include <QFile>
+#include <QFileSystemWatcher>
 #include <QLibraryInfo>
 #include <QMediaCaptureSession>
 #include <QMediaDevices>
@@ -137,6 +138,7 @@ struct Filming : MediaDevices::Camera {
     QVideoSink sink;
     QCamera camera;
     QMediaCaptureSession session;
+    QFileSystemWatcher node;
 };
 
 class QtMediaDevices : public MediaDevices {
@@ -182,7 +184,7 @@ public:
             return nullptr;
         const auto back = std::ranges::find(all, QCameraDevice::BackFace, &QCameraDevice::position);
         auto filming = std::make_unique<Filming>();
-        auto& [sink, camera, session] = *filming;
+        auto& [sink, camera, session, node] = *filming;
         QObject::connect(&sink, &QVideoSink::videoFrameChanged, &sink, [seen](const QVideoFrame& frame) {
             if (frame.isValid())
                 seen([frame] { return frame.toImage(); });
@@ -190,6 +192,12 @@ public:
         QObject::connect(&camera, &QCamera::errorOccurred, &camera,
                          [failed](QCamera::Error, const QString& text) { failed(text); });
         camera.setCameraDevice(back == all.end() ? all.first() : *back);
+        // Qt says nothing when it is unplugged, and its last picture would stay.
+        node.addPath(camera.cameraDevice().id());
+        QObject::connect(&node, &QFileSystemWatcher::fileChanged, &node, [failed](const QString& path) {
+            if (!QFile::exists(path))
+                failed(path + " is gone");
+        });
         session.setCamera(&camera);
         session.setVideoSink(&sink);
         camera.start();
