@@ -102,14 +102,14 @@ protected:
             window_.touch(phase, toWindow(event->position()));
     }
 
-    static QPointF wayOf(const QWheelEvent& event)
+    QPointF wayOf(const QWheelEvent& event) const
     {
         // On X11 the pixels are units of the driver's own. On Wayland, less than one is told again with the
         // next.
         static const bool isX11 = QGuiApplication::platformName() == QLatin1String("xcb");
         const QPoint pixels = event.pixelDelta(), angle = event.angleDelta();
         const bool isLess = event.phase() != Qt::NoScrollPhase && angle.manhattanLength() < 24;
-        return !isX11 && (!pixels.isNull() || isLess) ? QPointF(pixels) : QPointF(angle) / 3;
+        return !isX11 && (!pixels.isNull() || isLess) ? QPointF(pixels) / scale() : QPointF(angle) / 3;
     }
 
     void wheelEvent(QWheelEvent* event) override

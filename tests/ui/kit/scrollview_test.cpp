@@ -131,10 +131,11 @@ TEST(ScrollView, TurnsNoPageByASlantingStrokeOnATouchPad)
     auto outer = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 2000));
     auto pages = scroller(*outer, QRectF(0, 0, 320, 500), QSizeF(960, 500));
     pages->setPagingEnabled(true);
+    screen.window().canvas().resize(640, 1136);  // two pixels a point
     const auto turn = [&](QPoint way) {
-        const QPointF place(100, 100);
+        const QPointF place(200, 200);
         const QPoint angle = way.isNull() ? QPoint(0, -6) : way * 12;
-        QWheelEvent event(place, place, way, angle, {}, {}, Qt::ScrollUpdate, false);
+        QWheelEvent event(place, place, way * 2, angle, {}, {}, Qt::ScrollUpdate, false);
         QCoreApplication::sendEvent(&screen.window().canvas(), &event);
     };
     for (const Ms rest : {10ms, 200ms}) {  // the slow stroke comes in parts
