@@ -25,6 +25,7 @@ void SwipeListVC::viewWillAppear(bool animated)
 
 void SwipeListVC::openEditor(const std::shared_ptr<NamedEditorVC>& editor)
 {
+    closeRows();  // else the list wouldn't show what is saved there
     editor->savedLate = whileAlive([this] { update(); });
     pushPage(editor);
 }

@@ -228,6 +228,7 @@ TEST_F(Scenes, ExistOnceAfterALostReply)
 TEST_F(Scenes, AreListedAnewAfterALateSaveOrALostDeletion)
 {
     openList();
+    swipe("起床");
     edit("看电影");
     fill(nameField(), "看球");
     hold("/mode_modify");
