@@ -161,7 +161,7 @@ TEST_F(Adding, AModelIsKeptWhateverBecomesOfItsDownload)
     hold("get_ircode");
     tap("QL-32A1");
     EXPECT_TRUE(sees([&] { return timesAsked("get_ircode") > 0; }));
-    tap("QL-40A1");
+    tap("QL-32A1");
     tapBack();
     release("get_ircode");
     EXPECT_EQ(pageName(), "IRDeviceBrandVC");
@@ -177,6 +177,20 @@ TEST_F(Adding, AModelIsKeptWhateverBecomesOfItsDownload)
     EXPECT_EQ(pageName(), "IRDeviceAddTipVC");
     open("完成添加");
     EXPECT_EQ(pageName(), "IRTelevisionVC");
+}
+
+TEST_F(Adding, ASlipOnASlowLineIsPutRightByTheNextTap)
+{
+    chooseBrand("电视");
+    hold("get_ircode");
+    tap("QL-32A1");
+    tap("QL-50B5");
+    release("get_ircode");
+    EXPECT_EQ(stored(), "电视/青岚/QL-32A1/2010001 电视/青岚/QL-50B5/2010002");
+    open("完成添加");
+    tap("7");
+    wait(1s);
+    EXPECT_EQ(received(), "02010002 CH7");
 }
 
 TEST_F(Adding, NothingIsAddedWithoutACodeSetOrAStore)

@@ -62,7 +62,7 @@ IRCodeSetPage::IRCodeSetPage(Device transmitter, Type type, Brand brand)
 bool IRCodeSetPage::addRemote(const QString& identifier, const QString& model,
                               const QString& toastWhenFetched)
 {
-    if (!isOnTop() || adding_.isUnderWay())
+    if (!isOnTop() || (adding_.isUnderWay() && model == addedModel_))
         return false;
     ElecDeivce remote{.type = type_.type_value,
                       .brand = brand_.brand_value,
@@ -73,8 +73,9 @@ bool IRCodeSetPage::addRemote(const QString& identifier, const QString& model,
         makeToast(*view(), QStringLiteral("添加失败"));
         return false;
     }
+    addedModel_ = model;
     CodePackage::control(identifier)
-        .fetch(adding_.begin().until(guard([=, this](const cloud::Answer& answer) {
+        .fetch(adding_.begin().until(guard(choice_.next(), [=, this](const cloud::Answer& answer) {
             if (!isOnTop())
                 return;
             if (!answer.ok)  // the remote is there all the same, and its codes are fetched when it is opened

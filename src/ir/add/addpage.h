@@ -41,8 +41,8 @@ public:
     IRCodeSetPage(Device transmitter, Type type, Brand brand);
 
 protected:
-    // Stores the remote, fetches its codes and shows the result, unless the page has been left by then.
-    // False, and the user is told, when it can't be stored or another is still being added.
+    // Stores the remote, fetches its codes and shows the result, unless the page has been left by then or
+    // another model chosen. False when it can't be stored, which the user is told, or is still being added.
     bool addRemote(const QString& identifier, const QString& model, const QString& toastWhenFetched = {});
 
     const Type type_;
@@ -50,6 +50,8 @@ protected:
 
 private:
     ui::SingleWait adding_;
+    QString addedModel_;
+    platform::Newest choice_;
 };
 
 // How adding has ended: with a remote, which the button opens, or with none that works.
