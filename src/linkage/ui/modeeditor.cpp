@@ -96,9 +96,23 @@ void KRModeModifyVC::readRecord(Finished done)
             return done(false, answer);
         setModeActions(*content);
         showRoomDevices();
-        done(true, answer);
+        if (mode_.isDefault() || content->desc == mode_.desc)
+            return done(true, answer);
+        readName(done);
     };
     userSDK().query_mode(userToken(), mode_.modeId.toInt(), guard(take));
+}
+
+// Another phone may have renamed it. Its name is that in the list, which needn't be that in its content.
+void KRModeModifyVC::readName(const Finished& done)
+{
+    const auto take = [this, done](const std::optional<home::Modes>& modes, const Answer& answer) {
+        const bool isCurrent = modes && !answer.isStored;
+        if (const auto place = isCurrent ? modes->indexOf(mode_) : -1; place >= 0)
+            titleField().setText(mode_.desc = modes->at(place).desc);
+        done(isCurrent, answer);
+    };
+    KRDataCache::sharedInstance().modesNamed(guard(take));
 }
 
 // The actions of end points that no longer exist are dropped.

@@ -20,6 +20,7 @@ public:
 private:
     bool isNew() const { return mode_.modeId.isEmpty(); }
     void readRecord(Finished done) override;
+    void readName(const Finished& done);
     void setModeActions(const cloud::Mode_Content& content);
     void showRoomDevices();
     void edit(const Device& device);

@@ -290,6 +290,14 @@ TEST_F(Scenes, KeepTheirNamesAndWhatTheEditorDoesNotShow)
     press("确定");
     expected.actions = {expected.actions[0], expected.actions[2]};
     EXPECT_EQ(json(mode(2)), json(expected));
+
+    auto renamed = mode(6);
+    renamed.desc = "看大片";  // by another phone, since the list was read
+    answerTo(
+        [&](auto done) { cloud::userSDK().mode_modify(cloud::userToken(), renamed.desc, 6, renamed, done); });
+    edit("看电影");
+    press("确定");
+    EXPECT_EQ(json(mode(6)), json(renamed));
 }
 
 TEST_F(Scenes, FollowADeviceToItsNewHub)
