@@ -119,7 +119,9 @@ void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice,
     watched.dpid = notice.dpId;
     watched.dpCommand = platform::textOf(notice.cmd);
     watched.method = notice.method;
-    watched.desc = QString(notice.message).replace(QLatin1String("%1"), device.alias());
+    const bool hasName = !home::isSameId(device.alias(), device.epId());
+    const auto name = hasName ? device.alias() : notice.nameless.value_or(device.alias());
+    watched.desc = QString(notice.message).replace(QLatin1String("%1"), name);
 
     cloud::Mode_Content_Alert alert{.message = watched.desc, .type = notice.type, .sound = notice.push_sound};
     if (notice.findsPhone)

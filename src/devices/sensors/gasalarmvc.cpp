@@ -60,7 +60,8 @@ void GasAlarmVC::showWhatIsKnown()
 
 std::shared_ptr<Controller> GasAlarmVC::makeSettingVC()
 {
-    const linkage::NoticeRule alarm{.dpId = statePoint, .cmd = {{"alarm", false}}, .message = "%1报警"};
+    const linkage::NoticeRule alarm{
+        .dpId = statePoint, .cmd = {{"alarm", false}}, .message = "%1报警", .nameless = "燃气"};
     return std::make_shared<GasAlarmSettingVC>(device(), QList{alarm});
 }
 

@@ -25,10 +25,16 @@ void addDevice()
 HotShakerVC::HotShakerVC(Device shaker, Type type)
     : ShakerListener(std::move(shaker)),
       type_(type),
-      defence_(
-          device(),
-          {{.dpId = movePoint, .cmd = {{"move", 1}}, .message = "%1移动通知", .triggle_mode = "LT"},
-           {.dpId = doubleTapPoint, .cmd = {{"dtap", true}}, .message = "%1双击通知", .triggle_mode = "LT"}})
+      defence_(device(), {{.dpId = movePoint,
+                           .cmd = {{"move", 1}},
+                           .message = "%1移动通知",
+                           .nameless = "",
+                           .triggle_mode = "LT"},
+                          {.dpId = doubleTapPoint,
+                           .cmd = {{"dtap", true}},
+                           .message = "%1双击通知",
+                           .nameless = "",
+                           .triggle_mode = "LT"}})
 {
 }
 

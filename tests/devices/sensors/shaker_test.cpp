@@ -91,6 +91,22 @@ TEST_F(Shaker, IsArmedAndWarns)
     expectNoPush(shaker, 1, {{"move", 1}});
 }
 
+// Devices that were added all in one go have no name.
+TEST_F(Shaker, AndAGasAlarmPushNoIdInThePlaceOfAName)
+{
+    const auto sensor = device(shaker), gas = device("厨房燃气");
+    sensor->setAlias({});
+    gas->setAlias({});
+    openDevice(sensor->epId());
+    tapSwitch();
+    expectPush(sensor->epId(), 1, {{"move", 1}}, "移动通知");
+    stack().popToMain(false);
+    openDevice(gas->epId());
+    tapRight();
+    tapAndSettle(noticeSwitch());
+    expectPush(gas->epId(), 4, {{"alarm", false}}, "燃气报警");
+}
+
 TEST_F(Shaker, DoesNotTakeAFailedQueryForSleep)
 {
     openDevice(shaker);
