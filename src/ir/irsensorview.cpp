@@ -1,5 +1,6 @@
 #include "ir/irsensorview.h"
 
+#include "model/reading.h"
 #include "platform/json.h"
 #include "ui/kit/forms.h"
 
@@ -79,7 +80,7 @@ IRSensorView::Reading IRSensorView::addReading(const QString& name, const QRectF
 void IRSensorView::showTemperature(const QJsonValue& degrees)
 {
     const auto whole = platform::integerOf(degrees);
-    temp.show(platform::textOf(degrees), whole >= 23 && whole <= 28);
+    temp.show(model::readingText(degrees), whole >= 23 && whole <= 28);
 }
 
 void IRSensorView::showHumidity(qint64 percent)

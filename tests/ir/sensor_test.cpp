@@ -43,6 +43,8 @@ TEST_F(Sensor, ShowsReadingsOnceTheyHaveCome)
     change(name, 2, {{"temp", -12}});
     EXPECT_TRUE(reads("-12") && shows("中") && shows("潮湿"));
     picture("ir sensor poor");
+    change(name, 2, {{"temp", 24.6f}});  // which isn't 24.6
+    EXPECT_TRUE(sees([&] { return view.temp.label->text() == "24.6"; }));
 }
 
 TEST_F(Sensor, RemotesArePagedAndDeleted)

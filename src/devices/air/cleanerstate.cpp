@@ -1,5 +1,6 @@
 #include "devices/air/cleanerstate.h"
 
+#include "model/reading.h"
 #include "platform/json.h"
 
 namespace devices::air {
@@ -45,7 +46,7 @@ void CleanerState::take(const QJsonObject& report, int dpId)
             break;
         case Pm25:
             if (report.contains("PM25"))
-                pmStr = platform::textOf(report["PM25"]);
+                pmStr = model::readingText(report["PM25"]);
             break;
         case Countdown:
             timeOff = countdownText(integerOf(report["hour"]), integerOf(report["min"]));

@@ -1,5 +1,6 @@
 #include "devices/base/krdpview.h"
 
+#include "model/reading.h"
 #include "ui/kit/forms.h"
 
 namespace devices {
@@ -191,7 +192,7 @@ void KRDPView::show(Row& row, const QJsonValue& value)
         flag->setOn(platform::boolOf(value), true);
     } else if (auto* slider = dynamic_cast<KRSlider*>(control)) {
         slider->setValue(platform::numberOf(value));
-        row.number->setText(platform::textOf(std::round(platform::numberOf(value) * 10) / 10));
+        row.number->setText(model::readingText(platform::numberOf(value)));
     } else if (auto* text = dynamic_cast<KRTextField*>(control)) {
         if (!text->isEditing())
             text->setText(platform::textOf(value));

@@ -1,5 +1,7 @@
 #include "devices/sockets/smartplugvc.h"
 
+#include "model/reading.h"
+
 namespace devices {
 
 void SmartPlugVC::viewDidLoad()
@@ -18,7 +20,7 @@ void SmartPlugVC::updateDpCmd(const QJsonObject& value, int dpId)
         deviceView().setPowerOn(platform::boolOf(value[kind_.switchKey]));
     } else if (dpId == kind_.powerPoint && value.contains("power")) {
         const auto watts = value["power"];
-        deviceView().power().setText(platform::textOf(platform::integerOf(watts) < 0 ? 0 : watts) + 'w');
+        deviceView().power().setText(model::readingText(platform::numberOf(watts) < 0 ? 0 : watts) + 'w');
     }
 }
 

@@ -48,6 +48,8 @@ TEST_F(Plug, TheBandOfTheSlideSwitchesAndARefusalChangesNothing)
     openDevice("电视插座");
     change("电视插座", 4, {{"power", -3}});
     EXPECT_TRUE(sees([] { return plug().power().text() == "0w"; }));
+    change("电视插座", 4, {{"power", 35.7f}});
+    EXPECT_TRUE(sees([] { return plug().power().text() == "35.7w"; }));
 
     screen.tap(QPointF(160, 210));  // the holes
     screen.press({50, 360});        // beside the caption
