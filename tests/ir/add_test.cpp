@@ -183,8 +183,8 @@ TEST_F(Adding, ASlipOnASlowLineIsPutRightByTheNextTap)
 {
     chooseBrand("电视");
     hold("get_ircode");
-    tap("QL-32A1");
-    tap("QL-50B5");
+    for (const auto* model : {"QL-32A1", "QL-50B5", "QL-32A1", "QL-50B5"})
+        tap(model);
     release("get_ircode");
     EXPECT_EQ(stored(), "电视/青岚/QL-32A1/2010001 电视/青岚/QL-50B5/2010002");
     open("完成添加");

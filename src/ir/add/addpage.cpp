@@ -62,21 +62,26 @@ IRCodeSetPage::IRCodeSetPage(Device transmitter, Type type, Brand brand)
 bool IRCodeSetPage::addRemote(const QString& identifier, const QString& model,
                               const QString& toastWhenFetched)
 {
-    if (!isOnTop() || (adding_.isUnderWay() && model == addedModel_))
+    if (!isOnTop() || (adding_.isUnderWay() && model == chosen_))
         return false;
-    ElecDeivce remote{.type = type_.type_value,
-                      .brand = brand_.brand_value,
-                      .model = model,
-                      .protocol = identifier,
-                      .epid = device()->epId()};
-    if (!remote.insert()) {
-        makeToast(*view(), QStringLiteral("添加失败"));
-        return false;
+    if (!adding_.isUnderWay())
+        added_.clear();
+    auto& remote = added_[model];
+    if (remote.uniqueId == 0) {
+        remote = {.type = type_.type_value,
+                  .brand = brand_.brand_value,
+                  .model = model,
+                  .protocol = identifier,
+                  .epid = device()->epId()};
+        if (!remote.insert()) {
+            makeToast(*view(), QStringLiteral("添加失败"));
+            return false;
+        }
     }
-    addedModel_ = model;
+    chosen_ = model;
     CodePackage::control(identifier)
-        .fetch(adding_.begin().until(guard(choice_.next(), [=, this](const cloud::Answer& answer) {
-            if (!isOnTop())
+        .fetch(adding_.begin().until(guard([=, this](const cloud::Answer& answer) {
+            if (!isOnTop() || model != chosen_)
                 return;
             if (!answer.ok)  // the remote is there all the same, and its codes are fetched when it is opened
                 cloud::ZuvoError::httpFailureWithInfo(answer.json);

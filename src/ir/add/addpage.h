@@ -6,6 +6,8 @@
 #include "ui/kit/forms.h"
 #include "ui/widgets/loadingview.h"
 
+#include <QHash>
+
 namespace ir {
 
 using devices::Device;
@@ -50,8 +52,8 @@ protected:
 
 private:
     ui::SingleWait adding_;
-    QString addedModel_;
-    platform::Newest choice_;
+    QHash<QString, ElecDeivce> added_;  // by model, while the last choice is being added
+    QString chosen_;
 };
 
 // How adding has ended: with a remote, which the button opens, or with none that works.
