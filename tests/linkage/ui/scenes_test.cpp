@@ -292,11 +292,12 @@ TEST_F(Scenes, KeepTheirNamesAndWhatTheEditorDoesNotShow)
     EXPECT_EQ(json(mode(2)), json(expected));
 
     auto renamed = mode(6);
-    renamed.desc = "看大片";  // by another phone, since the list was read
+    renamed.desc = "大片";  // by another phone, since the list was read; its name there is what counts
     answerTo(
-        [&](auto done) { cloud::userSDK().mode_modify(cloud::userToken(), renamed.desc, 6, renamed, done); });
+        [&](auto done) { cloud::userSDK().mode_modify(cloud::userToken(), "看大片", 6, renamed, done); });
     edit("看电影");
     press("确定");
+    renamed.desc = "看大片";
     EXPECT_EQ(json(mode(6)), json(renamed));
 }
 
