@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/kit/alert.h"
 #include "ui/kit/responder.h"
 
 #include <QEvent>
@@ -21,8 +22,8 @@ public:
         std::function<void(bool loaded)> ended;
         std::function<void()> changed;                      // it looks different now
         std::function<void(const QString& text)> composed;  // a composition has ended, and left this text
-        // The page's scripts wait for the answer, also where the text is only to be read.
-        std::function<void(const QString& text, bool isQuestion, const std::function<void(bool yes)>& answer)>
+        // The page's scripts wait for the answer, which is as for showAlert().
+        std::function<void(const Alert& question, const std::function<void(int, const QString&)>& answered)>
             asked;
     };
 

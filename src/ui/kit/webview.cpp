@@ -2,7 +2,6 @@
 
 #include "platform/modules.h"
 #include "platform/settings.h"
-#include "ui/kit/alert.h"
 #include "ui/kit/browser.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/label.h"
@@ -14,7 +13,7 @@ namespace ui {
 namespace {
 
 constexpr double leastDrag = 8;
-constexpr int mostQuestions = 5;  // an endless row of them would bar the way back
+constexpr int mostQuestions = 10;  // an endless row of them would bar the way back
 
 }  // namespace
 
@@ -104,12 +103,11 @@ void WebView::composed(const QString& text)
         endComposition(std::exchange(composed_, {}));
 }
 
-void WebView::asked(const QString& text, bool isQuestion, const std::function<void(bool yes)>& answer)
+void WebView::asked(const Alert& question, const std::function<void(int, const QString&)>& answered)
 {
     if (!window() || ++questions_ > mostQuestions)
-        return answer(false);
-    showAlert({.message = text, .buttons = isQuestion ? QStringList{"取消", "确定"} : QStringList{"确定"}},
-              [answer](int button, const QString&) { answer(button == 1); });
+        return answered(0, {});
+    showAlert(question, answered);
 }
 
 void WebView::layoutSubviews()

@@ -7,6 +7,7 @@
 namespace ui {
 
 class Browser;
+struct Alert;
 
 // A web page, fitted to the view's width. The engine is loaded when the first page is; where that fails the
 // view says so and the load has failed. Cookies and all else that pages store last as long as the view.
@@ -43,7 +44,7 @@ private:
     void ended(bool loaded);
     void changed();
     void composed(const QString& text);
-    void asked(const QString& text, bool isQuestion, const std::function<void(bool yes)>& answer);
+    void asked(const Alert& question, const std::function<void(int, const QString&)>& answered);
     void finishComposing();
     void hand(const Touch& touch);
 

@@ -261,7 +261,7 @@ const link = document.querySelector('a');
 link.removeAttribute('href');
 link.onclick = () => {
     alert('库存不足');
-    fetch('/told?' + confirm('删除 50%?') + confirm('删除?'));
+    fetch('/told?' + confirm('删除 50%?') + confirm('删除?') + prompt('数量 + 单位?', '1 件') + prompt('备注?'));
 };
 </script>)");
     screen.tap({160, 300});
@@ -273,8 +273,16 @@ link.onclick = () => {
     screen.tapText("确定");
     ASSERT_TRUE(soon([&] { return screen.find("删除?"); }));
     screen.tapText("取消");
+    ASSERT_TRUE(soon([&] { return screen.find("数量 + 单位?"); }));
+    screen.type("&");
+    screen.wait(1s);
+    screen.save("web view prompt");
+    screen.tapText("确定");
+    ASSERT_TRUE(soon([&] { return screen.find("备注?"); }));
+    screen.tapText("取消");
     ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
-    EXPECT_TRUE(server.requests.last().startsWith("GET /told?truefalse "));
+    EXPECT_TRUE(server.requests.last().startsWith("GET /told?truefalse1%20%E4%BB%B6&null "))
+        << server.requests.last().data();
 }
 
 TEST_F(WebViewTest, FitsEachPageToItsWidth)

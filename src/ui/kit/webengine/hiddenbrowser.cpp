@@ -10,6 +10,7 @@
 #include <QPointer>
 #include <QQuickWindow>
 #include <QSslCertificate>
+#include <QUrlQuery>
 #include <QWebEngineCertificateError>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineProfile>
@@ -44,17 +45,20 @@ const auto pageScript = QStringLiteral(R"((() => {
     addEventListener('submit', event => stay(event.target), true);
     addEventListener('beforeunload', event => event.stopImmediatePropagation(), true);
     const Request = XMLHttpRequest, {open, send} = Request.prototype;  // pages put their own there
-    const ask = (kind, text = '') => {
+    const ask = (kind, text = '', input = '') => {
         const question = new Request();
         try {
-            open.call(question, 'GET', 'question:' + kind + '?' + encodeURIComponent(text), false);
+            open.call(question, 'GET', `question:${kind}?${new URLSearchParams({text, input})}`, false);
             send.call(question);
-        } catch {}  // a page that is being left asks nothing
-        return question.responseText == 'yes';
+            return question.responseText;
+        } catch {  // it was cancelled, or the page is being left
+            return null;
+        }
     };
     if (window === top || frameElement) {  // not in another site's frame
         window.alert = text => void ask('alert', text);
-        window.confirm = text => ask('confirm', text);
+        window.confirm = text => ask('confirm', text) !== null;
+        window.prompt = (text, input) => ask('prompt', text, input);
     }
     const tell = console.log.bind(console);
     let composed = '';
@@ -95,14 +99,22 @@ public:
     void requestStarted(QWebEngineUrlRequestJob* job) override
     {
         const auto url = job->requestUrl();
-        asked(QUrl::fromPercentEncoding(url.query(QUrl::FullyEncoded).toLatin1()), url.path() == "confirm",
-              [job = QPointer(job)](bool yes) {
-                  if (!job)
-                      return;
-                  auto* answer = new QBuffer(job);
-                  answer->setData(yes ? "yes" : "no");
-                  job->reply("text/plain", answer);
-              });
+        const QUrlQuery query(url.query(QUrl::FullyEncoded).replace('+', "%20"));
+        const auto told = [&](const char* name) { return query.queryItemValue(name, QUrl::FullyDecoded); };
+        Alert question{.message = told("text")};
+        if (url.path() != "alert")
+            question.buttons = {"取消", "确定"};
+        if (url.path() == "prompt")
+            question.field = {.text = told("input")};
+        asked(question, [job = QPointer(job)](int button, const QString& input) {
+            if (!job)
+                return;
+            if (button == 0)
+                return job->fail(QWebEngineUrlRequestJob::RequestAborted);
+            auto* answer = new QBuffer(job);
+            answer->setData(input.toUtf8());
+            job->reply("text/plain", answer);
+        });
     }
 };
 
