@@ -304,9 +304,20 @@ grow();
 </script>)",
          "980"},
         {"a narrow one after it", "", "320"},
+        {"a low one with a menu beside it", R"~(<style>div { display: none; }</style>
+<nav style="position:absolute;top:0;width:100%;height:60px;transform:translateX(100%)"></nav>)~",
+         "320"},
+        {"made for phones, where alone it has a menu", R"(<meta name="viewport" content="width=device-width">
+<style>@media (min-width: 768px) { nav { display: none; } }</style>
+<nav style="position:absolute;top:0;left:100%;width:250px;height:60px"></nav>)",
+         "320"},
+        {"made for desks, though it says otherwise",
+         R"(<meta name="viewport" content="width=device-width"><div style="width:980px;height:9px"></div>)",
+         "980"},
     };
     for (const auto& [what, content, width] : pages) {
         page = shop + content + tellWidth;
+        server.requests.clear();
         web->load(QUrl(server.url()));
         const auto told = "GET /width?" + QByteArray(width) + ' ';
         const auto isTold = [&] {

@@ -67,6 +67,15 @@ const auto pageScript = QStringLiteral(R"((() => {
         addEventListener(end, () => { tell('composed:' + composed); composed = ''; }, true);
 })())");
 
+// When a page was begun, how wide it sees the view, and how wide it is. Beside one that is made for phones a
+// menu may wait, which is no wider than the view.
+const auto widthScript = QStringLiteral(R"((() => {
+    const room = innerWidth, wide = document.scrollingElement?.scrollWidth;
+    const isForPhones = document.querySelector(
+        'meta[name=viewport]:is([content*=device-width], [content*="initial-scale=1"])');
+    return [performance.timeOrigin, room, isForPhones && wide <= 2 * room ? room : wide];
+})())");
+
 class Page : public QWebEnginePage {
 public:
     using QWebEnginePage::QWebEnginePage;
@@ -219,6 +228,8 @@ protected:
             static_cast<QChildEvent*>(event)->child()->installEventFilter(this);
         } else if (event->type() == QEvent::Paint && !grabbing_) {
             events_.changed();
+            if (std::exchange(zooms_, false))
+                fitWidth();  // the engine tells no new width if the page keeps it in pixels
         } else if (event->type() == QEvent::ParentChange && isWindow) {
             widget->setAttribute(Qt::WA_DontShowOnScreen);
         } else if (event->type() == QEvent::Show && isWindow) {
@@ -311,8 +322,7 @@ private:
     void fitWidth()
     {
         engine_->page.runJavaScript(
-            QStringLiteral("[performance.timeOrigin, innerWidth, document.scrollingElement?.scrollWidth]"),
-            QWebEngineScript::ApplicationWorld, [this](const QVariant& answer) {
+            widthScript, QWebEngineScript::ApplicationWorld, [this](const QVariant& answer) {
                 if (const auto told = answer.toList(); engine_ && told.size() == 3)
                     fitWidth(told[0].toDouble(), told[1].toDouble(), told[2].toDouble());
             });
@@ -328,12 +338,14 @@ private:
         }
         // Some pages are wider than any view, often by what waits beside them: they would shrink for ever.
         const bool isZoomed = std::abs(room * page.zoomFactor() / width - 1) < 0.01;
-        if (!isZoomed)
-            return;
-        if (wide > room * 1.01 && ++fits_ <= 4)
+        if (!isZoomed) {
+            zooms_ = true;
+        } else if (wide > room * 1.01 && ++fits_ <= 4) {
             page.setZoomFactor(fits_ <= 3 ? std::max(0.25, width / wide) : pixelsAPoint);
-        else if (fits_ == 3)
+            zooms_ = true;
+        } else if (fits_ == 3) {
             ++fits_;  // the last one was of use, and stays
+        }
     }
 
     Events events_;
@@ -342,6 +354,7 @@ private:
     bool grabbing_ = false;
     double pageBegun_ = 0;  // tells pages apart
     int fits_ = 0;          // of this page
+    bool zooms_ = false;    // it has a new zoom, and isn't painted so yet
 };
 
 HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : events_(std::move(events))
