@@ -35,7 +35,8 @@ Rereading::Rereading(Controller& page, platform::Task readQuietly, AtReturn atRe
         readSoon();
     }));
     // Between two networks there may have been none, and a new one leads nowhere for a moment.
-    notices_.push_back(platform::observe(reachabilityChanged, [this](const auto&) { readSoon(500ms); }));
+    for (const auto* change : {reachabilityChanged, wayOutChanged})
+        notices_.push_back(platform::observe(change, [this](const auto&) { readSoon(500ms); }));
     notices_.push_back(platform::observe(
         pageWillAppear, [this](const auto&) { cameIntoView(); }, &page));
     notices_.push_back(platform::observe(

@@ -111,6 +111,10 @@ TEST_F(RereadingTest, BeginsWhenChangesMayHaveBeenMissed)
     setLine(platform::Reachability::Mobile);
     EXPECT_EQ(readings(), 1) << "there may have been none between the two";
     page->rereading.ended(true);
+    platform::notify(wayOutChanged);
+    screen.wait(500ms);
+    EXPECT_EQ(readings(), 1) << "a container's network may have hidden that there was none";
+    page->rereading.ended(true);
     setLine(platform::Reachability::None);
     sleep();
     EXPECT_EQ(readings(), 0) << "without a network";
