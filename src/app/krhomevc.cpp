@@ -263,15 +263,14 @@ void KRHomeVC::loadModes()
 {
     if (store().userToken().isEmpty())
         return;
-    KRDataCache::sharedInstance().modesNamed(
-        guard(session_.current(),
-              [this, ended = modesRereading_.asked()](const auto& modes, const cloud::Answer& answer) {
-                  if (modes)
-                      modes_->setModes(*modes);
-                  modesAreOld_ = !modes || answer.isStored;
-                  showState();
-                  ended(!modesAreOld_);
-              }));
+    const auto take = [this](const auto& modes, const cloud::Answer& answer) {
+        if (modes)
+            modes_->setModes(*modes);
+        modesAreOld_ = !modes || answer.isStored;
+        showState();
+        modesRereading_.ended(!modesAreOld_);
+    };
+    KRDataCache::sharedInstance().modesNamed(guard(session_.current(), guard(modesRereading_.next(), take)));
 }
 
 void KRHomeVC::showCurrentMode()

@@ -629,6 +629,17 @@ TEST_F(Application, SaysWhatIsMissingAndReadsItAgain)
     tap(notice);
     settle();
     EXPECT_FALSE(shows(notice));
+
+    home.call("fault", {{"path", "/mode/mode_list"}, {"status", 502}, {"hold", true}, {"times", 1}});
+    for (int visit = 0; visit < 2; ++visit) {
+        tap("我的");
+        tap("首页");
+        ASSERT_TRUE(until([this] { return timesAsked("mode_list") > 0; }));
+    }
+    ASSERT_TRUE(until([] { return platform::requestsUnderWay() == 1; }));  // the first one's
+    home.call("fault", {{"path", "/mode/mode_list"}});
+    settle();
+    EXPECT_FALSE(shows(notice)) << "the modes have been read since that request";
 }
 
 TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
