@@ -26,11 +26,15 @@ QHash<QString, platform::Ms>& lastBindings()
     return times;
 }
 
-// By hub, in lower case: when the cloud said that an account has it already.
-QHash<QString, platform::Ms>& refusals()
+// The hubs, in lower case, of which the cloud said that an account has them, and when it last did so.
+struct Refusals {
+    QSet<QString> hubs;
+    platform::Ms last{0};
+};
+Refusals& refusals()
 {
-    static model::DuringLogin<QHash<QString, platform::Ms>> times;
-    return *times;
+    static model::DuringLogin<Refusals> all;
+    return *all;
 }
 
 }  // namespace
@@ -79,8 +83,8 @@ bool isTaken(const cloud::Answer& refusal)
 
 bool isAnothers(const QString& gwId)
 {
-    const auto last = refusals().constFind(gwId.toLower());
-    return last != refusals().cend() && platform::now() - *last < std::chrono::minutes(1);
+    const auto& [hubs, last] = refusals();
+    return hubs.contains(gwId.toLower()) && platform::now() - last < std::chrono::minutes(1);
 }
 
 bool isJustBound(const QString& gwId)
@@ -104,8 +108,10 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
             AwayDevices::drop(hub.app_id);
         } else {
             lastBindings().remove(id);
-            if (isTaken(answer))
-                refusals()[id] = platform::now();
+            if (isTaken(answer)) {
+                refusals().hubs += id;
+                refusals().last = platform::now();
+            }
         }
         if (answer.isAccepted() && success == Told)
             tellHubAdded(hub.gw_id);

@@ -25,7 +25,8 @@ void showBindingError(const cloud::Answer& answer);
 
 // Whether the cloud refuses a binding because an account has the hub already.
 bool isTaken(const cloud::Answer& refusal);
-// Whether it did so within the last minute. After that the other user may have given the hub away.
+// Whether it has refused this one so, and the last such refusal is less than a minute old: among several the
+// user may try one after the other. Later the other user may have given it away.
 bool isAnothers(const QString& gwId);
 // Whether its binding is under way, or so fresh that the list of the user's hubs may still lack it.
 bool isJustBound(const QString& gwId);

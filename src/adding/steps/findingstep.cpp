@@ -48,7 +48,9 @@ void FindingStep::foundMore()
 home::Broadcasts FindingStep::cameraGw(const home::Broadcasts& heard) const
 {
     auto others = wantedAmong(heard);
-    others.removeIf([](const auto& other) { return home::mayBeOwnHub(other->gwId); });
+    others.removeIf([this](const auto& other) {
+        return home::mayBeOwnHub(other->gwId) || (wanted_ != NamedHub && isAnothers(other->gwId));
+    });
     return others;
 }
 

@@ -56,16 +56,13 @@ void GWConfigVC::viewWillDisappear(bool animated)
 
 void GWConfigVC::found(const home::Broadcasts& candidates)
 {
-    auto joined = candidates;
-    if (plan_.way != provisioning::Transmitter::Cable)  // the new one may need longer to join
-        joined.removeIf([](const auto& one) { return isAnothers(one->gwId); });
-    if (isConnecting() || endWithThoseBack(flowBegan_) || joined.isEmpty())
+    if (isConnecting() || endWithThoseBack(flowBegan_) || candidates.isEmpty())
         return;
     stopConfig();
-    if (joined.size() > 1)
-        return subStepNext(joined);
+    if (candidates.size() > 1)
+        return subStepNext(candidates);
     waitingView().pauseTimer();
-    connectToGw(*joined.first(), "请输入正确的密码");
+    connectToGw(*candidates.first(), "请输入正确的密码");
 }
 
 // One that an earlier flow has noted may have been back before this flow began, and the user adds another. So

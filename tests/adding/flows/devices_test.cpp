@@ -321,7 +321,7 @@ TEST_F(AddingDevices, ARefusedBindingIsSaidAndFails)
     EXPECT_EQ(added, QStringList());
 }
 
-TEST_F(AddingDevices, OneThatAnotherAccountHasIsPassedOverAtTheNextTry)
+TEST_F(AddingDevices, ThoseThatAnotherAccountHasArePassedOverAtTheNextTries)
 {
     const auto hers = unbox("socket", {{"alias", "妈妈的插座"}});
     const auto bindInVain = [&] {
@@ -337,8 +337,15 @@ TEST_F(AddingDevices, OneThatAnotherAccountHasIsPassedOverAtTheNextTry)
     find({hers});
     ASSERT_TRUE(comes("WSEditVC"));
     bindInVain();
+    const auto another = unbox("socket", {{"alias", "妈妈的台灯"}});
     tap("添加");
-    find({hers, unbox("socket")});
+    find({hers, another});
+    ASSERT_TRUE(comes("WSEditVC"));
+    wait(40s);
+    bindInVain();
+    wait(40s);
+    tap("添加");
+    find({hers, another, unbox("socket")});
     ASSERT_TRUE(comes("WSEditVC"));
     EXPECT_EQ(page<adding::GWEditVC>().nameTF().text(), "新插座");
 }
