@@ -53,7 +53,13 @@ void ZuvoOnlineVC::viewWillAppear(bool animated)
 
 void ZuvoOnlineVC::beginButtonClick()
 {
-    handOver_.start(*view(), entry(), [this] { stepNext(param<ZuvoStartVC::Joined>().gwMac); });
+    // After a failure the phone may have joined the Wi-Fi of another hub.
+    const auto hubHere = [] { return hubIdOfAccessPoint(home::currentWifiSSID()); };
+    const auto gwMac = hubHere().value_or(param<ZuvoStartVC::Joined>().gwMac);
+    // Or the hub has joined the home's all the same, and its own is gone.
+    if (!home::isAtHubAccessPoint() && home::KRCommonHandle::localBroadcastWithGwId(gwMac))
+        return stepNext(gwMac);
+    handOver_.start(*view(), entry(), [=, this] { stepNext(hubHere().value_or(gwMac)); });
 }
 
 void registerHubSteps()

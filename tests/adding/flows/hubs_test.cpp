@@ -193,6 +193,43 @@ TEST_F(AddingHubs, AreNotToldTheirOwnWifi)
     EXPECT_TRUE(comes("ZuvoConfigVC"));
 }
 
+TEST_F(AddingHubs, OneThatHasJoinedAfterTheFailureIsFoundAtTheNextTry)
+{
+    const auto id = unbox("hub");
+    goToWifiForm();
+    handOver("wrong");
+    ASSERT_TRUE(comes("ZuvoConfigVC"));
+    wait(180s);
+    ASSERT_TRUE(comes("ZuvoFailureVC"));
+    join();
+    home.call("switchOn", {{"hub", id}});
+    hear(id);
+    tap("重试");
+    ASSERT_TRUE(comes("ZuvoOnlineVC"));
+    handOver();
+    find({id});
+    EXPECT_TRUE(comes("ZuvoEditVC"));
+    EXPECT_EQ(toasts(), QStringList());
+}
+
+TEST_F(AddingHubs, TheOneThatWasToldTheWifiIsSought)
+{
+    unbox("hub");
+    goToWifiForm();
+    handOver("wrong");
+    ASSERT_TRUE(comes("ZuvoConfigVC"));
+    wait(180s);
+    ASSERT_TRUE(comes("ZuvoFailureVC"));
+    tap("重试");
+    ASSERT_TRUE(comes("ZuvoOnlineVC"));
+    const auto other = unbox("hub");
+    joinHub();
+    handOver();
+    ASSERT_TRUE(comes("ZuvoConfigVC"));
+    find({other});
+    EXPECT_TRUE(comes("ZuvoEditVC"));
+}
+
 TEST_F(AddingHubs, AHubThatNeverJoinsFailsAndGivingUpEndsTheFlow)
 {
     unbox("hub");
