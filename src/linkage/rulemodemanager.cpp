@@ -1,5 +1,6 @@
 #include "linkage/rulemodemanager.h"
 
+#include "home/givenname.h"
 #include "model/devicetypes.h"
 #include "platform/gather.h"
 #include "platform/log.h"
@@ -119,9 +120,9 @@ void createAnonymityRule(const home::EPDevice& device, const NoticeRule& notice,
     watched.dpid = notice.dpId;
     watched.dpCommand = platform::textOf(notice.cmd);
     watched.method = notice.method;
-    const bool hasName = !home::isSameId(device.alias(), device.epId());
-    const auto name = hasName ? device.alias() : notice.nameless.value_or(device.alias());
-    watched.desc = QString(notice.message).replace(QLatin1String("%1"), name);
+    const auto name = home::givenName(device);
+    watched.desc =
+        QString(notice.message).replace(QLatin1String("%1"), name.isEmpty() ? notice.nameless : name);
 
     cloud::Mode_Content_Alert alert{.message = watched.desc, .type = notice.type, .sound = notice.push_sound};
     if (notice.findsPhone)

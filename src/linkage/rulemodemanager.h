@@ -10,9 +10,9 @@ inline const QString phoneFinderSound = QStringLiteral("ios7铃声-煎茶.caf");
 
 struct NoticeRule {
     int dpId = 0;
-    QJsonObject cmd{};                  // the value: {"alarm": true}
-    QString message{};                  // "%1" stands for the device's name
-    std::optional<QString> nameless{};  // stands there for one without a name, in the place of its id
+    QJsonObject cmd{};   // the value: {"alarm": true}
+    QString message{};   // "%1" stands for the device's name
+    QString nameless{};  // stands there for a device without a name
     QString method = "=";
     QString triggle_mode = "ET";  // when it comes true; "LT": with every report
     int type = 2;                 // of the alert

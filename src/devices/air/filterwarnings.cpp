@@ -2,7 +2,6 @@
 
 #include "cloud/user/account.h"
 #include "devices/air/cleanerstate.h"
-#include "devices/base/givenname.h"
 #include "linkage/rulemodemanager.h"
 #include "linkage/turn.h"
 #include "model/devicetypes.h"
@@ -54,13 +53,10 @@ void createAlerts(const Device& cleaner, const Turn& turn)
     };
     for (const auto& warning : warnings) {
         LOG("createMove");
-        QString message = warning.push;
-        if (givenName(*cleaner).isEmpty())
-            message.remove("%1");
         createAnonymityRule(*cleaner,
                             {.dpId = FilterAge,
                              .cmd = {{"age", warning.aboveAge}},
-                             .message = message,
+                             .message = warning.push,
                              .method = ">",
                              .type = model::airCleanerType},
                             created);

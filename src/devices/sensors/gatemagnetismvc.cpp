@@ -14,7 +14,7 @@ constexpr int doorPoint = 1;
 
 QList<linkage::NoticeRule> opening()
 {
-    return {{.dpId = doorPoint, .cmd = {{"alarm", true}}, .message = "%1打开"}};
+    return {{.dpId = doorPoint, .cmd = {{"alarm", true}}, .message = "%1打开", .nameless = "门磁"}};
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "devices/sensors/hotshakervc.h"
 
 #include "devices/sensors/kickquiltvc.h"
+#include "home/givenname.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
 #include "screens/openpage.h"
@@ -25,16 +26,10 @@ void addDevice()
 HotShakerVC::HotShakerVC(Device shaker, Type type)
     : ShakerListener(std::move(shaker)),
       type_(type),
-      defence_(device(), {{.dpId = movePoint,
-                           .cmd = {{"move", 1}},
-                           .message = "%1移动通知",
-                           .nameless = "",
-                           .triggle_mode = "LT"},
-                          {.dpId = doubleTapPoint,
-                           .cmd = {{"dtap", true}},
-                           .message = "%1双击通知",
-                           .nameless = "",
-                           .triggle_mode = "LT"}})
+      defence_(
+          device(),
+          {{.dpId = movePoint, .cmd = {{"move", 1}}, .message = "%1移动通知", .triggle_mode = "LT"},
+           {.dpId = doubleTapPoint, .cmd = {{"dtap", true}}, .message = "%1双击通知", .triggle_mode = "LT"}})
 {
 }
 
@@ -118,7 +113,7 @@ void HotShakerVC::shakerAlert()
 {
     if (!resetView_) {
         resetView_ = std::make_shared<ShakerResetView>(
-            view()->bounds(), QStringLiteral("%1发生震动或位移").arg(device()->alias()));
+            view()->bounds(), QStringLiteral("%1发生震动或位移").arg(home::givenName(*device())));
         addSubView(resetView_);
     }
     resetView_->raise();

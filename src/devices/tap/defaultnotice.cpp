@@ -5,10 +5,9 @@
 namespace devices::tap {
 namespace {
 
-linkage::NoticeRule ofSensor(const home::EPDevice& sensor, linkage::NoticeRule rule)
+linkage::NoticeRule ofSensor(linkage::NoticeRule rule)
 {
-    if (!givenName(sensor).isEmpty())
-        rule.message.prepend("%1");
+    rule.message.prepend("%1");
     rule.triggle_mode = "LT";
     return rule;
 }
@@ -17,7 +16,7 @@ linkage::NoticeRule ofSensor(const home::EPDevice& sensor, linkage::NoticeRule r
 
 DefaultNotice::DefaultNotice(const std::shared_ptr<const home::EPDevice>& sensor, linkage::NoticeRule rule,
                              const model::PreferenceByUser<bool>& switchedOff, std::function<void()> changed)
-    : notices_(sensor, {ofSensor(*sensor, std::move(rule))}), switchedOff_(switchedOff), epId_(sensor->epId())
+    : notices_(sensor, {ofSensor(std::move(rule))}), switchedOff_(switchedOff), epId_(sensor->epId())
 {
     notices_.changed = std::move(changed);
     notices_.failedOn = notices_.failedOff = QStringLiteral("操作失败了");

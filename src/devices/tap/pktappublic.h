@@ -1,6 +1,6 @@
 #pragma once
 
-#include "devices/base/givenname.h"
+#include "home/givenname.h"
 #include "linkage/writer.h"
 
 // What a number of taps does is kept in the cloud, as a hidden linkage on the sensor's tap data point.
@@ -8,6 +8,7 @@ namespace devices::tap {
 
 using Device = std::shared_ptr<home::KRDeviceInfo>;
 using home::Devices;
+using home::givenName;
 using linkage::Groups;
 
 inline constexpr int tapPoint = 1, batteryPoint = 2;

@@ -1,3 +1,4 @@
+#include "devices/sensors/gatemagnetismvc.h"
 #include "devices/sensors/hotshakervc.h"
 #include "devices/sensors/hottabshow.h"
 #include "devices/sensors/kickquiltvc.h"
@@ -92,11 +93,11 @@ TEST_F(Shaker, IsArmedAndWarns)
 }
 
 // Devices that were added all in one go have no name.
-TEST_F(Shaker, AndAGasAlarmPushNoIdInThePlaceOfAName)
+TEST_F(Shaker, AndOthersPushNoIdInThePlaceOfAName)
 {
-    const auto sensor = device(shaker), gas = device("厨房燃气");
-    sensor->setAlias({});
-    gas->setAlias({});
+    const auto sensor = device(shaker), gas = device("厨房燃气"), door = device("大门门磁");
+    for (const auto& one : {sensor, gas, door})
+        one->setAlias({});
     openDevice(sensor->epId());
     tapSwitch();
     expectPush(sensor->epId(), 1, {{"move", 1}}, "移动通知");
@@ -105,6 +106,12 @@ TEST_F(Shaker, AndAGasAlarmPushNoIdInThePlaceOfAName)
     tapRight();
     tapAndSettle(noticeSwitch());
     expectPush(gas->epId(), 4, {{"alarm", false}}, "燃气报警");
+    stack().popToMain(false);
+    openDevice(door->epId());
+    auto& half = pageView<GateMagnetismView>().segment().noticeHalf();
+    tapAndSettle(half);  // off: the rule has its name
+    tapAndSettle(half);
+    expectPush(door->epId(), 1, {{"alarm", true}}, "门磁打开");
 }
 
 TEST_F(Shaker, DoesNotTakeAFailedQueryForSleep)

@@ -1,5 +1,6 @@
 #include "camera/ui/timedpush/krcmtimevc.h"
 
+#include "home/givenname.h"
 #include "platform/timeofday.h"
 #include "screens/namelimit.h"
 #include "ui/kit/forms.h"
@@ -45,7 +46,7 @@ std::shared_ptr<ui::TableViewCell> KRCMTimeView::cellForRow(ui::TableView& table
 // The page
 
 KRCMTimeVC::KRCMTimeVC(const devices::Device& device, int ruleId)
-    : BookingEditor(device, ruleId), alias_(device->alias())
+    : BookingEditor(device, ruleId), alias_(home::givenName(*device))
 {
 }
 
