@@ -3,6 +3,7 @@
 #include "model/codes.h"
 #include "model/dates.h"
 #include "model/paths.h"
+#include "model/reading.h"
 #include "model/sparserows.h"
 
 #include <gtest/gtest.h>
@@ -173,6 +174,17 @@ TEST(CodesTest, HexadecimalGroups)
     EXPECT_EQ(addSeperator("12345678 9"), "1234 5678 9");
     EXPECT_EQ(addSeperator("1234"), "1234");
     EXPECT_EQ(trimString("1234 5678"), "12345678");
+}
+
+TEST(TextTest, Readings)
+{
+    const std::pair<QJsonValue, const char*> cases[] = {
+        {24.6f, "24.6"}, {24, "24"},        {24.04, "24"},
+        {-0.04, "0"},    {-12.35, "-12.4"}, {"24.600000381469727", "24.6"},
+        {"24.0", "24"},  {"--", "--"},      {"", ""},
+        {{}, ""},        {"nan", "nan"}};
+    for (const auto& [value, text] : cases)
+        EXPECT_EQ(readingText(value), text);
 }
 
 TEST(SparseRowsTest, FillAnyPlace)
