@@ -29,7 +29,7 @@ IRSensorView::IRSensorView(const QRectF& frame) : KRDeviceView(frame)
     ground_ = addPicture({.name = "S【设备控制】$红外摇控器背景.png", .mode = ContentMode::Stretch});
     sendToBack(*ground_);
 
-    temp = addReading("温度", {middle - 50, 80, 120, 120}, {middle - 55, 75, 100, 100}, 40);
+    temp = addReading("温度", {middle - 50, 80, 120, 120}, {middle - 40, 75, 70, 100}, 40);
     airQuality = addReading("空气质量", {30, 140, 60, 60}, {38, 147, 30, 30}, 12);
     wet = addReading("湿度", {width() - 80, 140, 60, 60}, {width() - 78, 142, 40, 40}, 12);
     transmitter_ = addPicture({.name = "ir_transmitter"});
