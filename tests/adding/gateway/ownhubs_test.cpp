@@ -172,6 +172,8 @@ TEST_F(HubsByCode, ThatHaveAPasswordOfTheirOwnAreKnownWhenTheUserTypesIt)
 TEST_F(HubsByCode, ThatAnotherPhoneHasJustAddedAreKnownOnceTheCloudRefusesThem)
 {
     beAtHome();
+    wait(1s);  // the home page reads the list again in another Wi-Fi
+    settle();
     const auto id = readyHub("阁楼主机");
     const auto addElsewhere = [&](auto done) {
         cloud::ZuvoUserSDK::sharedUserSDK().add_gw(model::ZDUserDefault::sharedDefault().userToken(),
