@@ -5,7 +5,6 @@
 #include "adding/steps/gwconfigvc.h"
 #include "adding/steps/gweditvc.h"
 #include "adding/steps/pages.h"
-#include "cloud/data/notifychannel.h"
 #include "home/commonhandle.h"
 #include "ui/kit/toast.h"
 
@@ -41,14 +40,11 @@ void ZuvoStartVC::next()
     gwMac ? stepNext(Joined{param<QString>(), *gwMac}) : ui::makeToast("请先连接到指定WIFI");
 }
 
-// The phone has joined the hub's Wi-Fi by now. If it had before the flow began, the user names the home's.
+// The phone has joined the hub's Wi-Fi by now. If it had before the flow began, the form is empty.
 void ZuvoOnlineVC::viewWillAppear(bool animated)
 {
     WifiEntryStep::viewWillAppear(animated);
-    if (const auto ssid = param<ZuvoStartVC::Joined>().ssid; !cloud::isHubAccessPoint(ssid))
-        showWifi(ssid);
-    else if (cloud::isHubAccessPoint(ssidTF().text()))
-        ssidTF().setText({});
+    showWifi(param<ZuvoStartVC::Joined>().ssid);
 }
 
 void ZuvoOnlineVC::beginButtonClick()

@@ -1,6 +1,7 @@
 #include "adding/steps/wifientry.h"
 
 #include "adding/steps/awaydevices.h"
+#include "cloud/data/notifychannel.h"
 #include "home/commonhandle.h"
 #include "platform/log.h"
 #include "screens/zuvoreachability.h"
@@ -33,8 +34,7 @@ void WifiEntryStep::viewDidLoad()
     ssidTF_ = addField(top, "确认wifi帐号");
     ssidTF_->rightButton().setImage(Image::named("S【摄像头引导】$wifi.jpg"));
     ssidTF_->rightButton().setUserInteractionEnabled(false);
-    shownWifi_ = home::currentWifiSSID();
-    ssidTF_->setText(shownWifi_);
+    showWifi(home::currentWifiSSID());
     pwdTF_ = addField(top + 54, "输入wifi密码");
     pwdTF_->setKeyboardKind(KeyboardKind::Ascii);
     hideBehindEye(*pwdTF_);
@@ -62,11 +62,11 @@ void WifiEntryStep::keepClearOfKeyboard(double keyboardHeight)
     animate(300ms, [&] { view()->setBounds({QPointF(0, std::max(0.0, covered)), view()->bounds().size()}); });
 }
 
-// One that is gone for a moment, also when the form opens, changes nothing. The pass phrase belongs to the
-// name beside it, which the user may have typed before the phone joined.
+// One that is gone for a moment, also when the form opens, changes nothing, nor does a hub's own. The pass
+// phrase belongs to the name beside it, which the user may have typed before the phone joined.
 void WifiEntryStep::showWifi(const QString& name)
 {
-    if (name.isEmpty())
+    if (name.isEmpty() || cloud::isHubAccessPoint(name))
         return;
     const auto before = std::exchange(shownWifi_, name);
     const auto typed = ssidTF_->text();

@@ -188,6 +188,15 @@ TEST_F(AddingHubs, AreNotToldTheirOwnWifi)
     ASSERT_TRUE(comes("ZuvoOnlineVC"));
     enterWifi("扫描并添加");
     EXPECT_TRUE(toasted("请输入要接入wifi的ssid"));
+    fill(form().ssidTF(), "小明家_2G");
+    tapBack();
+    tapBack();
+    join();
+    tap("下一步");
+    joinHub();
+    tap("下一步");
+    EXPECT_EQ(form().ssidTF().text(), "小明家_2G");
+    EXPECT_EQ(form().pwdTF().text(), wifiPassword);
     fill(form().ssidTF(), homeWifi);
     handOver();
     EXPECT_TRUE(comes("ZuvoConfigVC"));
