@@ -92,7 +92,11 @@ protected:
     }
 
     void mousePressEvent(QMouseEvent* event) override { hand(Touch::Phase::Began, event); }
-    void mouseDoubleClickEvent(QMouseEvent* event) override { hand(Touch::Phase::Began, event); }
+    void mouseDoubleClickEvent(QMouseEvent* event) override
+    {
+        touchDone();  // the desktop knows how slow a double click may be, and how long it has waited here
+        hand(Touch::Phase::Began, event);
+    }
     void mouseMoveEvent(QMouseEvent* event) override { hand(Touch::Phase::Moved, event); }
     void mouseReleaseEvent(QMouseEvent* event) override { hand(Touch::Phase::Ended, event); }
 

@@ -76,9 +76,8 @@ bool Control::isNear(const Touch& touch) const
 
 void Control::touchesBegan(Touch& touch)
 {
-    seenSelected_ = selected_;                  // also while disabled, which may end under the finger
-    const bool isSecondHalf = touch.taps == 2;  // of a double tap: it is for what the first half was on
-    if (!isSecondHalf)
+    seenSelected_ = selected_;  // also while disabled, which may end under the finger
+    if (touch.taps == 1)        // else it is for what the first tap was on
         touchedTag_ = tag();
     if (!enabled_)
         return;

@@ -6,6 +6,10 @@
 namespace ui {
 namespace {
 
+constexpr Ms doubleTap = 350ms;
+
+Ms done{-10000};
+
 struct LastTouch {
     std::weak_ptr<const View> window;
     std::shared_ptr<Ms> time;  // when it was last heard of, which changes while the finger is down
@@ -45,6 +49,16 @@ void touchGoesOn()
 {
     if (last.time)
         *last.time = platform::now();
+}
+
+void touchDone()
+{
+    done = platform::now();
+}
+
+bool isSoonAfterTouch()
+{
+    return platform::now() - done < doubleTap;
 }
 
 }  // namespace ui

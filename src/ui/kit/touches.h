@@ -1,14 +1,9 @@
 #pragma once
 
-#include <chrono>
-
 // What is known of the user's touches beside the one that is under way.
 namespace ui {
 
 class View;
-
-// A tap that follows another one sooner, from its end on, makes a double tap of the two.
-inline constexpr std::chrono::milliseconds doubleTap{350};
 
 // The notice that a finger has landed, before that does anything. The object is the view under it, if any.
 inline constexpr auto touchLanded = "touchLanded";
@@ -22,5 +17,9 @@ bool isTooEarlyFor(const View& view);
 // The window tells where and when it is touched. On a phone, the keyboard lies on the window, too.
 void touchBegan(const View& window);
 void touchGoesOn();
+
+// A touch has done what it does, which may have taken a while. One that lands soon after makes a double tap.
+void touchDone();
+bool isSoonAfterTouch();
 
 }  // namespace ui

@@ -6,6 +6,7 @@
 #include "ui/kit/display.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/paint.h"
+#include "ui/kit/scrollview.h"
 #include "ui/kit/stage.h"
 #include "ui/kit/touches.h"
 
@@ -21,7 +22,15 @@ bool makesDoubleTap(const Touch& last, QPointF position)
 {
     const double moved = QLineF(last.start, last.position).length();
     const double beside = QLineF(last.start, position).length();
-    return moved < 8 && beside < 20 && platform::now() - last.time < doubleTap;
+    return moved < 8 && beside < 20 && isSoonAfterTouch();
+}
+
+// Whether the view that is touched there now is the same. Lists and pages that were moving take a touch
+// themselves, and it does nothing in them.
+bool isStillThere(const View& first, const View& now)
+{
+    const bool moved = dynamic_cast<const ScrollView*>(&first) || dynamic_cast<const Stage*>(&first);
+    return &now == &first || (moved && now.isInside(first));
 }
 
 }  // namespace
@@ -117,19 +126,21 @@ void Window::touch(Touch::Phase phase, QPointF position)
         platform::notify(touchLanded, hitTest(position));
         layoutIfNeeded();  // who heard of it may have filled the page anew
         const auto target = hitTest(position);
-        if (!target || isTooEarlyFor(*target))
+        if (!target)
             return;
         Touch touch;
         touch.time = platform::now();
         touch.position = touch.previous = touch.start = position;
         if (last_ && makesDoubleTap(*last_, position)) {
             // It is for what the first half was on. By now something else may lie there: another page, what a
-            // popup had covered, or the row after a deleted one.
+            // popup had covered, or the row after a deleted one. Further ones in a row are lost on that, too.
             const auto first = last_->view(), there = hitTest(last_->start);
-            if (!first || !there || !there->isInside(*first))
-                return;
+            if (!first || !there || !isStillThere(*first, *there))
+                return touchDone();
             touch.taps = target == first ? last_->taps + 1 : 1;
         }
+        if (isTooEarlyFor(*target))
+            return;
         session_ = std::make_shared<TouchSession>(target, touch);
     }
     if (!session_)
@@ -140,15 +151,17 @@ void Window::touch(Touch::Phase phase, QPointF position)
     const auto session = session_;  // what a touch does may begin another one
     session->handle(phase, position);
     last_ = session->touch();
-    last_->time = platform::now();  // what it did may have taken a while
+    touchDone();
     if (last && session_ == session)
         session_.reset();
 }
 
 void Window::cancelTouches()
 {
-    if (const auto session = std::exchange(session_, nullptr))
+    if (const auto session = std::exchange(session_, nullptr)) {
+        last_.reset();  // it has done nothing
         session->cancel();
+    }
 }
 
 void Window::cancelTouches(const View& inside)

@@ -1,4 +1,5 @@
 #include "support/screen.h"
+#include "ui/kit/button.h"
 #include "ui/kit/navigationcontroller.h"
 #include "ui/kit/tabcontroller.h"
 
@@ -147,6 +148,15 @@ TEST_F(Pages, SlideLikeOnAPhone)
     EXPECT_EQ(edge(), 0);
     rest();
     EXPECT_EQ(edge(), 320);
+    // Who taps too early does it again at once.
+    int taps = 0;
+    b->view()->add<Button>(QRectF(0, 0, 320, 568))->onTap(b.get(), [&] { ++taps; });
+    stack->push(b);
+    screen.tap(QPointF(100, 300));
+    EXPECT_EQ(taps, 0);
+    screen.wait(260ms);
+    screen.tap(QPointF(100, 300));
+    EXPECT_EQ(taps, 1);
 }
 
 TEST_F(Pages, AreFreedWhenPoppedAndKeepTheirStateUntilThen)

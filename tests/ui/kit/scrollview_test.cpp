@@ -80,6 +80,12 @@ TEST(ScrollView, StopsUnderAFingerThatPressesNothing)
     EXPECT_EQ(heard, "c");
     screen.tap(QPointF(100, 100));
     EXPECT_EQ(heard, "cu");
+    screen.drag(QPointF(100, 400), QPointF(100, 200), 100ms);
+    screen.wait(50ms);
+    screen.tap(QPointF(100, 100));
+    const auto stopped = scroll->contentOffset();
+    screen.drag(QPointF(100, 100), QPointF(100, 200));
+    EXPECT_NE(scroll->contentOffset(), stopped) << "on at once";
 }
 
 TEST(ScrollView, TurnsOnePageAtATime)

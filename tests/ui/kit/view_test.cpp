@@ -269,6 +269,42 @@ TEST(Touches, OfADoubleTapAreForOneThing)
             above->setHidden(false);
         }
     }
+    // Further taps, and what has come up within the touched view.
+    const std::function<void()> changes[] = {[&] { above->setHidden(true); },
+                                             [&] { above->setTag(above->tag() + 1); },
+                                             [&] { above->add<Button>(QRectF(40, 40, 20, 20)); }};
+    for (const auto& one : changes) {
+        change = one;
+        screen.wait(1s);
+        for (int i = 0; i < 5; ++i, screen.wait(200ms))
+            screen.tap(QPointF(50, 50));
+        EXPECT_EQ(std::exchange(log, {}), "a");
+        above->setHidden(false);
+    }
+}
+
+// The desktop's user may have set a longer time.
+TEST(Touches, MakeADoubleTapWhenTheDesktopSaysSo)
+{
+    Screen screen;
+    auto above = screen.window().add<Button>(QRectF(0, 0, 320, 480));
+    auto below = screen.window().add<Button>(QRectF(0, 0, 320, 480));
+    screen.window().sendToBack(*below);
+    int taps = 0;
+    above->onTap(above.get(), [&] { above->setHidden(true); });
+    below->onTap(below.get(), [&] { ++taps; });
+    const auto click = [&, place = QPointF(100, 100)](QEvent::Type press) {
+        for (const auto type : {press, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, place, place, Qt::LeftButton, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(&screen.window().canvas(), &event);
+        }
+        screen.wait(600ms);
+    };
+    click(QEvent::MouseButtonPress);
+    click(QEvent::MouseButtonDblClick);
+    EXPECT_EQ(taps, 0);
+    click(QEvent::MouseButtonPress);
+    EXPECT_EQ(taps, 1);
 }
 
 TEST(Touches, KeepAliveWhatTheyTakeAway)
