@@ -71,9 +71,9 @@ QSizeF GridDataSource::sizeForItem(GridView& grid, int)
 GridView::GridView(const QRectF& frame, Arrangement arrangement) : ScrollView(frame)
 {
     setArrangement(arrangement);
-    // A touch that only stops the glide is no tap.
-    const auto atRest = [this](const Touch&) { return !isDecelerating(); };
-    recognise<TapGesture>([this](Gesture& tap) { tapped(tap); })->shouldReceive = atRest;
+    // A touch that only stops the glide is no tap, and a double tap is one.
+    const auto isFirst = [this](const Touch& touch) { return !isDecelerating() && touch.taps == 1; };
+    recognise<TapGesture>([this](Gesture& tap) { tapped(tap); })->shouldReceive = isFirst;
     recognise<LongPressGesture>([this](Gesture& press) { pressed(press); })->shouldBegin =
         [this](Gesture& press) {
             const auto cell = cellForItem(indexForItemAtPoint(press.location(*this)).value_or(-1));

@@ -147,7 +147,7 @@ void TableViewCell::touchesBegan(Touch& touch)
     const auto* table = this->table();
     if (!table)
         return View::touchesBegan(touch);
-    pressed_ = table->allowsSelection();
+    pressed_ = table->allowsSelection() && touch.taps == 1;  // a double tap chooses a row once
     if (pressed_)
         setHighlighted(true);
 }

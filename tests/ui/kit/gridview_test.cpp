@@ -110,6 +110,8 @@ TEST_F(Grid, TurnsPagesThatAreFilledRowByRow)
     EXPECT_EQ(grid->contentOffset().x(), 320);
     EXPECT_FALSE(grid->cellForItem(0));
     screen.tap(*grid->cellForItem(10));
+    grid->reloadData();
+    screen.tap(*grid->cellForItem(10));  // a double tap
     EXPECT_EQ(page.heard, "10");
     EXPECT_LE(page.made, 12);
     screen.save("grid_pages");

@@ -161,7 +161,10 @@ TEST_F(Table, HighlightsUntilADragBegins)
     screen.release();
     EXPECT_TRUE(page.chosen.empty());
     screen.wait(1s);
+    screen.press(QPointF(100, 120));
+    screen.window().cancelTouches();
     screen.tap(QPointF(100, 120));
+    screen.tap(QPointF(100, 120));  // a double tap
     EXPECT_EQ(page.chosen.size(), 1u);
     EXPECT_EQ(table->indexPathForSelectedRow(), page.chosen[0]);
     EXPECT_TRUE(table->cellForRow(page.chosen[0])->isSelected());
@@ -314,6 +317,8 @@ TEST(SwipeCell, UncoversItsButtonsAndClosesOnATap)
     screen.tap(QPointF(200, 125));
     EXPECT_EQ(page.heard, "o10");
     screen.tap(QPointF(50, 125));
+    screen.wait(200ms);
+    screen.tap(QPointF(50, 125));  // a double tap only closes it
     screen.wait(1s);
     EXPECT_EQ(cell->bounds().x(), 0);
     EXPECT_EQ(page.heard, "o10c");
