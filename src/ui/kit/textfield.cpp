@@ -273,7 +273,8 @@ void TextField::touchesBegan(Touch& touch)
 {
     Control::touchesBegan(touch);
     const QPointF place = touch.location(*this);
-    clears_ = clearRect().adjusted(-8, -12, 8, 12).contains(place) && !clearRect().isEmpty();
+    const bool isSeen = touch.taps == 1 && !clearRect().isEmpty();  // not brought by the tap before
+    clears_ = isSeen && clearRect().adjusted(-8, -12, 8, 12).contains(place);
     if (const auto editing = editing_; editing && !clears_)
         editing->press(positionAt(place), touch.taps);
 }

@@ -281,6 +281,12 @@ TEST(Touches, OfADoubleTapAreForOneThing)
         EXPECT_EQ(std::exchange(log, {}), "a");
         above->setHidden(false);
     }
+    auto field = screen.window().add<TextField>(QRectF(0, 200, 200, 40));
+    field->setClearButtonMode(TextField::Shown::WhileEditing);
+    field->setText("厨房");
+    screen.tap(QPointF(186, 220));
+    screen.tap(QPointF(186, 220));
+    EXPECT_EQ(field->text(), "厨房");
 }
 
 // The desktop's user may have set a longer time.
