@@ -242,7 +242,6 @@ TEST_F(Adding, ByScanning)
 
     EXPECT_EQ(answer("成功"), "02010001 Confirm");
     EXPECT_EQ(answer("无响应"), "02010002 Test");
-    wait(500ms);
     EXPECT_EQ(answer("成功"), "02010002 Confirm");
     screen.tapText("成功");  // a double click counts once
     wait(500ms);

@@ -218,8 +218,7 @@ void IRDeviceScanVC::sureButtonClick()
     ++successes_;
     toldFailure_ = false;
     steps_->showRings(successes_, successes_ < successesNeeded ? 500ms : lastFading);
-    if (successes_ < successesNeeded)
-        steps_->sureButton->disableFor(500ms);  // a double click is one answer
+    steps_->sureButton->setTag(steps_->sureButton->tag() + 1);  // a double tap is one answer
     if (successes_ == 1) {
         sendIRData();
         makeToast(*view(), QStringLiteral("30%适配成功，发送第二组红外码"));
