@@ -382,10 +382,11 @@ std::shared_ptr<View> ScrollView::hitTest(QPointF point)
 }
 
 // Touches that reach a scroll view climb no further.
-void ScrollView::touchesBegan(Touch&)
+void ScrollView::touchesBegan(Touch& touch)
 {
     if (!glide_)
         return;
+    touch.taps = 0;  // it only stops the list; the next one is the first
     caught_ = true;
     stop();
 }

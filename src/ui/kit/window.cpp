@@ -6,7 +6,6 @@
 #include "ui/kit/display.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/paint.h"
-#include "ui/kit/scrollview.h"
 #include "ui/kit/stage.h"
 #include "ui/kit/touches.h"
 
@@ -22,15 +21,7 @@ bool makesDoubleTap(const Touch& last, QPointF position)
 {
     const double moved = QLineF(last.start, last.position).length();
     const double beside = QLineF(last.start, position).length();
-    return moved < 8 && beside < 20 && isSoonAfterTouch();
-}
-
-// Whether the view that is touched there now is the same. Lists and pages that were moving take a touch
-// themselves, and it does nothing in them.
-bool isStillThere(const View& first, const View& now)
-{
-    const bool moved = dynamic_cast<const ScrollView*>(&first) || dynamic_cast<const Stage*>(&first);
-    return &now == &first || (moved && now.isInside(first));
+    return last.taps > 0 && moved < 8 && beside < 20 && isSoonAfterTouch();
 }
 
 }  // namespace
@@ -134,11 +125,13 @@ void Window::touch(Touch::Phase phase, QPointF position)
         if (last_ && makesDoubleTap(*last_, position)) {
             // It is for what the first half was on. By now something else may lie there: another page, what a
             // popup had covered, or the row after a deleted one. Further ones in a row are lost on that, too.
-            const auto first = last_->view(), there = hitTest(last_->start);
-            if (!first || !there || !isStillThere(*first, *there))
+            const auto first = last_->view();
+            if (!first || hitTest(last_->start) != first)
                 return touchDone();
             touch.taps = target == first ? last_->taps + 1 : 1;
         }
+        if (dynamic_cast<const Stage*>(target.get()))
+            touch.taps = 0;  // pages slide there, and it does nothing
         if (isTooEarlyFor(*target))
             return;
         session_ = std::make_shared<TouchSession>(target, touch);

@@ -219,7 +219,8 @@ TEST_F(Table, DeletesASwipedRowWithAFadeWhileScrolledToTheEnd)
     screen.wait(1s);
     EXPECT_EQ(table->contentOffset().y(), 932);
     screen.save("table_delete");
-    screen.tap(QPointF(100, 100));  // closes the button and presses nothing
+    for (int i = 0; i < 2; ++i, screen.wait(300ms))
+        screen.tap(QPointF(100, 100));  // closes the button and presses nothing
     screen.wait(1s);
     EXPECT_TRUE(page.chosen.empty());
     screen.tap(QPointF(290, y));
