@@ -96,8 +96,9 @@ std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, co
         row->setSelectionStyle(TableViewCell::Selection::None);
         row->deviceLabel().setText(device.alias());
         row->configButton().setUserInteractionEnabled(false);
-        row->selectButton().setSelected(!recordsOf(mutableSelectedEp_, device.epId()).isEmpty());
-        row->selectButton().setTag(path.row);
+        const bool isChosen = !recordsOf(mutableSelectedEp_, device.epId()).isEmpty();
+        row->selectButton().setSelected(isChosen);
+        row->selectButton().setTag(isChosen);  // a double tap that drops it doesn't open its editor
         row->selectButton().onTap(this, &SLAddConditionVC::selectButtonClick);
         return row;
     };
@@ -106,6 +107,12 @@ std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, co
     auto row = filled(table.reusableCell<SLAddConditionCell>("addConditionCell"));
     row->deviceImageView().setImage(devices::listIconOf(device));
     return row;
+}
+
+void SLAddConditionVC::selectButtonClick(Button& button)
+{
+    if (const auto path = tableView().indexPathForCell(button))
+        choose(devices_[path->row]);
 }
 
 // A tap drops a chosen device, and opens the editor of any other.

@@ -47,7 +47,7 @@ private:
     ui::TableView& tableView() { return static_cast<SLAddConditionView&>(*view()).tableView(); }
     void epList();  // the rows of all hubs
     void loadEndPoints(const cloud::GatewayBinding& hub, const ui::Waiting& waiting);
-    void selectButtonClick(ui::Button& button) { choose(devices_[button.tag()]); }
+    void selectButtonClick(ui::Button& button);
     void choose(const Device& device);
 
     Purpose purpose_;

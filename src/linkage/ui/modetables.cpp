@@ -93,7 +93,9 @@ std::shared_ptr<TableViewCell> KRDeviceTable::cellForRow(TableView&, const Index
     const auto& device = *devices_[path.section][path.row];
     auto row = reusableCell<KRDeviceCell>("rmDevCell");
     row->setDevice(device);
-    row->setChoosen(findActionWithDevice(device).has_value());
+    const bool isChosen = findActionWithDevice(device).has_value();
+    row->setChoosen(isChosen);
+    row->selectBtn().setTag(isChosen);  // a double tap that drops it doesn't open its editor
     row->selectBtn().onTap(this, &KRDeviceTable::chooseDevice);
     return row;
 }

@@ -483,6 +483,13 @@ TEST_F(Linkages, TakeWhatTheirPagesHandBack)
     EXPECT_FALSE(pageView<SLLinkageDetailView>().thenButton().isSelected());
     choose(addTasks, "厨房开关", "灯光1", "打开");
     EXPECT_TRUE(row<SLLinkageAlertCell>("是否推送本条联动").select());
+
+    press(addTasks);
+    for (int half = 0; half < 2; ++half, wait(150ms))
+        screen.tap(row<SLAddConditionCell>("厨房开关").selectButton());
+    EXPECT_FALSE(row<SLAddConditionCell>("厨房开关").selectButton().isSelected());  // and no editor opens
+    tapBack();
+
     tap(row<LinkageGroupCell>("大门门磁").delButton());
     EXPECT_TRUE(shows("您还没有设置任何启动条件"));
     EXPECT_TRUE(shows("厨房开关"));

@@ -285,6 +285,8 @@ TEST_F(Scenes, KeepTheirNamesAndWhatTheEditorDoesNotShow)
     press("客厅开关");
     press("灯光2");
     press("确定");
+    screen.tap(row<KRDeviceCell>("电视插座").selectBtn());
+    wait(150ms);  // a double tap opens no editor
     tap(row<KRDeviceCell>("电视插座").selectBtn());
     EXPECT_FALSE(row<KRDeviceCell>("电视插座").choosen());
     press("确定");
