@@ -114,14 +114,18 @@ void KRDataCache::takeHubs(const Hubs& hubs)
     const auto before = gateway_list();
     QStringList ids;
     for (const auto& hub : hubs) {
-        ids += hub->gwId;
         const auto isHub = [&](const auto& old) { return isSameHub(*old, *hub); };
         if (const auto old = std::ranges::find_if(before, isHub); old != before.end()) {
             hub->islocal = (*old)->islocal;
             hub->devices = (*old)->devices;
             if (hub->ability == 0)
                 hub->ability = (*old)->ability;
+            if (hub->gwId.isEmpty())  // the list was asked for before the id and the name were stored
+                hub->gwId = (*old)->gwId;
+            if (hub->alias().isEmpty())
+                hub->setAlias((*old)->alias());
         }
+        ids += hub->gwId;
     }
     hubs_ = hubs;
     KovraConfigSDK::sharedConfigSDK().setOwnGateways(ids);

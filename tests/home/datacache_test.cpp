@@ -129,6 +129,22 @@ TEST_F(DataCacheTest, HubsLoadedMeanwhileGetTheirEndPoints)
     EXPECT_EQ(ofHubs, cache.endpoint_all());
 }
 
+// A hub that was added by its code has an id only once it has told it.
+TEST_F(DataCacheTest, AnOlderListTakesNoHubsIdAway)
+{
+    ASSERT_TRUE(loadAll());
+    const auto hub = cache.gateway_list()[0];
+    const auto token = model::ZDUserDefault::sharedDefault().userToken();
+    const auto forget = [&](auto done) {
+        cloud::ZuvoUserSDK::sharedUserSDK().update_gw(token, {{hub->appId, {hub->appId}}}, done);
+    };
+    ASSERT_TRUE(testing_support::answerTo(forget).isAccepted());
+    const auto hubs = foundBy<Hubs>([&](auto done) { cache.gateWay_list(done); });
+    ASSERT_TRUE(hubs);
+    EXPECT_EQ(cache.zuvoWithGwId(hub->gwId), hubs->at(0));
+    EXPECT_EQ(hubs->at(0)->alias(), "客厅主机");
+}
+
 TEST_F(DataCacheTest, SortsModesAndRules)
 {
     begin();
