@@ -8,7 +8,8 @@ namespace {
 
 constexpr Ms doubleTap = 350ms;
 
-Ms done{-10000};
+Ms began{-10000}, done{-10000};
+Ms held{0};  // how long the finger was down then
 
 struct LastTouch {
     std::weak_ptr<const View> window;
@@ -42,7 +43,8 @@ bool isTooEarlyFor(const View& view)
 void touchBegan(const View& window)
 {
     std::erase_if(openings, [](const Opening& opening) { return !opening.isNew(); });
-    last = {window.weak_from_this(), std::make_shared<Ms>(platform::now())};
+    began = platform::now();
+    last = {window.weak_from_this(), std::make_shared<Ms>(began)};
 }
 
 void touchGoesOn()
@@ -54,11 +56,13 @@ void touchGoesOn()
 void touchDone()
 {
     done = platform::now();
+    held = last.time ? *last.time - began : 0ms;
 }
 
 bool isSoonAfterTouch()
 {
-    return platform::now() - done < doubleTap;
+    // It counts from landing to landing, as on desktops, so that calm clicks all count.
+    return platform::now() - done <= std::max(100ms, doubleTap - held);
 }
 
 }  // namespace ui

@@ -269,6 +269,16 @@ TEST(Touches, OfADoubleTapAreForOneThing)
             above->setHidden(false);
         }
     }
+    // Calm clicks, 400 ms from one to the next.
+    change = [&] { above->setHidden(true); };
+    screen.wait(1s);
+    for (int i = 0; i < 2; ++i, screen.wait(310ms)) {
+        screen.press(QPointF(50, 50));
+        screen.wait(90ms);
+        screen.release();
+    }
+    EXPECT_EQ(std::exchange(log, {}), "ab");
+    above->setHidden(false);
     // Further taps, and what has come up within the touched view.
     const std::function<void()> changes[] = {[&] { above->setHidden(true); },
                                              [&] { above->setTag(above->tag() + 1); },
