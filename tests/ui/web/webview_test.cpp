@@ -311,6 +311,10 @@ grow();
 <style>@media (min-width: 768px) { nav { display: none; } }</style>
 <nav style="position:absolute;top:0;left:100%;width:250px;height:60px"></nav>)",
          "320"},
+        {"made for phones, with a long line that runs through",
+         R"(<meta name="viewport" content="width=device-width">
+<style>body { overflow-x: hidden; }</style><div style="width:1500px;height:9px"></div>)",
+         "320"},
         {"made for desks, though it says otherwise",
          R"(<meta name="viewport" content="width=device-width"><div style="width:980px;height:9px"></div>)",
          "980"},

@@ -68,12 +68,14 @@ const auto pageScript = QStringLiteral(R"((() => {
 })())");
 
 // When a page was begun, how wide it sees the view, and how wide it is. Beside one that is made for phones a
-// menu may wait, which is no wider than the view.
+// menu may wait, which is no wider than the view, or anything that the page lets nobody scroll to.
 const auto widthScript = QStringLiteral(R"((() => {
     const room = innerWidth, wide = document.scrollingElement?.scrollWidth;
     const isForPhones = document.querySelector(
         'meta[name=viewport]:is([content*=device-width], [content*="initial-scale=1"])');
-    return [performance.timeOrigin, room, isForPhones && wide <= 2 * room ? room : wide];
+    const isCut = [document.documentElement, document.body].some(
+        part => part && /hidden|clip/.test(getComputedStyle(part).overflowX));
+    return [performance.timeOrigin, room, isForPhones && (isCut || wide <= 2 * room) ? room : wide];
 })())");
 
 class Page : public QWebEnginePage {
