@@ -81,10 +81,10 @@ bool isTaken(const cloud::Answer& refusal)
     return platform::textOf(refusal.json["error"]).contains("网关已经存在");
 }
 
-bool isAnothers(const QString& gwId)
+bool isAnothers(const QString& gwId, platform::Ms searchBegan)
 {
     const auto& [hubs, last] = refusals();
-    return hubs.contains(gwId.toLower()) && platform::now() - last < std::chrono::minutes(1);
+    return hubs.contains(gwId.toLower()) && searchBegan - last < std::chrono::minutes(1);
 }
 
 bool isJustBound(const QString& gwId)

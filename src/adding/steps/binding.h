@@ -25,9 +25,9 @@ void showBindingError(const cloud::Answer& answer);
 
 // Whether the cloud refuses a binding because an account has the hub already.
 bool isTaken(const cloud::Answer& refusal);
-// Whether it has refused this one so, and the last such refusal is less than a minute old: among several the
-// user may try one after the other. Later the other user may have given it away.
-bool isAnothers(const QString& gwId);
+// Whether it has refused this one so, and the last such refusal was less than a minute old when the search
+// began: among several the user may try one after the other. Later the other user may have given it away.
+bool isAnothers(const QString& gwId, platform::Ms searchBegan);
 // Whether its binding is under way, or so fresh that the list of the user's hubs may still lack it.
 bool isJustBound(const QString& gwId);
 

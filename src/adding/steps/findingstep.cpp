@@ -13,6 +13,7 @@ void FindingStep::viewDidAppear(bool)
 {
     if (const auto flow = configMgr())
         binding_ = flow->binding();
+    shownSince_ = platform::now();
     startLoad();
 }
 
@@ -49,7 +50,8 @@ home::Broadcasts FindingStep::cameraGw(const home::Broadcasts& heard) const
 {
     auto others = wantedAmong(heard);
     others.removeIf([this](const auto& other) {
-        return home::mayBeOwnHub(other->gwId) || (wanted_ != NamedHub && isAnothers(other->gwId));
+        return home::mayBeOwnHub(other->gwId) ||
+               (wanted_ != NamedHub && isAnothers(other->gwId, shownSince_));
     });
     return others;
 }

@@ -39,6 +39,7 @@ private:
     void reached(const Broadcast& device, const std::shared_ptr<Gateway>& gateway);
 
     Wanted wanted_;
+    platform::Ms shownSince_{0};
     bool connecting_ = false;
     platform::Newest attempt_;
     Binding binding_;

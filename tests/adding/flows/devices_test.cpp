@@ -345,6 +345,9 @@ TEST_F(AddingDevices, ThoseThatAnotherAccountHasArePassedOverAtTheNextTries)
     bindInVain();
     wait(40s);
     tap("添加");
+    wait(40s);  // the new one takes its time
+    find({hers, another});
+    EXPECT_EQ(pageName(), "WSConfigVC");
     find({hers, another, unbox("socket")});
     ASSERT_TRUE(comes("WSEditVC"));
     EXPECT_EQ(page<adding::GWEditVC>().nameTF().text(), "新插座");
