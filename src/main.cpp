@@ -69,10 +69,9 @@ void showApplication()
     QObject::connect(qApp, &QCoreApplication::aboutToQuit, closePages);  // before the preferences are written
     registerAllPages();
     model::ZDUserDefault::sharedDefault();  // says which preferences are secrets
-    const auto show = [] { ui::KRWindow::sharedWindow()->canvas().show(); };
     if (const auto fault = platform::documentsFault(); !fault.isEmpty())
         complain(fault);
-    platform::after(nullptr, std::chrono::milliseconds(300), show);  // the store may have to be unlocked
+    // The window comes after the store's answer, lest it cover the question for the store's password.
     platform::preferences().openKeyStore(platform::systemKeyStore(), app::launchAndShow);
 }
 

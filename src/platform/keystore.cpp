@@ -41,6 +41,23 @@ void start(Job* job, std::function<void(const Job&)> ended)
     job->start();
 }
 
+// Goes on once KDE's wallet runs, in its desktop. A job gives it half a second to start, and then takes
+// another store for the rest of the program.
+void withWallet(std::function<void()> next)
+{
+    const auto version = qEnvironmentVariable("KDE_SESSION_VERSION");
+    if (version.isEmpty() || !QDBusConnection::sessionBus().isConnected())
+        return next();
+    const auto wallet = "kwalletd" + version;
+    const auto question = QDBusMessage::createMethodCall("org.kde." + wallet, "/modules/" + wallet,
+                                                         "org.kde.KWallet", "networkWallet");
+    auto* call = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question));
+    QObject::connect(call, &QDBusPendingCallWatcher::finished, call, [call, next] {
+        call->deleteLater();
+        next();
+    });
+}
+
 // Answers that there is no entry, unless there is a locked one: a job finds none, too, when the user
 // dismisses the question for the password. Without this service the job has asked another, which tells the
 // two apart.
@@ -76,12 +93,13 @@ KeyStore systemKeyStore()
     using namespace QKeychain;
     return {
         [](const KeyStore::Found& answer) {
-            const auto found = inTime(answer);
-            start<ReadPasswordJob>(new ReadPasswordJob(service), [found](const ReadPasswordJob& job) {
-                if (job.error() == EntryNotFound)
-                    answerNone(found);
-                else
-                    found(job.error() == NoError ? std::optional(job.binaryData()) : std::nullopt);
+            withWallet([found = inTime(answer)] {
+                start<ReadPasswordJob>(new ReadPasswordJob(service), [found](const ReadPasswordJob& job) {
+                    if (job.error() == EntryNotFound)
+                        answerNone(found);
+                    else
+                        found(job.error() == NoError ? std::optional(job.binaryData()) : std::nullopt);
+                });
             });
         },
         [](const QByteArray& entry, const KeyStore::Written& answer) {
