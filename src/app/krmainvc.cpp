@@ -3,6 +3,7 @@
 #include "app/applaunchmgr.h"
 #include "app/krhomevc.h"
 #include "app/krminevc.h"
+#include "app/pushhandler.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "cloud/data/sdkcache.h"
@@ -132,7 +133,8 @@ void KRMainVC::loginEnded()
     if (store().userToken().isEmpty() || renewal_.isUnderWay())  // several late answers may say so
         return;
     const bool hasRunOut = store().hasRunOut();
-    if (!hasRunOut && cloud::ZuvoUserSDK::hasEndedOwnLogin(store().userName()))
+    const bool mayStay = isCovered() && !store().userPassword().isEmpty();
+    if (hasRunOut ? mayStay : cloud::ZuvoUserSDK::hasEndedOwnLogin(store().userName()))
         return renewLogin();
     store().userToken.set(QLatin1String(""));
     // Who tells it shows a text of its own right after, which would replace ours.
@@ -144,6 +146,12 @@ void KRMainVC::loginEnded()
     });
 }
 
+// Who is on another page may be making something that isn't stored yet.
+bool KRMainVC::isCovered() const
+{
+    return ui::JJNavigationController::sharedInstance().visibleViewController() != this;
+}
+
 // Nobody else has logged in: the user goes on where he is.
 void KRMainVC::renewLogin()
 {
@@ -152,8 +160,14 @@ void KRMainVC::renewLogin()
             return;
         const auto token = platform::textOf(answer.json["user_token"]);
         cloud::ZuvoSdkCache::clearReplies();  // what is still refused was asked for with the ended one
-        if (answer.isAccepted() && !token.isEmpty())
-            return store().logIn(token, platform::integerOf(answer.json["token_expired"]));
+        if (answer.isAccepted() && !token.isEmpty()) {
+            store().logIn(token, platform::integerOf(answer.json["token_expired"]));
+            return home_->reload();  // a push may wait for it
+        }
+        // The next request tries it again, but a push has only the login page to wait on.
+        if (store().hasRunOut() && !answer.hasCode() && isCovered() &&
+            !PushHandler::sharedHandler().isWaiting())
+            return;
         store().userToken.set(QLatin1String(""));
         platform::post(this, [this] { leave(); });  // here the work is still for the ended login
     };

@@ -30,6 +30,7 @@ private:
     void greetNewUser();
     void endSession(bool forced);
     void loginEnded();
+    bool isCovered() const;
     void renewLogin();
     void leave();
     void showUpgrades(int number);

@@ -211,6 +211,32 @@ TEST_F(Application, LogsInAgainWhenTheLoginHasRunOut)
     EXPECT_FALSE(shows("账号在别处登录"));
 }
 
+TEST_F(Application, KeepsThePageWhereTheLoginRunsOut)
+{
+    startAtHome();
+    const auto token = store().userToken();
+    store().guidStr.set(true, "linkage_show");
+    openPage("SLLinkageListVC", true);
+    tapRight();
+    fill("自定义名称", "夜里开灯");
+    home.call("endLogin", {{"expired", true}});
+    store().expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch()));
+    home.call("fault", {{"path", "/user/login"}, {"status", 502}, {"body", "<html>"}});
+    timesAsked("");
+    platform::notify(home::deviceAdded);
+    EXPECT_TRUE(sees([&] { return timesAsked("/user/login") > 0; }));
+    settle();
+    home.call("fault", {{"path", "/user/login"}});
+    platform::notify(home::deviceAdded);
+    EXPECT_TRUE(sees([&] { return !store().userToken().isEmpty() && store().userToken() != token; }));
+    EXPECT_TRUE(shows("夜里开灯"));
+
+    settle();
+    home.call("endLogin");
+    platform::notify(home::deviceAdded);
+    EXPECT_TRUE(toasted("账号在别处登录"));
+}
+
 // The login runs out, and before the next one there is no way to the cloud.
 class LoginRunOut : public Application {
 protected:

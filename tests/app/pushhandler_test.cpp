@@ -130,6 +130,16 @@ TEST_F(Push, WakesAPhoneWhoseLoginHasRunOut)
     }
 }
 
+TEST_F(Push, OpensTheCameraFromAPageWhereTheLoginHasRunOut)
+{
+    startAtHome();
+    openDevice("客厅开关");
+    model::ZDUserDefault::sharedDefault().expiredTime.set("1");
+    home.call("endLogin", {{"expired", true}});
+    tapPush();
+    EXPECT_TRUE(sees([] { return pageName() == "CMEventListVC"; }));
+}
+
 TEST_F(Push, TakesAwayTheQuestionsOfThePagesThatItLeaves)
 {
     startAtHome();
