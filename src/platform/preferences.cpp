@@ -1,5 +1,6 @@
 #include "platform/preferences.h"
 
+#include "platform/display.h"
 #include "platform/files.h"
 #include "platform/log.h"
 #include "platform/mainloop.h"
@@ -51,6 +52,15 @@ void removeCopiesOfSecrets()
         if (name.startsWith(secretFile + '.'))
             removePath(folder + '/' + name);
     }
+}
+
+// Whether the user knows that what is set now will be gone after the next start.
+bool knowsOfFailure = false;
+
+void tellFailure(bool isWritten)
+{
+    if (!std::exchange(knowsOfFailure, !isWritten) && !isWritten)
+        post([] { Display::shared().alert("提示", "设置保存失败，请检查手机存储空间", "好的,知道了"); });
 }
 
 }  // namespace
@@ -151,13 +161,16 @@ bool Preferences::synchronize()
     if (!loaded_)
         return true;
     // Secrets first: a key that became one leaves the plain file only when it has its new place.
+    bool isWritten = true;
     if (secret_.made != secret_.written) {
         if (store_)
             storeSecrets();
-        else if (!writeSecrets())
-            return false;
+        else
+            isWritten = writeSecrets();
     }
-    return plain_.made == plain_.written || writePlain();
+    isWritten = isWritten && (plain_.made == plain_.written || writePlain());
+    tellFailure(isWritten);
+    return isWritten;
 }
 
 bool Preferences::synchronizeRemoval()
@@ -249,7 +262,7 @@ void Preferences::openKeyStore(KeyStore store, std::function<void()> done)
 void Preferences::reload()
 {
     QMutexLocker locked(&lock_);
-    loaded_ = false;
+    loaded_ = knowsOfFailure = false;
     store_.reset();
     values_ = {};
     plain_.written = plain_.made;

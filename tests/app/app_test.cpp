@@ -16,6 +16,7 @@
 #include "screens/zuvoreachability.h"
 #include "support/answers.h"
 #include "support/application.h"
+#include "support/fulldisk.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
@@ -235,6 +236,19 @@ TEST_F(Application, KeepsThePageWhereTheLoginRunsOut)
     home.call("endLogin");
     platform::notify(home::deviceAdded);
     EXPECT_TRUE(toasted("账号在别处登录"));
+}
+
+TEST_F(Application, SaysOnceThatSettingsCannotBeSaved)
+{
+    startAtHome();
+    const testing_support::FullDisk full(0);
+    for (const bool isFirst : {true, false}) {
+        store().guidStr.set(true, isFirst ? "one" : "another");
+        wait(500ms);
+        EXPECT_EQ(shows("设置保存失败"), isFirst);
+        if (isFirst)
+            tap("好的,知道了");
+    }
 }
 
 // The login runs out, and before the next one there is no way to the cloud.
