@@ -119,6 +119,22 @@ TEST_F(Events, AreListedDownloadedAndShown)
     EXPECT_TRUE(mainView().timeTipView->isHidden());
 }
 
+TEST_F(Events, StayOnThePhoneWhenTheCloudListsThemNoMore)
+{
+    openCamera();
+    download("video");
+    tapBack();
+    passTime(home, 13h);
+    openCamera();
+    ASSERT_TRUE(sees([&] { return records().size() == 1; }));
+    tapRecord("video");
+    EXPECT_TRUE(sees([&] { return !shownPicture().isNull(); }));
+    tap(pageView<PlayView>().closer());
+    platform::removePath(inDocuments(records()[0].localUrl));
+    refresh();
+    EXPECT_TRUE(records().empty());
+}
+
 TEST_F(Events, AreTakenIntoTheCloudWhileTheCardIsReady)
 {
     openCamera();

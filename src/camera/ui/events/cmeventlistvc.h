@@ -88,6 +88,7 @@ private:
     bool localRefreshNeeded_ = false;
 
     CMRecords dataSource_, localList_, remoteList_;
+    CMRecords fetchedList_;            // from the cloud, which lists them no more
     bool knowsLocal_ = true;           // whether the last reading gave what is there now
     std::optional<bool> knowsRemote_;  // the same, once there was one
     std::shared_ptr<ui::RefreshHeader> refreshHeader_;

@@ -21,6 +21,11 @@ bool looksTheSame(const CMRecord& one, const CMRecord& other)
     return one.isSameInCloud(other) && one.localUrl == other.localUrl;
 }
 
+bool isOnPhone(const CMRecord& record)
+{
+    return platform::sizeOf(platform::insideDocuments(record.localUrl)) > 0;
+}
+
 // "STEM_IPCAM_2016-05-01_08:30:00.jpg"
 CMRecord localRecord(CMRecord record, const QString& cameraId, const QString& name)
 {
@@ -55,7 +60,7 @@ void CMEventListVC::refreshLocalData()
         for (const auto& name : list.GetTotalPicDataListArray(cameraId).value_or(QStringList())) {
             // A recording that has just begun when the power goes is left without content.
             if (auto record = localRecord(CMRecord::of(device()->epId(), isVideo), cameraId, name);
-                platform::sizeOf(platform::insideDocuments(record.localUrl)) > 0)
+                isOnPhone(record))
                 localList_.push_back(std::move(record));
         }
     };
@@ -124,22 +129,30 @@ void CMEventListVC::takeRemote(int dpId, const CMRecords& records)
 
 void CMEventListVC::takeStoredPaths()
 {
-    const auto stored = CMRecord::recordsWithEp(device()->epId());
+    auto stored = CMRecord::recordsWithEp(device()->epId());
     if (!stored) {
         knowsLocal_ = false;
         return;
     }
+    std::erase_if(*stored, std::not_fn(isOnPhone));
     for (auto& record : remoteList_) {
         const auto match =
             std::find_if(stored->rbegin(), stored->rend(), std::bind_front(&CMRecord::isSameInCloud, record));
         record.localUrl = match == stored->rend() ? QString() : match->localUrl;
         record.sampleUrl = match == stored->rend() ? QString() : match->sampleUrl;
     }
+    fetchedList_.clear();
+    for (const auto& record : *stored) {
+        const auto isSame = std::bind_front(&CMRecord::isSameInCloud, record);
+        if (std::ranges::none_of(remoteList_, isSame) && std::ranges::none_of(fetchedList_, isSame))
+            fetchedList_.push_back(record);
+    }
 }
 
 CMRecords CMEventListVC::newestFirst() const
 {
     auto records = remoteList_;
+    records.insert(records.end(), fetchedList_.begin(), fetchedList_.end());
     records.insert(records.end(), localList_.begin(), localList_.end());
     std::ranges::stable_sort(records, std::greater(), &CMRecord::time);
     return records;
