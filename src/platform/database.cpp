@@ -1,13 +1,16 @@
 #include "platform/database.h"
 
+#include "platform/display.h"
 #include "platform/files.h"
 #include "platform/latelibrary.h"
+#include "platform/mainloop.h"
 
 #include <QFile>
 #include <QHash>
 
 #include <sqlite3.h>
 
+#include <set>
 #include <unordered_map>
 
 namespace platform {
@@ -22,6 +25,44 @@ struct SameText {
     using is_transparent = void;
     bool operator()(QByteArrayView a, QByteArrayView b) const { return a == b; }
 };
+
+// The rows of a damaged file that can still be read. A query ends at the damage, so they are sought from both
+// ends of each table. False when they can't be written.
+bool takeOver(Database& database, const QString& damaged)
+{
+    bool isWhole = true;
+    const auto goesOn = [&](bool isDone) {
+        isWhole &= isDone;
+        return isDone || database.isDamaged();
+    };
+    // Each row is written by itself, since damage ends a transaction. A log would grow by some pages a row.
+    if (!database.exec("pragma journal_mode=memory; pragma synchronous=off") ||
+        !goesOn(database.exec("attach ? as damaged", damaged)))
+        return false;
+    auto tables = database.query(
+        "select name, sql from damaged.sqlite_master where type = 'table' and name not glob 'sqlite_*'");
+    while (tables.next()) {
+        const auto name = quotedName(tables.text(0)).toUtf8();
+        if (!goesOn(database.exec(tables.text(1).toUtf8())))
+            return false;
+        std::set<qint64> rows;
+        for (const QByteArray direction : {"asc", "desc"}) {
+            auto found = database.query("select rowid from damaged." + name + " order by rowid " + direction);
+            while (found.next())
+                rows.insert(found.integer(0));
+            isWhole &= !found.failed();
+        }
+        const auto copy =
+            "insert or ignore into main." + name + " select * from damaged." + name + " where rowid = ?";
+        for (const auto row : rows) {
+            if (!goesOn(database.exec(copy, row)))
+                return false;
+        }
+    }
+    if (tables.failed() || !isWhole)
+        post([] { Display::shared().toast(QStringLiteral("部分本地记录已损坏")); });
+    return true;
+}
 
 }  // namespace
 
@@ -213,11 +254,20 @@ bool Database::openOrBeginAnew(const QString& path)
         return false;
     }
     close();
+    const QString mended = path + QStringLiteral(".mended");
+    for (const QString part : {"-wal", "-shm", ""})
+        removePath(mended + part);
+    if (Database rows; !rows.open(mended) || !takeOver(rows, path) || !syncToDisk(mended))
+        return false;  // as on a full disk: the next opening tries it again
+    QString broken = path + QStringLiteral(".broken");
+    for (int copy = 2; QFile::exists(broken); ++copy)
+        broken = path + QStringLiteral(".broken%1").arg(copy);
     // What the log still holds belongs to the old file, and would damage the new one.
     for (const QString part : {"-wal", "-shm", ""}) {
-        removePath(path + QStringLiteral(".broken") + part);
-        QFile::rename(path + part, path + QStringLiteral(".broken") + part);
+        removePath(broken + part);
+        QFile::rename(path + part, broken + part);
     }
+    QFile::rename(mended, path);
     return open(path);
 }
 

@@ -66,7 +66,7 @@ public:
     // Opens a file, made when missing, or ":memory:".
     bool open(const QString& path);
     // The same for records that the application goes on without: a file that SQLite finds damaged is put
-    // aside, and a new one begun.
+    // aside, and a new one begun with the rows that can still be read.
     bool openOrBeginAnew(const QString& path);
     // Opens a file that is there, and leaves it and its folder untouched.
     bool openReadOnly(const QString& path);

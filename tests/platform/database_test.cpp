@@ -106,17 +106,23 @@ TEST_F(DatabaseTest, BeginsAnewOnlyWhereTheFileIsDamaged)
         db.exec("insert into t(name) values(?)", QString(200, 'x'));
     db.close();
     const auto sound = *readFile(path);
+    const auto rows = [&] { return texts(db.query("select count(*) from t")).value(0).toInt(); };
     auto holed = sound;
-    holed.replace(sound.size() / 2, 8192, QByteArray(8192, 'x'));
-    const auto rows = [&] { return texts(db.query("select count(*) from t")); };
-    for (const auto& damaged : {holed, QByteArray(5000, 'x')}) {
-        writeFile(path, damaged);
+    holed.replace(sound.size() / 2, 4096, QByteArray(4096, '\xff'));
+    const QByteArray noDatabase(5000, 'x');
+    writeFile(path, holed);
+    {
+        const testing_support::FullDisk full(2 * holed.size());  // enough for a copy
         ASSERT_TRUE(db.openOrBeginAnew(path));
-        EXPECT_TRUE(db.columns("t").empty());
-        EXPECT_EQ(readFile(path + ".broken"), damaged);
-        db.close();
-        removePath(path);
     }
+    EXPECT_TRUE(rows() > 400 && rows() < 500) << rows() << " can still be read";
+    db.close();
+    writeFile(path, noDatabase);
+    ASSERT_TRUE(db.openOrBeginAnew(path));
+    EXPECT_TRUE(db.columns("t").empty());
+    EXPECT_EQ(readFile(path + ".broken"), holed);
+    EXPECT_EQ(readFile(path + ".broken2"), noDatabase);
+    db.close();
 
     writeFile(path, sound);
     Database other;
@@ -128,5 +134,5 @@ TEST_F(DatabaseTest, BeginsAnewOnlyWhereTheFileIsDamaged)
         db.openOrBeginAnew(path);
     }
     ASSERT_TRUE(db.openOrBeginAnew(path));
-    EXPECT_EQ(rows(), QStringList("500"));
+    EXPECT_EQ(rows(), 500);
 }
