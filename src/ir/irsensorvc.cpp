@@ -76,7 +76,7 @@ void IRSensorVC::loadRemotes()
 {
     const auto remotes = ElecDeivce::selectWithEpid(device()->epId());
     if (!remotes)
-        makeToast(*view(), QStringLiteral("获取信息失败"));
+        makeToast(QStringLiteral("获取信息失败"));  // the page isn't in the window yet
     currentData_.clear();
     for (const auto& remote : remotes.value_or(QList<ElecDeivce>()))
         currentData_ += {remote};
