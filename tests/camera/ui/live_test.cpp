@@ -374,6 +374,18 @@ TEST_F(Live, KeepsOnlyRecordingsWithAPictureAndSaysWhenFramesAreMissing)
     }));
 }
 
+TEST_F(Live, KeepsARecordingThatCannotBeOpenedAtItsEnd)
+{
+    auto& view = open();
+    tap(*view.sender_video);
+    ASSERT_TRUE(toasted("开始录像") && hasRecorded());
+    const auto file = inDocuments(did + '/' + filesOfCamera().filter(".rec").last());
+    ASSERT_TRUE(QFile::rename(file, file + ".away") && QFile::link(file, file));
+    tap(*view.sender_video);
+    EXPECT_TRUE(toasted("录像失败"));
+    EXPECT_EQ(RecPathManagement().GetTotalNumByID(did), 1);
+}
+
 TEST_F(Live, GoesOnThroughTheRelayAndSoDoTheOtherPages)
 {
     auto& view = open();

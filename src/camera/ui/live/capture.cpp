@@ -31,7 +31,8 @@ Finished finishRecording(const QString& did, const QString& name)
     writeThumbnail(did, name, picture);
     const auto path = cameraFile(did, name);
     const bool hasPicture = !picture.isNull() || VideoFrameExtractor::open(path) ||
-                            (!videoLibrary() && RecordFile(path).next());  // then nobody can tell
+                            (!videoLibrary() && RecordFile(path).next()) ||  // then nobody can tell
+                            !QFile(path).open(QFile::ReadOnly);              // nor now
     return {hasPicture, platform::syncToDisk(path)};
 }
 
