@@ -102,7 +102,7 @@ void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
         return;
     if (reply.exeCode == KRCoapMsg::Refused)
         finish(reply.msgId, failed(KRCoapMsg::Refused));
-    else if (reply.businessCode >> 5 == 2)
+    else if (reply.businessCode == 0 || reply.businessCode >> 5 == 2)  // 0: it has come, the result follows
         finish(reply.msgId, {true});
 }
 

@@ -57,11 +57,13 @@ protected:
 
 TEST_F(UdpCommand, SucceedsWhenItsHubAcknowledgesIt)
 {
-    send();
-    heard();
-    reply("6044", hub);
-    reply("6044", hub);  // a second acknowledgement changes nothing
-    EXPECT_TRUE(answered({"ok"}));
+    for (const char* receipt : {"6044", "6000"}) {  // done, or only received: the result has an id of its own
+        send();
+        heard();
+        reply(receipt, hub);
+        reply(receipt, hub);  // a second acknowledgement changes nothing
+        EXPECT_TRUE(answered({"ok"})) << receipt;
+    }
     clock.move(5s);
     EXPECT_FALSE(hub.hasPendingDatagrams());
     EXPECT_TRUE(answered({}));
@@ -85,7 +87,6 @@ TEST_F(UdpCommand, IsSentTwiceAndThenGivenUp)
     const auto first = heard();
     reply("6044", stranger);
     reply("6044", hub, 100);
-    reply("6000", hub);  // received, but not yet done
     hub.writeDatagram("x", last.senderAddress(), quint16(last.senderPort()));
     send();
     heard();
