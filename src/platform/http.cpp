@@ -240,6 +240,9 @@ void Client::prepare(Exchange& exchange) const
     add("Accept-Language: " + QLocale::system().bcp47Name().toLatin1());
     for (const auto& [name, value] : request.headers)
         add(name.toLatin1() + (value.isEmpty() ? ";" : ": " + value.toUtf8()));
+    // libcurl keeps the connection all the same, unless the answer says so, too.
+    const HttpFields::value_type ending("Connection", "close");
+    exchange.set(CURLOPT_FORBID_REUSE, long(request.headers.contains(ending)));
     if (!request.user.isEmpty()) {
         exchange.set(CURLOPT_HTTPAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
         exchange.set(CURLOPT_USERNAME, request.user.toUtf8().constData());

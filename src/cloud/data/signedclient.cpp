@@ -299,11 +299,16 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     sent->extras = std::move(extras);
     platform::trustCertificates(platform::trustedCertificates());
     const bool isCloud = request.url == urlOf(operation);
-    if (!isCloud)
+    if (!isCloud) {
         request.largestBody = 64 << 10;  // a hub has little to say
+        // Many hang up after their answer without saying so, and would miss the next command.
+        request.headers = {{"Connection", "close"}};
+    }
     const bool mayBeQuiet = operation.use == Use::Read && !operation.base;
     platform::send(std::move(request), [=](const HttpReply& reply) {
         auto answer = reply.reached ? sent->requestFinished(reply) : sent->requestFailed(reply.error);
+        if (!isCloud && answer.json.isString())
+            answer.json = QLatin1String("");  // a hub may answer with a web page: its status counts
         // Some error codes end the login. The code is dropped when the reply belongs to an earlier login,
         // when a busy server can't know, and when it isn't the cloud's: anybody on the home network can
         // answer as a hub. Nor is the reason true any more once the user is in again.

@@ -320,6 +320,20 @@ TEST_F(SignedClientTest, OnlyARefusedWriteLeavesATraceAndNothingOfItsFields)
     EXPECT_EQ(log.section("] ", 1), "/a/call is refused: 40101\n");
 }
 
+TEST_F(SignedClientTest, AHubMayAnswerWithAWebPageAndHangUpWithoutAWord)
+{
+    for (const auto* status : {"200 OK", "404 No"}) {
+        server.answer = [status, isOver = QSet<QTcpSocket*>()](QTcpSocket& line) mutable {
+            if (isOver.contains(&line))
+                return line.disconnectFromHost();
+            isOver += &line;
+            HttpServer::reply(line, status, "<html>");
+        };
+        for (int command = 0; command < 2; ++command)
+            EXPECT_EQ(ask(callMode, {}, {.url = server.url("/hub")}).isAccepted(), status[0] == '2');
+    }
+}
+
 TEST_F(SignedClientTest, AHubsAnswerIsShort)
 {
     const auto answer = [&](int size) {
