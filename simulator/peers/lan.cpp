@@ -76,7 +76,8 @@ private:
                                                             {"add", endpointaddrequest},
                                                             {"addAll", endpointaddallstartrequest},
                                                             {"rename", endpointmodifyrequest},
-                                                            {"remove", endpointremoverequest}};
+                                                            {"remove", endpointremoverequest},
+                                                            {"list", endpointlistrequest}};
             const auto type = types.find(call["request"].toString());
             if (type != types.end())
                 lan.refuse(*type, call["silent"].toBool() ? LanHub::silence

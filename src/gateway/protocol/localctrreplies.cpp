@@ -72,7 +72,8 @@ void handle_gateway_modify(localctr* ctr, const message& reply)
     localctr_notify(ctr, local_gateway_modify, reply.status, ctr->info.gwId);
 }
 
-// A refused list leaves the old one as it was.
+// A refused list leaves the old one as it was. Its status isn't told: the library asks for it by itself, and
+// the application would take that for a refusal of its own request.
 void handle_endpoint_list(localctr* ctr, const message& reply)
 {
     log_info("localctr: %s endpoint count:%d", localctr_get_id(ctr), int(reply.endpoints.size()));
@@ -85,7 +86,7 @@ void handle_endpoint_list(localctr* ctr, const message& reply)
                 ctr->endpoints.push_back(each);
         }
     }
-    localctr_notify(ctr, local_endpoint_list, reply.status, ctr->info.gwId);
+    localctr_notify(ctr, local_endpoint_list, 0, ctr->info.gwId);
 }
 
 endpointitem* endpoint_of(localctr* ctr, const message& reply)
