@@ -131,7 +131,8 @@ void DeviceWatch::setGap(Gap gap, bool isOpen)
 void DeviceWatch::missChanges()
 {
     lastGap_ = ++now_;
-    retryAfter_ = firstRetry;
+    if (!isIn(OffLine))  // which is told anew at each try
+        retryAfter_ = firstRetry;
     for (auto& [dpId, value] : values_)
         value.missChanges();
 }
@@ -240,10 +241,13 @@ void DeviceWatch::readList()
 
 void DeviceWatch::readValues()
 {
+    // Off line there is no value to be had, but what a page needs to draw the data point at all.
+    const auto isToRead = [this](int dpId) {
+        const auto& value = values_[dpId];
+        return isIn(OffLine) ? lacksDescription(dpId) : value.isMissing() && !isJustSent(dpId);
+    };
     QList<int> missing;
-    if (!isIn(OffLine))
-        std::ranges::copy_if(*drawn_, std::back_inserter(missing),
-                             [this](int dpId) { return values_[dpId].isMissing() && !isJustSent(dpId); });
+    std::ranges::copy_if(*drawn_, std::back_inserter(missing), isToRead);
     if (missing.isEmpty())
         return endRound();
     const auto witness = witnessFor(missing);
@@ -389,8 +393,17 @@ void DeviceWatch::didReceiveNotifyMessageAtPointPath(const QString& pointPath, s
     const auto value = platform::parseJson(command);
     if (value.isObject())
         platform::post(this, [=, this] { hear(*dpId, value.toObject()); });
-    else if (value.isDouble())  // the value is too large to be told
+    else if (value.isDouble()) {  // the value is too large to be told
         readPoint(*dpId);
+        checkIfBack();
+    }
+}
+
+// Something came from it, though it is said to be off line.
+void DeviceWatch::checkIfBack()
+{
+    if (isIn(OffLine) && !isRoundUnderWay_)
+        check();
 }
 
 void DeviceWatch::hear(int dpId, const QJsonObject& report)
@@ -398,14 +411,13 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
     const auto held = hold();
     auto& value = values_[dpId];
     value.hear(report, ++now_);
-    if (listener_.needsDescriptions() && !described_.contains(dpId)) {  // it can't be shown yet
+    if (lacksDescription(dpId)) {  // it can't be shown yet
         value.missChanges();
         planNextRound();
     }
     platform::cancel(unconfirmed_[dpId]);
     listener_.updateDpCmd(report, dpId);
-    if (isIn(OffLine) && !isRoundUnderWay_)  // it seems to be back
-        check();
+    checkIfBack();
     changed();
 }
 

@@ -85,6 +85,10 @@ private:
     void setGap(Gap gap, bool isOpen);
     void missChanges();
     bool isMissingSomething() const;
+    bool lacksDescription(int dpId) const
+    {
+        return listener_.needsDescriptions() && !described_.contains(dpId);
+    }
     bool isToReturn() const { return isIn(OffLine) && drawn_; }  // there is only the status to be read
     void changed();
 
@@ -105,6 +109,7 @@ private:
     void endLoading();
     void hear(int dpId, const QJsonObject& report);
     void checkCommand(int dpId);
+    void checkIfBack();
 
     std::shared_ptr<home::KRDeviceInfo> device_;
     DeviceListener& listener_;

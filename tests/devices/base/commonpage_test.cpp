@@ -167,8 +167,10 @@ TEST_F(GenericPage, SaysAtOnceThatItsDeviceIsOffLine)
     startAtHome();
     device("场景面板");
     setOnline("场景面板", false);
+    home.call("fault", {{"path", "/endpoint/list_dp"}, {"delay", 200}, {"times", 1}});
     open("场景面板");
     EXPECT_TRUE(reads("离线"));
+    EXPECT_TRUE(sees([&] { return all<KRDPView>().size() == 2; })) << "though the list came after that";
     setOnline("场景面板", true);
     wait(65s);
     EXPECT_TRUE(sees([&] { return !shows("离线") && !shows("状态未知"); }));
