@@ -441,10 +441,15 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
         platform::cancel(limit);
         limit = platform::after(this, confirmationLimit, [=, this] { checkCommand(dpId); });
     }
-    if (isIn(OffLine) && !isRoundUnderWay_)  // it seems to be back
-        check();
+    checkIfBack();
     changed();
     return true;
+}
+
+bool DeviceWatch::isReportedDone(int dpId, const QJsonObject& command, Moment sent) const
+{
+    const auto value = values_.find(dpId);
+    return value != values_.end() && value->second.isReportedDone(command, sent);
 }
 
 void DeviceWatch::checkCommand(int dpId)

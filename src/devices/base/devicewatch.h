@@ -70,6 +70,8 @@ public:
     // isn't to be shown: something else was heard meanwhile, and the value is being read.
     Moment announceCommand(int dpId);
     bool takeCommand(int dpId, const QJsonObject& command, Moment sent);
+    // Whether the device has told that it has done it, whatever became of the answer.
+    bool isReportedDone(int dpId, const QJsonObject& command, Moment sent) const;
 
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                             const QString& command, const QString& message) override;

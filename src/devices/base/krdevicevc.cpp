@@ -193,7 +193,9 @@ KRDeviceVC::Sending KRDeviceVC::showsWhenTaken(int dpId, const QJsonObject& comm
     const auto answered = [=, this](const cloud::Answer& answer) {
         --underWay_[dpId];
         setBusy(false);
-        if (!answer.isAccepted()) {
+        const bool isDone =
+            answer.isAccepted() || (answer.isUnanswered() && watch_.isReportedDone(dpId, command, *sent));
+        if (!isDone) {
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
             return failed ? failed() : void();
         }

@@ -1,5 +1,7 @@
 #include "devices/base/pointvalue.h"
 
+#include "platform/json.h"
+
 #include <algorithm>
 
 namespace devices {
@@ -10,6 +12,12 @@ constexpr int mostRefusals = 3;
 bool saysNothing(const QJsonObject& value)
 {
     return std::ranges::all_of(value, [](const QJsonValue& field) { return field.isNull(); });
+}
+
+// Some hubs tell flags as numbers.
+bool isSame(const QJsonValue& sent, const QJsonValue& told)
+{
+    return sent == told || (sent.isBool() && sent.toBool() == platform::boolOf(told));
 }
 
 // Nothing when the read failed; an empty value when the data point has never been reported.
@@ -49,11 +57,19 @@ void PointValue::hear(const QJsonObject& report, Moment now)
 bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now)
 {
     for (auto field = command.begin(); field != command.end(); ++field) {
-        if (sent_.value(field.key()) > sent && fields_[field.key()] != field.value())
+        if (sent_.value(field.key()) > sent && !isSame(field.value(), fields_[field.key()]))
             return false;
     }
     store(command, now, sent);
     return true;
+}
+
+bool PointValue::isReportedDone(const QJsonObject& command, Moment sent) const
+{
+    const auto keys = command.keys();
+    return !keys.isEmpty() && isReportedSince(sent) && std::ranges::all_of(keys, [&](const QString& key) {
+        return since_[key] > sent && isSame(command[key], fields_[key]);
+    });
 }
 
 std::optional<QJsonObject> PointValue::takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent)

@@ -28,6 +28,7 @@ public:
     // Of two commands the one that was sent later holds, whichever is answered first.
     bool takeCommand(const QJsonObject& command, Moment sent, Moment now);
     bool isReportedSince(Moment moment) const { return reported_ > moment; }
+    bool isReportedDone(const QJsonObject& command, Moment sent) const;
     // Answers what there is to be shown. Only a reply without a gap since it was asked for is current.
     std::optional<QJsonObject> takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent);
     // One that is refused three times running, while the device's others are answered, is given up.

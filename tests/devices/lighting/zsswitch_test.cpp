@@ -54,6 +54,22 @@ TEST_F(WallSwitch, SwitchesItsGangs)
     }
 }
 
+// The hub may be slow to answer, or answer from its other address.
+TEST_F(WallSwitch, WhatItReportsWasDoneWhateverBecameOfTheAnswer)
+{
+    startAtHome();
+    openDevice("客厅开关");
+    home.call("spoilCommands", {{"hub", hub}, {"loseAnswers", 99}});
+    const bool wasOn = valueOf("客厅开关", 1)["sw"].toBool();
+    tap("灯光1");
+    ASSERT_TRUE(becomes("客厅开关", 1, {{"sw", !wasOn}}));
+    wait(3s);
+    EXPECT_EQ(toasts(), QStringList());
+    home.call("spoilCommands", {{"hub", hub}, {"lose", 99}});
+    tap("灯光1");
+    EXPECT_TRUE(toasted("设备端没有收到消息"));
+}
+
 TEST_F(WallSwitch, ArrangesOneToFourGangs)
 {
     ZSSwitchView view(QRectF(0, 0, 320, 568));
