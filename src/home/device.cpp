@@ -47,12 +47,12 @@ void EPDevice::getStatus(cloud::Done done)
     auto& sdk = ZuvoDataSDK::sharedDataSDK();
     const auto take = [=, this, life = life()](const Answer& answer) {
         if (const auto status = answer.object(); status && !life.expired())
-            online = platform::integerOf(status->value("online")) != 0;
+            online = platform::boolOf(status->value("online"));
         done(answer);
     };
     sdk.getDeviceStatus(appId, [=, &sdk, appId = appId, epId = epId_](const Answer& answer) {
         const auto hub = answer.object();
-        if (hub && platform::integerOf(hub->value("online")) != 0)
+        if (hub && platform::boolOf(hub->value("online")))
             sdk.getEndpointStatus(appId, epId, take);
         else
             take(answer);

@@ -247,8 +247,14 @@ TEST_F(HubWorkTest, ReadsEndPointsInTheCloud)
     home.call("setOnline", {{"accessId", accessId}, {"online", false}});
     EXPECT_TRUE(status());
     EXPECT_FALSE(device.online);
-    device.online = true;
-    home.call("fault", {{"path", "/device/get_status"}, {"status", 500}, {"body", "{}"}, {"times", 1}});
+    const auto answer = [this](int code, const char* body) {
+        home.call("fault", {{"path", "/device/get_status"}, {"status", code}, {"body", body}, {"times", 1}});
+    };
+    home.call("setOnline", {{"accessId", accessId}, {"online", true}});
+    answer(200, R"({"online":"true"})");
+    EXPECT_TRUE(status());
+    EXPECT_TRUE(device.online);
+    answer(500, "{}");
     EXPECT_FALSE(status());
     EXPECT_TRUE(device.online);  // nobody has said otherwise
 }

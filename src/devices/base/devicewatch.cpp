@@ -21,7 +21,7 @@ constexpr auto patience = 3s;            // with a value that isn't current
 
 bool isOnLine(const QJsonObject& status)
 {
-    return platform::integerOf(status["online"]) != 0;
+    return platform::boolOf(status["online"]);
 }
 
 }  // namespace
