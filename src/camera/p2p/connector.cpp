@@ -191,7 +191,9 @@ void Connector::takeRelayMessage(const Message& message, Address from)
 {
     for (const auto relay : message.relays)
         listedRelays_.insert(relay.host);
-    if (message.type == MSG_LIST_REQ_ACK && rlyReqResult_ == Relay::AskingServers) {
+    // A server without relays leaves it to the others.
+    if (message.type == MSG_LIST_REQ_ACK && rlyReqResult_ == Relay::AskingServers &&
+        !message.relays.empty()) {
         rlyReqResult_ = Relay::Listed;
         p2pAddr_ = from;
         greetRelays(message.relays);

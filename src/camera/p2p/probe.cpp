@@ -2,19 +2,22 @@
 
 #include "camera/p2p/masks.h"
 
+#include <future>
+
 namespace p2p {
 
+// Side by side: a name that is gone costs neither the other servers nor the time to find them.
 Servers Servers::resolve(std::string_view serverString, std::stop_token stop)
 {
-    Servers servers;
-    const auto names = serverNames(serverString);
-    for (size_t i = 0; i < names.size(); ++i) {
-        const auto host = resolveHost(names[i], stop);
-        if (!host)
-            return servers;
-        servers.addresses[i].host = *host;
+    std::vector<std::future<std::optional<std::uint32_t>>> hosts;
+    for (const auto& name : serverNames(serverString))
+        hosts.push_back(std::async(std::launch::async, resolveHost, name, stop));
+    Servers servers{.resolved = !hosts.empty()};
+    for (size_t i = 0; i < hosts.size(); ++i) {
+        const auto host = hosts[i].get();
+        servers.addresses[i].host = host.value_or(0);
+        servers.resolved &= host.has_value();
     }
-    servers.resolved = !names.empty();
     return servers;
 }
 
@@ -42,7 +45,7 @@ Probe probeNetwork(std::string_view serverString, std::uint16_t port, std::stop_
     const std::stop_callback wakeUp(stop, [&] { socket->wake(); });
 
     // Without the internet no name is found and nobody is asked; the search at home needn't wait then.
-    const bool anyoneAsked = probe.servers.addresses.front().host != 0;
+    const bool anyoneAsked = std::ranges::any_of(probe.servers.addresses, &Address::host);
     const auto start = platform::now();
     auto end = start + (anyoneAsked ? 5s : 0s);
     probe.servers.tell(*socket, {MSG_HELLO});

@@ -17,6 +17,9 @@ using namespace std::chrono_literals;
 
 constexpr auto did = "abcd123efgh";
 constexpr auto noSuchHost = "JABHLOBPFHCBMCEKFCEDAPIJKPDDAFCGLABLFDHKDL";  // no.such.host.invalid
+// The same, then 10.77.0.4 and 10.77.0.5.
+constexpr auto oneIsGone =
+    "JABHLOBPFHCBMCEKFCEDAPIJKPDDAFCGLABLFDHKDLNODMHKCLEPLBMDHCDDLOEOBGGMIFDNACAMFFPHPP";
 const st_P2P_DeviceId id{"ABCD", 123, "EFGH"};
 const st_P2P_DeviceId otherId{"ABCD", 124, "EFGH"};
 
@@ -250,6 +253,7 @@ TEST_F(CameraLink, RefusesBadIdsAndUnknownServers)
         });
     };
     EXPECT_EQ(askAt(noSuchHost).result(), NameNotResolved);
+    EXPECT_TRUE(Servers::resolve(oneIsGone, {}).include(servers[2].address()));
     // The clock stands: with nobody to ask, the probe waits for nobody.
     EXPECT_EQ(Call([](auto stop) { return probeNetwork(noSuchHost, 0, stop).result; }).result(), Success);
     Actor foreign("10.77.0.22", serverPort);
@@ -369,6 +373,7 @@ TEST_F(CameraLink, RepeatsEachStepToARelayAndFallsBackOnTheEighth)
     Actor lastResort("10.77.0.7", 0);
     std::vector<Address> relays(7, relay.address());
     relays.push_back(lastResort.address());
+    servers[0].answers[MSG_LIST_REQ1] = {{MSG_LIST_REQ_ACK}};  // it has none
     auto& server = servers[1];
     server.answers[MSG_LIST_REQ1] = {{.type = MSG_LIST_REQ_ACK, .relays = relays}};
     const auto call = connecting(NoDirectPhase);
