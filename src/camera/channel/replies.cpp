@@ -64,6 +64,8 @@ Mailbox::News ofCardFiles(const QByteArray& body)
 // The camera tells little or nothing of the settings that it took.
 Mailbox::News ofSetWifi(const QByteArray& body)
 {
+    if (CCgiPacket::isRefusal(body))
+        return {};
     WifiSettings wifi;
     CCgiPacket::ParseWifi(body, wifi);
     return [wifi](Did did, To to) {

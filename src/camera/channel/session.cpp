@@ -174,7 +174,8 @@ void Session::receiveMessages(int lane)
             body->truncate(largestAlarm);
         if (auto news = ProcessCommand(code, *body))
             mailbox_->post(body->size(), std::move(news));
-        if (code == setUsersReply || code == setWifiReply)  // both take effect at the camera's next start
+        // Both take effect at the camera's next start.
+        if ((code == setUsersReply || code == setWifiReply) && !CCgiPacket::isRefusal(*body))
             send("reboot");
     }
 }

@@ -211,6 +211,7 @@ TEST_F(Channel, TellsEachReplyToItsListenerAndLogsNoPassword)
                                         "mode[0]=1 channel[0]=6"),
          {"found net m 3 80 100 1 6 false", "found   0 0 100 0 0 true"}},
         {0x6011, "var result=0;", {"wifi 0 "}},
+        {0x6011, "var result=-1;", {}},
         {0x600E, "var result=0;", {}},
         {0x6011, "", {}},
         {0x7777, replies::status(), {}},
