@@ -51,8 +51,10 @@ void ZDUserDefault::setUserInfo(const QString& name, const QString& password) co
 
 void ZDUserDefault::logIn(const QString& token, qint64 validFor) const
 {
+    constexpr qint64 hour = 3600'000;  // no login is shorter: then it is told in seconds
     userToken.set(token);
-    expiredTime.set(QString::number(platform::timeOfDay().toSecsSinceEpoch() + validFor / 1000));
+    expiredTime.set(QString::number(platform::timeOfDay().toSecsSinceEpoch() +
+                                    (validFor < hour ? validFor : validFor / 1000)));
     synchronize();
 }
 

@@ -21,7 +21,8 @@ public:
     QString userName() const { return userInfo("user_name"); }  // the phone number, also after a log-out
     QString userPassword() const { return userInfo("user_pwd"); }
     void setUserInfo(const QString& name, const QString& password) const;
-    // After a login, with the "token_expired" of its reply, which is in milliseconds.
+    // After a login, with the "token_expired" of its reply: milliseconds, or seconds. If it were taken for
+    // shorter than it is, two phones of one user would log each other out again and again.
     void logIn(const QString& token, qint64 validFor) const;
     bool isLoggedIn() const;  // with a token that is still valid
     bool hasRunOut() const;   // the login, perhaps only by the cloud's clock

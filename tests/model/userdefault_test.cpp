@@ -40,6 +40,8 @@ TEST_F(UserDefaultTest, KeepsLoginsAndTheirSecretsApart)
 
     const qint64 now = QDateTime::currentSecsSinceEpoch();
     EXPECT_NEAR(store.expiredTime().toLongLong(), now + 3600, 2);
+    store.logIn("t0ken", 30 * 24 * 3600);  // a cloud that counts seconds
+    EXPECT_NEAR(store.expiredTime().toLongLong(), now + 30 * 24 * 3600, 2);
     store.expiredTime.set(QString::number(now - 1));
     EXPECT_FALSE(store.isLoggedIn());
     store.expiredTime.set(QString::number(now + 100));
