@@ -31,7 +31,17 @@ using platform::HttpReply;
 constexpr int tooManyRequests = 429, serverFailed = 500;  // and all above
 constexpr qint64 largestRefusal = 64 << 10;               // bytes of a reply that came in the place of a file
 
-// In the character set that the reply names. Servers often name none, or one that the body doesn't fit.
+// Also with a letter that was cut in two, as devices cut their names: the others stay readable.
+bool isUtf8(const QByteArray& bytes)
+{
+    return QUtf8StringView(bytes).isValidUtf8() ||
+           std::ranges::any_of(QString::fromUtf8(bytes), [](QChar letter) {
+               return letter > QChar(0x7f) && letter != QChar::ReplacementCharacter;
+           });
+}
+
+// In the character set that the reply names. Servers often name none, or one that the body doesn't fit. Those
+// with a letter for each byte, such as the usual "ISO-8859-1", fit any body, also one in UTF-8.
 QByteArray utf8In(const HttpReply& reply)
 {
     static const QRegularExpression charset(R"(charset="?([\w-]+))",
@@ -39,11 +49,12 @@ QByteArray utf8In(const HttpReply& reply)
     const auto name = charset.match(QString::fromLatin1(reply.header("Content-Type"))).captured(1).toLower();
     if (!name.isEmpty() && name != QLatin1String("utf-8")) {
         if (QStringDecoder decoder(name.toLatin1().constData()); decoder.isValid()) {
-            if (const QString text = decoder(reply.body); !decoder.hasError())
+            const QString text = decoder(reply.body);
+            if (!decoder.hasError() && !(text.size() == reply.body.size() && isUtf8(reply.body)))
                 return text.toUtf8();
         }
     }
-    return QUtf8StringView(reply.body).isValidUtf8() ? reply.body : QString::fromLatin1(reply.body).toUtf8();
+    return (isUtf8(reply.body) ? QString::fromUtf8(reply.body) : QString::fromLatin1(reply.body)).toUtf8();
 }
 
 bool tellsError(const QJsonValue& json)
