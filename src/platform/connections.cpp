@@ -90,19 +90,31 @@ int Connections::close(void* self, curl_socket_t socket)
 }
 
 // A server may say good-bye on a connection that waits for its next request. libcurl takes it for alive as
-// long as there is something to read, and the next POST would be lost with it.
+// long as there is something to read, and the next POST would be lost with it. So would one that crosses with
+// the server's closing.
 void Connections::endClosed()
 {
     // libcurl closes a socket that is still connecting without telling; its number may be anybody's by now.
     std::erase_if(open_, [](const auto& one) { return identityOf(one.first) != one.second.identity; });
     char bytes[256];
     for (const auto& [socket, one] : open_) {
-        if (!watched_.contains(socket) && ::recv(socket, bytes, 1, MSG_PEEK | MSG_DONTWAIT) > 0) {
+        if (watched_.contains(socket))
+            continue;
+        if (now() >= one.end || ::recv(socket, bytes, 1, MSG_PEEK | MSG_DONTWAIT) > 0) {
             ::shutdown(socket, SHUT_RDWR);
             while (::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT) > 0) {
             }
         }
     }
+}
+
+void Connections::keepFor(CURL* transfer, Ms wait)
+{
+    constexpr Ms onItsWay{1000};
+    curl_socket_t socket = CURL_SOCKET_BAD;
+    curl().easy_getinfo(transfer, CURLINFO_ACTIVESOCKET, &socket);
+    if (const auto one = open_.find(socket); one != open_.end())
+        one->second.end = now() + wait - std::min(onItsWay, wait / 2);
 }
 
 void Connections::endKept(const QString& server)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/curl.h"
+#include "platform/mainloop.h"
 
 #include <QSocketNotifier>
 #include <QTimer>
@@ -28,6 +29,7 @@ public:
     void remove(CURL* transfer) { curl().multi_remove_handle(multi_, transfer); }
     void setServer(curl_socket_t socket, const QString& server) { open_[socket].server = server; }
     void endKept(const QString& server);          // those that wait for their next request
+    void keepFor(CURL* transfer, Ms wait);        // so long the server will wait for the next request on it
     bool isUnheard(const QString& server) const;  // it confirms nothing of a request
 
 private:
@@ -37,6 +39,7 @@ private:
     struct Open {
         quint64 identity = 0;
         QString server;
+        Ms end = Ms::max();  // from then on the server may close it
     };
     struct Socket {
         std::unique_ptr<QSocketNotifier, Later> in, out;

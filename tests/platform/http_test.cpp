@@ -245,6 +245,21 @@ TEST(Http, AKeptConnectionThatTheServerClosesDoesNoHarm)
     trustCertificates({});
 }
 
+// A POST would cross with the server's good-bye, and be lost.
+TEST(Http, ALineThatTheServerIsAboutToCloseIsNotTaken)
+{
+    HandClock clock;
+    Server server;
+    server.answer = [](QTcpSocket& line) {
+        Server::reply(line, "200 OK", "fine", "Keep-Alive: timeout=5, max=100\r\n");
+    };
+    for (const auto& [idle, connections] : {std::pair(0ms, 1), {3900ms, 1}, {3900ms, 1}, {4100ms, 2}}) {
+        clock.move(idle);
+        EXPECT_TRUE(Asked(post(server.url())).wait().reply.isSuccess());
+        EXPECT_EQ(server.connections, connections) << idle.count();
+    }
+}
+
 TEST(Http, UnpacksCompressedAnswers)
 {
     Server server;
