@@ -167,9 +167,14 @@ void KR_NotifySession::tryNext(QList<QHostAddress> addresses, int port)
         trials_.clear();
         connectTo(address, port);
     });
-    trial->connectToHost(address, quint16(port));
+    QObject::connect(trial, &QTcpSocket::errorOccurred, &lookUp_, [=, this] {
+        std::erase_if(trials_, [trial](const auto& one) { return one.get() == trial; });
+        if (trials_.empty() && !platform::isWaiting(nextTrial_))
+            handle(MOSQ_ERR_CONN_REFUSED);
+    });
     if (!addresses.isEmpty())
         nextTrial_ = platform::after(this, 250ms, [=, this] { tryNext(addresses, port); });
+    trial->connectToHost(address, quint16(port));
 }
 
 void KR_NotifySession::connectTo(const QHostAddress& address, int port)

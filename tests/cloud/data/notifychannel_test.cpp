@@ -119,6 +119,15 @@ TEST_F(NotifyChannelTest, ReachesABrokerSomeOfWhoseAddressesLeadNowhere)
         }));
         EXPECT_TRUE(eventsAre({0})) << "with the first try";
     }
+    broker.close();
+    subscribe({"hub"}, true);
+    const auto began = platform::now();
+    EXPECT_TRUE(until([&] {
+        clock.move(1ms);
+        return events.size() > 1;
+    }));
+    EXPECT_LT(platform::now() - began, 10s) << "when all have refused, nothing is waited for";
+    EXPECT_TRUE(eventsAre({0, 4, 3}));
     EXPECT_EQ(QProcess::execute("umount", {"/etc/hosts"}), 0);
 }
 
