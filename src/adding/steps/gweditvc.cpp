@@ -1,5 +1,6 @@
 #include "adding/steps/gweditvc.h"
 
+#include "adding/steps/awaydevices.h"
 #include "adding/steps/wifientry.h"
 #include "model/userdefault.h"
 #include "ui/kit/toast.h"
@@ -55,19 +56,22 @@ void GWEditVC::finishButtonClick()
         return makeToast("请输入设备名字");
     if (binding_.isUnderWay())
         return;
-    const auto done = [this, visit = visit_.current()](bool ok, const cloud::Answer& answer) {
-        answered(ok, answer, visit.expired());
+    const auto done = [this, bound = gateway()](bool ok, const cloud::Answer& answer) {
+        answered(ok, answer, *bound);
     };
     const Waiting waiting(*view(), {.seconds = 60, .timeOut = hubTimedOut});
     binding_.send(bindingOf(*gateway()), waiting.until(guard(done)));
 }
 
-void GWEditVC::answered(bool ok, const cloud::Answer& answer, bool hasLeft)
+// The user may have gone back meanwhile. Then the flow searches for the device, and may have led here again.
+void GWEditVC::answered(bool ok, const cloud::Answer& answer, const Gateway& bound)
 {
     if (!ok)
         showBindingError(answer);
-    if (!hasLeft)
+    if (isOnTop() && home::isSameId(bound.gwId, gateway()->gwId))
         ok ? successToPage() : fail();
+    else if (ok && configMgr())
+        AwayDevices::noteBinding(bound.gwAppId);
 }
 
 }  // namespace adding

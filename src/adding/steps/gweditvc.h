@@ -21,7 +21,6 @@ public:
 
     void viewDidLoad() override;
     void viewWillAppear(bool animated) override;
-    void viewWillDisappear(bool) override { visit_.drop(); }
 
     ui::ZuvoTextField& nameTF() { return *nameTF_; }
     ui::ZuvoTextField& pwdTF() { return *pwdTF_; }
@@ -31,14 +30,13 @@ private:
     std::shared_ptr<ui::ZuvoTextField> addField(double top, const QString& hint);
     bool shouldBeginEditing(ui::TextField&) override { return false; }
     void finishButtonClick();
-    void answered(bool ok, const cloud::Answer& answer, bool hasLeft);
+    void answered(bool ok, const cloud::Answer& answer, const Gateway& bound);
     void successToPage() { afterwards_ == NextStep ? stepNext() : exit(); }
 
     QString picture_;
     Afterwards afterwards_;
     std::shared_ptr<ui::ZuvoTextField> nameTF_, pwdTF_;
     Binding binding_;
-    platform::Newest visit_;
 };
 
 }  // namespace adding

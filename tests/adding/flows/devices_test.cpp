@@ -378,10 +378,32 @@ TEST_F(AddingDevices, ASlowBindingIsSentOnceAndMovesNoPageAfterTheUserHasLeft)
     tapRight();
     home.call("fault", {{"path", "/gw/add_gw"}});
     EXPECT_TRUE(owns(id));
+    EXPECT_TRUE(sees([&] { return !added.isEmpty(); })) << "the home page may have read it before";
     EXPECT_EQ(timesAsked("/gw/add_gw"), 1);
     EXPECT_EQ(added, QStringList(id));
     EXPECT_EQ(pageName(), "KROneKeyVC");
     expectNothingLeft();
+}
+
+TEST_F(AddingDevices, OneThatIsBoundAfterTheUserHasGoneBackEndsTheFlow)
+{
+    for (const bool isFoundBefore : {true, false}) {
+        const auto id = unbox("socket");
+        goToBinding(id);
+        home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
+        tap("完成");
+        tapBack();
+        ASSERT_TRUE(comes("WSConfigVC"));
+        if (isFoundBefore) {
+            find({id});
+            ASSERT_TRUE(comes("WSEditVC"));
+        }
+        home.call("fault", {{"path", "/gw/add_gw"}});
+        ASSERT_TRUE(owns(id));
+        find({id});
+        EXPECT_TRUE(comes("KROneKeyVC")) << isFoundBefore;
+    }
+    EXPECT_TRUE(toasted("新插座已重新连接"));
 }
 
 TEST_F(AddingDevices, ABindingThatOutlastsItsOverlayIsSaidAndStillCounts)
