@@ -8,10 +8,12 @@
 namespace platform {
 namespace {
 
-// Modems and tunnels may pose as Ethernet, so their usual names count too.
+// Modems, tunnels and the networks of containers and virtual machines may pose as Ethernet, so their usual
+// names count too.
 LineKind kindOf(const QNetworkInterface& interface)
 {
-    static const QRegularExpression modem("^(ww|ppp|rmnet|ccmni)"), tunnel("^(tun|tap|wg|vpn|zt)");
+    static const QRegularExpression modem("^(ww|ppp|rmnet|ccmni)"),
+        tunnel("^(tun|tap|wg|vpn|zt|docker|podman|br-[0-9a-f]{12}$|lxc|lxd|virbr|vmnet|vboxnet)");
     const auto name = interface.name();
     const auto type = interface.type();
     if (type == QNetworkInterface::Ppp || name.contains(modem))

@@ -249,16 +249,17 @@ TEST_F(InTheAir, LengthsAreSentInWholePassesAndTheStopIsToldOnce)
     EXPECT_EQ(stops, 1) << "a start came between";
 }
 
-// With a tunnel and a mobile line, the first of which takes all traffic.
+// With a mobile line, which takes all traffic, and a network of containers.
 TEST_F(InTheAir, OnlyTheHomeIsTold)
 {
     const auto ip = [](const QString& command) {
         ASSERT_EQ(QProcess::execute("ip", QProcess::splitCommand(command)), 0) << qPrintable(command);
     };
-    ip("link add wwan0 type veth peer name mobile");
-    for (const QString other : {"wwan0", "mobile"})
+    ip("link add wwan0 type veth peer name docker0");
+    for (const QString other : {"wwan0", "docker0"})
         ip("link set up dev " + other);
     ip("addr add 10.99.0.1/24 dev wwan0");
+    ip("addr add 172.17.0.1/16 dev docker0");
     ip("route replace 224.0.0.0/4 dev wwan0");
     ip("route add default dev wwan0");
     const auto sent = [] {
