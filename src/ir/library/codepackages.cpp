@@ -29,6 +29,13 @@ struct Entry {
     bool isLink;
 };
 
+// Packers may put "./" or "/" before a name, and those of Windows backslashes between its parts.
+QString plainName(QString stored)
+{
+    static const QRegularExpression fromHere("^(\\.?/)+");
+    return stored.replace('\\', '/').remove(fromHere);
+}
+
 std::optional<Entry> currentEntry(unzFile zip)
 {
     unz_file_info64 info;
@@ -37,7 +44,8 @@ std::optional<Entry> currentEntry(unzFile zip)
             UNZ_OK ||
         info.size_filename >= sizeof stored)
         return std::nullopt;
-    return Entry{QString::fromUtf8(stored, qsizetype(info.size_filename)), S_ISLNK(info.external_fa >> 16)};
+    return Entry{plainName(QString::fromUtf8(stored, qsizetype(info.size_filename))),
+                 S_ISLNK(info.external_fa >> 16)};
 }
 
 // What a Mac puts beside whatever it packs. None of it is unpacked.
@@ -96,6 +104,8 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
 bool unpackEntry(unzFile zip, const QString& top, const QString& into, qint64& room)
 {
     const auto entry = currentEntry(zip);
+    if (entry && entry->name.isEmpty())  // the folder in which it was packed
+        return true;
     const auto path = entry ? platform::insideFolder(into, entry->name) : QString();
     if (path.isEmpty() || entry->isLink)
         return false;
