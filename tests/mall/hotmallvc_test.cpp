@@ -5,6 +5,7 @@
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/loadingview.h"
 
+#include <QProcess>
 #include <QTcpServer>
 
 using mall::HotMallVC;
@@ -80,6 +81,22 @@ TEST_F(OutsideShop, SaysThatItTakesTooLongAndOffersToAddADevice)
     EXPECT_EQ(pageName(), "HotMallVC");
     tapRight();
     EXPECT_EQ(pageName(), "KROneKeyVC");
+}
+
+TEST_F(OutsideShop, IsAskedForAgainWhenAnAddressOfThisMachineComesOrGoes)
+{
+    HttpServer shop;  // it answers nobody who begins a secure line
+    startAtHome();
+    platform::changeSetting("shop.page", shop.url().replace("http:", "https:"));
+    openPage("HotMallVC", HotMallVC::Argument{nullptr, 0});
+    ASSERT_TRUE(soon([&] { return shop.connections > 0; }));
+    for (const char* change : {"add", "del"}) {
+        const int before = shop.connections;
+        ASSERT_EQ(QProcess::execute("ip", {"addr", change, "10.99.0.1/24", "dev", "home"}), 0);
+        EXPECT_TRUE(soon([&] { return shop.connections > before; })) << change;
+    }
+    wait(30s);
+    EXPECT_EQ(toasts(), QStringList("请求超时"));
 }
 
 TEST_F(OutsideShop, CanBeLeftWhileItLoads)

@@ -12,6 +12,7 @@
 #include <QSslCertificate>
 #include <QUrlQuery>
 #include <QWebEngineCertificateError>
+#include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineProfile>
 #include <QWebEngineScriptCollection>
@@ -385,11 +386,17 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     page.scripts().insert(script);
     page.setBackgroundColor(Qt::white);
     page.setZoomFactor(pixelsAPoint);
-    connect(&page, &Page::loadStarted, this, [this] { events_.started(); });
     connect(&page, &Page::urlChanged, this, [this] { events_.answered(); });
-    connect(&page, &Page::loadFinished, this, [this](bool loaded) {
+    connect(&page, &Page::loadingChanged, this, [this](const QWebEngineLoadingInfo& load) {
+        if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus)
+            return events_.started();
+        // The engine drops what it is connecting to when any address of this machine comes or goes. A page
+        // that is on show stays, but the first one would never come.
+        constexpr int networkChanged = -21;
+        if (load.errorCode() == networkChanged && engine_->page.url().isEmpty())
+            return engine_->page.load(load.url());
         fitWidth();
-        events_.ended(loaded);
+        events_.ended(load.status() == QWebEngineLoadingInfo::LoadSucceededStatus);
     });
     page.composed = events_.composed;
     questions.asked = events_.asked;
