@@ -318,6 +318,9 @@ grow();
         {"made for desks, though it says otherwise",
          R"(<meta name="viewport" content="width=device-width"><div style="width:980px;height:9px"></div>)",
          "980"},
+        {"made for desks, with a bar beside its middle", R"(<main style="width:980px;height:2000px"></main>
+<nav style="position:absolute;top:0;left:50%;margin-left:500px;width:100px;height:60px"></nav>)",
+         "980"},
     };
     for (const auto& [what, content, width] : pages) {
         page = shop + content + tellWidth;

@@ -68,15 +68,15 @@ const auto pageScript = QStringLiteral(R"((() => {
         addEventListener(end, () => { tell('composed:' + composed); composed = ''; }, true);
 })())");
 
-// When a page was begun, how wide it sees the view, and how wide it is. Beside one that is made for phones a
-// menu may wait, which is no wider than the view, or anything that the page lets nobody scroll to.
+// When a page was begun, how wide it sees the view, how wide it is, and whether it is made for phones. Beside
+// one that is, a menu may wait, no wider than the view, or anything that the page lets nobody scroll to.
 const auto widthScript = QStringLiteral(R"((() => {
     const room = innerWidth, wide = document.scrollingElement?.scrollWidth;
-    const isForPhones = document.querySelector(
+    const isForPhones = !!document.querySelector(
         'meta[name=viewport]:is([content*=device-width], [content*="initial-scale=1"])');
     const isCut = [document.documentElement, document.body].some(
         part => part && /hidden|clip/.test(getComputedStyle(part).overflowX));
-    return [performance.timeOrigin, room, isForPhones && (isCut || wide <= 2 * room) ? room : wide];
+    return [performance.timeOrigin, room, isForPhones && (isCut || wide <= 2 * room) ? room : wide, isForPhones];
 })())");
 
 class Page : public QWebEnginePage {
@@ -326,12 +326,12 @@ private:
     {
         engine_->page.runJavaScript(
             widthScript, QWebEngineScript::ApplicationWorld, [this](const QVariant& answer) {
-                if (const auto told = answer.toList(); engine_ && told.size() == 3)
-                    fitWidth(told[0].toDouble(), told[1].toDouble(), told[2].toDouble());
+                if (const auto told = answer.toList(); engine_ && told.size() == 4)
+                    fitWidth(told[0].toDouble(), told[1].toDouble(), told[2].toDouble(), told[3].toBool());
             });
     }
 
-    void fitWidth(double begun, double room, double wide)
+    void fitWidth(double begun, double room, double wide, bool isForPhones)
     {
         auto& page = engine_->page;
         const double width = engine_->view.width();
@@ -339,12 +339,16 @@ private:
             page.setZoomFactor(pixelsAPoint);
             fits_ = 0;
         }
-        // Some pages are wider than any view, often by what waits beside them: they would shrink for ever.
+        // Some pages are wider than any view, often by what waits beside them: they would shrink for ever. In
+        // the end one for desks keeps its first fit, and any other its full size.
         const bool isZoomed = std::abs(room * page.zoomFactor() / width - 1) < 0.01;
         if (!isZoomed) {
             zooms_ = true;
         } else if (wide > room * 1.01 && ++fits_ <= 4) {
-            page.setZoomFactor(fits_ <= 3 ? std::max(0.25, width / wide) : pixelsAPoint);
+            const double fitting = std::max(0.25, width / wide);
+            if (fits_ == 1)
+                lastResort_ = isForPhones || wide <= 2 * room ? pixelsAPoint : fitting;
+            page.setZoomFactor(fits_ <= 3 ? fitting : lastResort_);
             zooms_ = true;
         } else if (fits_ == 3) {
             ++fits_;  // the last one was of use, and stays
@@ -357,7 +361,8 @@ private:
     bool grabbing_ = false;
     double pageBegun_ = 0;  // tells pages apart
     int fits_ = 0;          // of this page
-    bool zooms_ = false;    // it has a new zoom, and isn't painted so yet
+    double lastResort_ = pixelsAPoint;
+    bool zooms_ = false;  // it has a new zoom, and isn't painted so yet
 };
 
 HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : events_(std::move(events))
