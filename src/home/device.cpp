@@ -2,6 +2,7 @@
 
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
+#include "home/listedendpoint.h"
 #include "home/zuvomodel.h"
 
 namespace home {
@@ -65,9 +66,11 @@ void EPDevice::updateAlias(const QString& alias, HubDone done) const
     const auto rename = [=, epId = epId_](KovraConfigSDK& sdk) {
         return sdk.modifyEndPointWithId(hub->gwId, epId, alias);
     };
-    visitHub(gwId, hubwork::rename, rename, [=](const HubAnswer& answer) {
+    visitHub(gwId, hubwork::rename, rename, [=, epId = epId_](const HubAnswer& answer) {
         if (answer.gateway)
             hub->ability = answer.gateway->gwAbility;  // it may no longer be among those heard
+        if (answer.ok)
+            keepNewName(epId, KovraConfigSDK::nameAsKept(alias));
         if (!answer.ok || !hub->gwEnabled())
             return done(answer);
         hub->setAlias(KovraConfigSDK::nameAsKept(alias));

@@ -355,6 +355,31 @@ TEST_F(HubList, GivesADeviceThatIsItsOwnHubOneName)
     EXPECT_EQ(texts().count("风扇"), 2);
 }
 
+// A hub tells the cloud of it some seconds later.
+TEST_F(HubList, KeepsANewNameThatTheCloudDoesNotKnowYet)
+{
+    QJsonArray before;
+    for (const auto& device : listed(hub)->devices)
+        before +=
+            QJsonObject{{"ep_id", device->epId()},
+                        {"ep_type", device->epType},
+                        {"ep_status", QJsonObject{{"alias", device->alias()}, {"online", device->online}}}};
+    tap("客厅主机");
+    swipe("客厅开关");
+    tapSwipeButton(editButton);
+    wait(61s);  // the list is read again at the return
+    home.call("fault", {{"path", "/device/list_ep"},
+                        {"device", "客厅主机"},
+                        {"status", 200},
+                        {"body", platform::textOf(before)}});
+    fill("输入设备名称", "大灯");
+    tap("更新");
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    wait(2s);
+    settle();
+    EXPECT_TRUE(shows("大灯") && !shows("客厅开关"));
+}
+
 TEST_F(HubEditing, ChecksTheFormAndSavesWhatWasSent)
 {
     const auto& changed = notices(home::hubPasswordChanged);
