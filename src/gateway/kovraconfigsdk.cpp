@@ -92,9 +92,10 @@ KovraConfigSDK::KovraConfigSDK()
     os_pool_init();
     iMainCtr_ = mainctr_new(finderPort);
     // Runs on the library's thread; its texts are gone when it returns.
-    const auto callback = [](mainctr*, void* user, int event, const char* gwId, const char* eui,
+    const auto callback = [](mainctr* ctr, void* user, int event, const char* gwId, const char* eui,
                              const found_hub* hub) {
-        const Params params(QString::fromUtf8(gwId), QString::fromUtf8(eui), hub ? modelOf(*hub) : nullptr);
+        const Params params(QString::fromUtf8(gwId), QString::fromUtf8(eui), hub ? modelOf(*hub) : nullptr,
+                            modelOf(mainctr_gateway_info(ctr, gwId)));
         platform::post(
             [sdk = static_cast<KovraConfigSDK*>(user), params, event] { sdk->deliver(params, event); });
     };

@@ -71,17 +71,21 @@ struct Endpoint {
 class Params {
 public:
     Params() = default;
-    Params(const QString& gwId, const QString& eui, std::shared_ptr<const Broadcast> data = {})
-        : gwId_(gwId), eui_(eui), data_(std::move(data))
+    Params(const QString& gwId, const QString& eui, std::shared_ptr<const Broadcast> data = {},
+           std::shared_ptr<Gateway> gateway = {})
+        : gwId_(gwId), eui_(eui), data_(std::move(data)), gateway_(std::move(gateway))
     {
     }
 
     QString getGwId() const { return gwId_; }
     QString getEui() const { return eui_; }
     std::shared_ptr<const Broadcast> getData() const { return data_; }  // the hub that was found
+    // What the hub had said of itself by then: it may have hung up since.
+    std::shared_ptr<Gateway> getGateway() const { return gateway_; }
 
 private:
     QString gwId_;
     QString eui_;
     std::shared_ptr<const Broadcast> data_;
+    std::shared_ptr<Gateway> gateway_;
 };

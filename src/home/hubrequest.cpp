@@ -69,10 +69,11 @@ void requestHub(const HubWork& work, const QString& gwId, const std::function<in
 {
     auto& sdk = KovraConfigSDK::sharedConfigSDK();
     const auto request = std::make_shared<platform::Owner>();  // held by what it waits for
-    const auto end = [=, &sdk, asker = model::Login::atWork()](bool ok, int event) {
+    const auto end = [=, &sdk, asker = model::Login::atWork()](bool ok, int event,
+                                                               const std::shared_ptr<Gateway>& gateway = {}) {
         sdk.unregisterAllMainControlCallbackWithDelegate(request.get());
         platform::cancelAll(request.get());
-        const HubAnswer answer{ok, event, ok ? sdk.getGatewayInfoWithId(gwId) : nullptr};
+        const HubAnswer answer{ok, event, gateway};
         if (!work.opens)
             sdk.byeGatewayWithId(gwId);
         if (!work.opens || !ok)
@@ -87,7 +88,7 @@ void requestHub(const HubWork& work, const QString& gwId, const std::function<in
         if (!isSameId(gwId, params.getGwId()))
             return;
         if (event == work.accepted)
-            end(true, event);
+            end(true, event, params.getGateway());
         else if (event == work.refused || event == event_status_2 ||
                  (event == event_closed && !work.isReopening))
             end(false, event);

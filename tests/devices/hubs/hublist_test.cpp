@@ -431,7 +431,7 @@ TEST_F(HubEditing, StaysWhenTheHubOrTheCloudRefuses)
     EXPECT_EQ(pageName(), "MyZuvoEditVC");
 }
 
-TEST_F(HubEditing, KeepsTheNewPasswordWhenTheLineEndsWithTheAnswer)
+TEST_F(HubEditing, SavesAlsoWhenTheHubHangsUpWithItsAnswer)
 {
     auto& sdk = KovraConfigSDK::sharedConfigSDK();
     sdk.registerMainControlCallback(&page(), [&sdk](const Params&, int event) {
@@ -439,11 +439,11 @@ TEST_F(HubEditing, KeepsTheNewPasswordWhenTheLineEndsWithTheAnswer)
             sdk.disconnectGatewayWithId(hub);
     });
     save("一楼", "123456");
-    EXPECT_TRUE(toasted("信息同步失败"));
+    EXPECT_TRUE(toasted("信息更新成功"));
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
     EXPECT_EQ(storedPassword(hub), "123456");
     EXPECT_TRUE(hubTakes("123456"));
-    EXPECT_EQ(timesAsked("/gw/update_gw"), 0);
-    EXPECT_EQ(pageName(), "MyZuvoEditVC");
+    EXPECT_EQ(timesAsked("/gw/update_gw"), 1);
 }
 
 TEST_F(HubEditing, KeepsANewPasswordForWhoHasSetIt)
