@@ -100,7 +100,7 @@ bool LanHub::add(const QString& id, const QString& alias)
     if (!alias.isEmpty())
         device["alias"] = alias;
     const auto& added = household_.addEndPoint(hub_, device);
-    if (addingAll_)
+    for (int times = 0; addingAll_ && times < 2; ++times)  // devices often announce themselves again
         tell(endpointnewnotify, &added);
     return true;
 }

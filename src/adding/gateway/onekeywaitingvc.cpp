@@ -78,6 +78,7 @@ void OneKeyWaitingVC::viewWillAppear(bool)
 {
     Window::key()->setStatusBar(Window::StatusBar::Dark);
     showCount(0);
+    joined_.clear();
     startTimers();
     const auto hub = KRDataCache::sharedInstance().zuvoWithGwId(gwID_);
     if (!hub)
@@ -187,7 +188,8 @@ void OneKeyWaitingVC::autoAddVECallback(const Params& params, int event)
     switch (event) {
         case event_endpoint_new:
             linkage::endPointAdded(params.getEui(), gwID_);
-            showCount(addSuccessVENum_ + 1);
+            joined_ += params.getEui().toLower();  // some announce themselves more than once
+            showCount(int(joined_.size()));
             leavesWhenFull();
             return;
         case event_addall_ended:

@@ -3,6 +3,8 @@
 #include "home/hubrequest.h"
 #include "ui/kit/controller.h"
 
+#include <QSet>
+
 namespace adding {
 
 // Lets a hub take every new end point in its reach for a while, and counts them.
@@ -40,6 +42,7 @@ private:
     platform::Newest round_;  // of adding; it ends with every stop
     int whichImg_ = 0;
     int progressIndex_ = 0;    // seconds that are left
+    QSet<QString> joined_;     // by their ids, in lower case
     int addSuccessVENum_ = 0;  // added while the page was seen
     int allAddVE_ = 0;         // what the hub had before
 };
