@@ -80,7 +80,7 @@ void KRCommonController::updateDpCmd(const QJsonObject& value, int dpId)
 // Always through the cloud. The control shows the command already, so a refused one is taken back.
 void KRCommonController::commit(int dpId, const QJsonObject& command)
 {
-    const auto sending = showsWhenTaken(dpId, command, {}, [=, this] { cards_[dpId]->takeBack(); });
+    const auto sending = showsWhenTaken(dpId, command, {}, [=, this] { cards_[dpId]->takeBack(command); });
     const auto send = [=, to = *device()](const cloud::Done& answered) {
         cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(to.appId, to.epId(), dpId, {.data = command},
                                                              answered);

@@ -179,10 +179,12 @@ void KRDPView::show(const QJsonObject& values)
     }
 }
 
-void KRDPView::takeBack()
+void KRDPView::takeBack(const QJsonObject& command)
 {
-    for (auto& [key, row] : fieldMap_)
-        show(row, shown_[key]);
+    for (auto& [key, row] : fieldMap_) {
+        if (command.contains(key))
+            show(row, shown_[key]);
+    }
 }
 
 void KRDPView::show(Row& row, const QJsonValue& value)

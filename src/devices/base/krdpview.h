@@ -27,7 +27,7 @@ public:
     std::shared_ptr<ui::View> controlFor(const QString& key) const;
     bool showsValues() const;  // some fields are only sent
     void show(const QJsonObject& values);
-    void takeBack();  // what the user has set since
+    void takeBack(const QJsonObject& command);  // what else the user has set or typed stays
 
     bool pointInside(QPointF point) const override;
     bool shouldReturn(ui::TextField& field) override;
