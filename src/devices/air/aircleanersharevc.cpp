@@ -62,7 +62,8 @@ std::optional<Period> latestRun(const QJsonArray& records, bool isRunning, const
             return {};
     }
     const auto now = platform::timeOfDay();
-    const auto end = isRunning ? asked : shareEndTime.value_or(now);
+    // Of a cleaner that tells nothing, or not yet, the newest report holds.
+    const auto end = isRunning || shareStartTime > shareEndTime ? asked : shareEndTime.value_or(now);
     const auto start =
         shareStartTime && shareStartTime->secsTo(end) / anHour > 24 ? now.addSecs(-aDay) : shareStartTime;
     return Period{start && *start <= end ? *start : end.addSecs(-aDay), end};

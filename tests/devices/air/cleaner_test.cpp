@@ -685,6 +685,7 @@ TEST_F(Curve, AsksForAtMostADayOfTheLatestRun)
         {true, history({3, -9, 12}), "05-03T04 05-03T07"},
         {true, history({30}), "05-02T07 05-03T07"},
         {true, history({-3}), "05-02T07 05-03T07"},
+        {false, history({3, -9, 12}), "05-03T04 05-03T07"},  // off line, and it ran when it was last heard
         {false, history({-1, 6, -8}), "05-03T01 05-03T06"},
         {false, history({-2, 42}), "05-02T07 05-03T05"},
         {false, history({-48, 88}), "04-30T07 05-01T07"},
