@@ -50,9 +50,7 @@ QString valueText(const QJsonValue& value, const KRField* field)
     if (field &&
         (field->kind() == KRField::Kind::ValueTrigger || field->kind() == KRField::Kind::BoolTrigger))
         return {};
-    if (value.isDouble())
-        return QString::number(platform::integerOf(value));
-    return value.isString() || value.isBool() ? textOf(value) : QString();
+    return value.isObject() || value.isArray() ? QString() : textOf(value);
 }
 
 }  // namespace

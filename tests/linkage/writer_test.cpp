@@ -229,14 +229,14 @@ TEST_F(Linkages, CommandsAreToldInWords)
     gone->setEpId("gone");
     const std::pair<Device, const char*> cases[] = {
         {command(door, 1, R"({"alarm": true})", "="), "门磁打开 "},
-        {command(socket, 4, R"({"power": 30.5})", ">"), "功率>30 "},
+        {command(socket, 4, R"({"power": 30.5})", ">"), "功率>30.5 "},
         {command(ofType(10000002), 2, R"({"mode": "sleep"})"), "模式睡眠 "},
         {command(ofType(10180000), 1, R"({"move": 1})", ">"), "移动 "},
         {gone, "note<untrue "},
     };
     for (const auto& [device, text] : cases)
         EXPECT_EQ(told({device}), QStringList{text});
-    EXPECT_EQ(told({cases[0].first, cases[1].first}), (QStringList{"门磁打开 ", "门磁打开 功率>30 "}));
+    EXPECT_EQ(told({cases[0].first, cases[1].first}), (QStringList{"门磁打开 ", "门磁打开 功率>30.5 "}));
 
     // In their order, also when another is answered first.
     home.call("fault", {{"path", "/get_info"}, {"point", 6}, {"delay", 200}});
