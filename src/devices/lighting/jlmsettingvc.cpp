@@ -122,7 +122,9 @@ void JLMSettingVC::publish(int dpId, const QJsonObject& command, std::function<v
 void JLMSettingVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                                       const QString& command, const QString& message)
 {
-    watch_.didReceiveNotifyMessageAtPointPath(pointPath, type, command, message);
+    // Whatever is no value means that it is to be read; elsewhere only a number does.
+    const bool isValue = platform::parseJson(command).isObject();
+    watch_.didReceiveNotifyMessageAtPointPath(pointPath, type, isValue ? command : "0", message);
 }
 
 void JLMSettingVC::watchChanged()
@@ -160,6 +162,7 @@ void JLMSettingVC::unbind()
 {
     isUnbinding_ = true;
     platform::cancel(unbindingLimit_);
+    watch_.announceCommand(unboundPoint);  // from now on no stored reply is the motor's word
     publish(unboundPoint, {{"unbound", true}}, [this](bool ok) {
         if (!isUnbinding_)  // the motor was quicker, or the page has been left
             return;

@@ -193,7 +193,7 @@ TEST_F(CurtainMotor, ItsSettingsReachItAtHomeAndAway)
     EXPECT_FALSE(switchOf("手拉感应").isOn() || switchOf("手拉感应").isEnabled());
     wait(5s);
     EXPECT_TRUE(switchOf("手拉感应").isEnabled());
-    report(8, "1");  // too large to be told, so it is read
+    report(8, "");  // nothing readable, so the cloud is asked
     EXPECT_TRUE(sees([&] { return switchOf("手拉感应").isOn(); }));
     setDeaf(false);
 
