@@ -191,9 +191,10 @@ void MeteringSocketVC::showPowerFigure()
 void MeteringSocketVC::switchBtnAction(ui::Button& button)
 {
     const bool openOrclose = !button.wasSelected();
-    send(brand_.relay.dpId, {{brand_.relay.key, openOrclose}}, [this, openOrclose] {
+    const QJsonObject command{{brand_.relay.key, openOrclose}};
+    send(brand_.relay.dpId, command, [=, this] {
         if (power_ != openOrclose)  // else the socket's reports were quicker, and they tell more
-            showRelay(openOrclose);
+            showAsDone(brand_.relay.dpId, command);
     });
 }
 
