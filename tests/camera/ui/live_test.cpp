@@ -184,6 +184,26 @@ TEST_F(Live, LeavesNoCruiseBehindHoweverItIsLeft)
     }
 }
 
+TEST_F(Live, KeepsOneMirrorWhenTheOtherIsTappedEarly)
+{
+    steer({{"settings", QJsonObject{{"flip", 3}}}});
+    auto& view = open();
+    tap(*view.setter_pop);
+    tap(*view.turner_lf);
+    EXPECT_TRUE(getsParameter(5, 2));
+}
+
+TEST_F(Live, TurnsNothingLaterThatWasTappedWithoutALink)
+{
+    steer({{"settings", QJsonObject{{"flip", 3}}}});
+    auto& view = open();
+    home.call("cameraCloses");
+    EXPECT_TRUE(sees([&] { return shows("正在重新连接"); }));
+    tap(*view.setter_pop);
+    tap(*view.turner_lf);
+    EXPECT_TRUE(seesAtLength([&] { return view.turner_lf->isSelected() && view.turner_up->isSelected(); }));
+}
+
 TEST_F(Live, KeepsPresetsQualityAndMirror)
 {
     steer({{"settings", QJsonObject{{"flip", 3}}}});

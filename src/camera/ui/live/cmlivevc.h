@@ -124,7 +124,8 @@ private:
 
     std::vector<std::shared_ptr<ui::Gesture>> swipes_;
     int resolution_ = Standard;
-    int flip_ = 0;
+    std::optional<int> flip_;  // once the camera has told it
+    int waitingTurns_ = 0;     // until then
 
     std::unique_ptr<CCustomAVRecorder> recorder_;
     FileName storeFile_;  // of the recording

@@ -153,10 +153,16 @@ void CMLiveVC::chooseResolution(int index)
 
 // Mirroring
 
+// Both ways are told together, so the other one has to be known.
 void CMLiveVC::turn(int flipBit)
 {
-    if (channels().CameraControl(cameraID(), FlipParameter, flip_ ^ flipBit))
-        flip_ ^= flipBit;
+    if (!flip_) {
+        if (channels().GetCGI(cameraID(), cameraParamsReply))
+            waitingTurns_ ^= flipBit;
+        return;
+    }
+    if (channels().CameraControl(cameraID(), FlipParameter, *flip_ ^ flipBit))
+        *flip_ ^= flipBit;
     syncFlip();
 }
 
@@ -169,14 +175,18 @@ void CMLiveVC::ParamNotify(int code, const Params& params)
 {
     if (const auto* picture = std::get_if<CameraParams>(&params); picture && code == cameraParamsReply) {
         flip_ = picture->flip & (LeftRight | UpDown);
+        if (const int turns = std::exchange(waitingTurns_, 0)) {
+            turn(turns);
+            return getCameraParams();  // an answer from before the turn may still come
+        }
         syncFlip();
     }
 }
 
 void CMLiveVC::syncFlip()
 {
-    liveView().turner_lf->setSelected(flip_ & LeftRight);
-    liveView().turner_up->setSelected(flip_ & UpDown);
+    liveView().turner_lf->setSelected(flip_.value_or(0) & LeftRight);
+    liveView().turner_up->setSelected(flip_.value_or(0) & UpDown);
 }
 
 }  // namespace camera
