@@ -182,6 +182,8 @@ void CMEventListVC::liveTab()
     videoVC->didSave = whileAlive([this] {
         if (isShown())
             refreshLocalData();
+        else
+            localRefreshNeeded_ = true;
     });
     pushPage(videoVC);
 }
