@@ -244,8 +244,9 @@ void ZuvoDataSDK::getDatapointData(const QString& accessId, const QString& epId,
     const auto path = platform::insideDocuments(filePath);
     if (path.isEmpty())
         return fail(done, QStringLiteral("文件名无效"));
+    const auto hasContent = [](const QString& file) { return platform::sizeOf(file) > 0; };
     send(datapoint_get_data, {accessId, epId, dpId, dpName}, std::move(done),
-         {.file = path, .progress = std::move(progressDelegate)});
+         {.file = path, .check = hasContent, .progress = std::move(progressDelegate)});
 }
 
 void ZuvoDataSDK::publishDatapointWithToken(const QString& userToken, const QString& accessId,

@@ -228,6 +228,8 @@ TEST_F(DataSdkTest, DownloadsStayInTheDocumentsFolderAndAreWhole)
     const auto refused = get("cam/clip.mp4");
     EXPECT_FALSE(refused.ok);
     EXPECT_EQ(refused.json["error_code"], 10303);
+    replies["/datapoint/get_data"] = "";
+    EXPECT_FALSE(get("cam/clip.mp4").ok);
     server.answer = [](QTcpSocket& line) {
         line.write("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf");
         line.disconnectFromHost();
