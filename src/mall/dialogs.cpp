@@ -108,7 +108,9 @@ KRGoodsInfoDialogCell::KRGoodsInfoDialogCell(double top, const SKUShow& group, c
     prepareData(block);
 
     const auto before = std::ranges::find_if(options_, [&](const SPUItem& option) {
-        return std::ranges::any_of(refData, std::bind_front(&SPUItem::isEqualTo, option));
+        return std::ranges::any_of(refData, [&](const SPUItem& old) {  // a group may have no caption
+            return old.value == option.value && old.caption == option.caption;
+        });
     });
     highlight(before == options_.end() ? -1 : int(before - options_.begin()));
     if (rowIndex_ >= 0)
