@@ -109,6 +109,10 @@ QString textOf(const QJsonValue& value)
         case QJsonValue::Null:
         case QJsonValue::Undefined:
             return {};
+        case QJsonValue::Double:
+            if (const double number = value.toDouble(); number != std::floor(number))
+                return QString::number(number, 'g', 15);  // 29.7 for a sum that came as 29.700000000000003
+            [[fallthrough]];
         default:
             return QString::fromUtf8(writeJson(value));
     }
