@@ -21,7 +21,7 @@ std::shared_ptr<View> addBottomBar(View& host, double height, const QColor& fill
 
 Waiting waitInTime(View& host)
 {
-    return Waiting(host, {.timeOut = "请求超时"});
+    return Waiting(host, {.timeOut = "请求超时", .saysOnlyWhileSeen = true});
 }
 
 void MallPage::setUp(const QString& title, const QColor& ground, LeftStyle left)

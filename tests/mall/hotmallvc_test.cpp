@@ -115,3 +115,16 @@ TEST_F(OutsideShop, CanBeLeftWhileItLoads)
     wait(30s);
     EXPECT_TRUE(toasts().isEmpty());
 }
+
+TEST_F(OutsideShop, SaysNothingOverThePageThatCoversIt)
+{
+    QTcpServer silent;
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    startAtHome();
+    platform::changeSetting("shop.page", QStringLiteral("http://127.0.0.1:%1/").arg(silent.serverPort()));
+    openPage("HotMallVC", HotMallVC::Argument{nullptr, 0});
+    tapRight();
+    EXPECT_EQ(pageName(), "KROneKeyVC");
+    wait(30s);
+    EXPECT_TRUE(toasts().isEmpty());
+}
