@@ -51,8 +51,9 @@ void Pager::tableWasShown()
 void Pager::readQuietly()
 {
     isPutOff_ = table_->isHidden();
+    const int wanted = reading_ ? reading_->last : 1;  // perhaps the next page, for which the user waits
     if (!isPutOff_)
-        begin({.last = std::max(1, (reached_ + pageSize - 1) / pageSize), .isQuiet = true});
+        begin({.last = std::max(wanted, (reached_ + pageSize - 1) / pageSize), .isQuiet = true});
 }
 
 void Pager::loadMore()

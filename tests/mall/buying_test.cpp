@@ -73,6 +73,22 @@ TEST_F(Buying, ListsTheGoodsPageByPage)
     EXPECT_TRUE(rows() == 13 && !shows("加载失败"));
 }
 
+TEST_F(Buying, TheNextPageComesAlsoWhenTheNetworkChangesMeanwhile)
+{
+    openMall();
+    timesAsked("");
+    fault("/list_goods", {{"hold", true}});
+    auto& list = *all<ui::ScrollView>().last();
+    list.setContentOffset(list.maximumOffset());
+    screen.drag({160, 400}, {160, 300});
+    ASSERT_TRUE(until([&] { return timesAsked("/list_goods") == 1; }));
+    setReachability(platform::Reachability::Mobile);
+    wait(1s);
+    fault("/list_goods");
+    settle();
+    EXPECT_EQ(rows(), 13);
+}
+
 TEST_F(Buying, ChoosesOrdersAndPays)
 {
     openMall();
