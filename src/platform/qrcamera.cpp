@@ -104,18 +104,24 @@ void QrCamera::see(const QImage& picture, bool read)
 
 QString readQrCode(const QImage& picture)
 {
-    const auto grey = picture.convertToFormat(QImage::Format_Grayscale8);
+    auto grey = picture.convertToFormat(QImage::Format_Grayscale8);
     if (grey.isNull())
         return {};
     // Grain is lost in smaller copies. Older libraries look at them only for who wants a single code.
-    const auto found = ZXing::ReadBarcode(
-        {grey.constBits(), grey.width(), grey.height(), ZXing::ImageFormat::Lum, int(grey.bytesPerLine())},
-        ZXing::DecodeHints()
-            .setFormats(ZXing::BarcodeFormat::QRCode)
-            .setMaxNumberOfSymbols(1)
-            .setDownscaleThreshold(200)
-            .setDownscaleFactor(2));
-    return found.isValid() ? QString::fromStdString(found.text()) : QString();
+    const auto hints = ZXing::DecodeHints()
+                           .setFormats(ZXing::BarcodeFormat::QRCode)
+                           .setMaxNumberOfSymbols(1)
+                           .setDownscaleThreshold(200)
+                           .setDownscaleFactor(2);
+    for (int look = 0; look < 2; ++look) {
+        const auto found = ZXing::ReadBarcode({grey.constBits(), grey.width(), grey.height(),
+                                               ZXing::ImageFormat::Lum, int(grey.bytesPerLine())},
+                                              hints);
+        if (found.isValid())
+            return QString::fromStdString(found.text());
+        grey.invertPixels();  // dark cases have light codes, which older libraries overlook
+    }
+    return {};
 }
 
 }  // namespace platform

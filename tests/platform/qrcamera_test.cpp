@@ -26,5 +26,7 @@ TEST(QrCamera, ReadsACodeHeldCloseToAGrainyCamera)
             }
         }
         EXPECT_EQ(platform::readQrCode(picture), "A0B1C2D30001") << size.width();
+        picture.invertPixels();
+        EXPECT_EQ(platform::readQrCode(picture), "A0B1C2D30001") << "a light code on a dark case";
     }
 }
