@@ -33,7 +33,6 @@ DesktopNotices::DesktopNotices(QObject* parent) : QObject(parent)
     auto bus = QDBusConnection::sessionBus();
     bus.connect({}, path, service, "ActivationToken", this, SLOT(tokenCame(uint, QString)));
     bus.connect({}, path, service, "ActionInvoked", this, SLOT(actionChosen(uint)));
-    bus.connect({}, path, service, "NotificationClosed", this, SLOT(noticeClosed(uint)));
     bus.connect({}, {}, "org.freedesktop.DBus", "NameOwnerChanged", {service}, {}, this,
                 SLOT(serviceChanged()));
 }
@@ -43,6 +42,9 @@ void DesktopNotices::show(const QString& application, const QString& title, cons
 {
     if (title.isEmpty() && text.isEmpty())
         return;
+    constexpr size_t mostKept = 100;
+    if (shown_.size() >= mostKept)
+        shown_.erase(shown_.begin());
     call(this, "GetCapabilities", {}, [=, this](const QDBusMessage& reply) {
         const auto abilities = reply.arguments().value(0).toStringList();
         const auto body = abilities.contains("body-markup") ? text.toHtmlEscaped() : text;

@@ -21,11 +21,11 @@ private Q_SLOTS:
     // Told for the notices of all applications.
     void tokenCame(uint id, const QString& token);
     void actionChosen(uint id);
-    void noticeClosed(uint id) { shown_.erase(id); }
     // Another service counts its notices from 1 again.
     void serviceChanged() { shown_.clear(); }
 
 private:
+    // Also closed ones: some desktops tell of a click after that, or keep a list of them.
     std::map<uint, std::function<void()>> shown_;
 };
 

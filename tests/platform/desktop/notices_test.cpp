@@ -92,6 +92,7 @@ TEST(DesktopNotices, ShowWhatComesInTheBackgroundAndTakeClicksForTaps)
     desktop.tell("ActivationToken", {2U, "!"});
     desktop.tell("ActivationToken", {7U, "?"});  // another application's
     desktop.tell("ActionInvoked", {7U, "default"});
+    desktop.tell("NotificationClosed", {2U, 2U});  // some desktops tell this first
     desktop.tell("ActionInvoked", {2U, "default"});
     ASSERT_TRUE(until([&] { return opened.size() > 1; }));
     EXPECT_EQ(opened.join(' '), "seen gas!");
