@@ -17,6 +17,7 @@ struct KRMode : STModel<KRMode> {
     QString name() const { return desc.section('_', -1); }
     QString icon() const;  // the name of its picture
     bool isDefault() const { return desc.contains("default_"); }
+    QString description() const { return modeId; }  // for logs
 
     friend bool operator==(const KRMode& a, const KRMode& b) { return a.modeId == b.modeId; }
     static platform::Fields<KRMode> fields()
