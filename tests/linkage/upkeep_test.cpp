@@ -286,9 +286,12 @@ TEST_F(Upkeep, AMoveIsKeptUntilItHasEndedWell)
     joins(otherHub);
     pass(3s);
     EXPECT_EQ(everything(), before) << "nothing follows from a stored list";
+    refuse("/rule_list", 1, "{}");
+    pass(3s);
+    EXPECT_EQ(everything(), before) << "nor from an answer that is none";
     refuse("/mode_modify", 2);
     cut("/update_rule");
-    pass(3s);
+    pass(6s);
     EXPECT_NE(everything(), expected);
 
     // Another user has nothing to do with it.
