@@ -125,8 +125,13 @@ TEST_F(Events, StayOnThePhoneWhenTheCloudListsThemNoMore)
     download("video");
     tapBack();
     passTime(home, 13h);
+    home.call("fault", {{"path", "/list_data"}, {"hold", true}});
     openCamera();
-    ASSERT_TRUE(sees([&] { return records().size() == 1; }));
+    EXPECT_TRUE(sees([&] { return records().size() == 1; })) << "before the cloud answers";
+    home.call("fault", {{"path", "/list_data"}});
+    home.dropConnections("https");
+    refresh();
+    ASSERT_EQ(records().size(), 1);
     tapRecord("video");
     EXPECT_TRUE(sees([&] { return !shownPicture().isNull(); }));
     tap(pageView<PlayView>().closer());

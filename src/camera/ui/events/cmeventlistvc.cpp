@@ -103,7 +103,6 @@ std::shared_ptr<ui::Controller> CMEventListVC::makeSettingVC()
     if (!settings)
         settings = std::make_shared<KRCAMSettingVC>(device(), session_);
     settings->clearCacheblock = whileAlive([this] {
-        takeStoredPaths();
         refreshLocalData();
         refreshRemoteData();
     });

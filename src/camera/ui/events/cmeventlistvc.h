@@ -67,7 +67,7 @@ private:
     void readRemote(std::function<void(const QStringList& failed)> done);
     void loadEnable() { loading_ = false; }
     void takeRemote(int dpId, const CMRecords& records);
-    void takeStoredPaths();
+    void readFetched();
     CMRecords newestFirst() const;
     void showRecords();
     void hideTimeTipSoon();
@@ -88,7 +88,7 @@ private:
     bool localRefreshNeeded_ = false;
 
     CMRecords dataSource_, localList_, remoteList_;
-    CMRecords fetchedList_;            // from the cloud, which lists them no more
+    CMRecords fetchedList_;            // from the cloud, which may list them no more
     bool knowsLocal_ = true;           // whether the last reading gave what is there now
     std::optional<bool> knowsRemote_;  // the same, once there was one
     std::shared_ptr<ui::RefreshHeader> refreshHeader_;

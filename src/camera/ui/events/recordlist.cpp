@@ -67,6 +67,7 @@ void CMEventListVC::refreshLocalData()
     localList_.clear();
     append(media_->m_pPicPathMgt, false);
     append(media_->m_pRecPathMgt, true);
+    readFetched();
     showRecords();
 }
 
@@ -96,26 +97,24 @@ void CMEventListVC::refreshQuietly()
 void CMEventListVC::readRemote(std::function<void(const QStringList& failed)> done)
 {
     const auto failed = std::make_shared<QStringList>();
-    const auto found = std::make_shared<std::map<int, CMRecords>>();
     const auto answered = platform::gather(2, [=, this] {
         refreshHeader_->endRefreshing();
-        for (const auto& [dpId, records] : *found)
-            takeRemote(dpId, records);
         knowsRemote_ = failed->isEmpty();
         reading_.ended(*knowsRemote_);
-        takeStoredPaths();
+        readFetched();
         done(*failed);
     });
     const auto round = reading_.next();
     for (const int dpId : {videosPoint, picturesPoint}) {
-        listRecentRecords(*device(), dpId,
-                          guard(round, [=](const std::optional<CMRecords>& records, const auto& answer) {
-                              if (records)  // shown only with the paths of those that were downloaded
-                                  (*found)[dpId] = *records;
-                              if (!records || answer.isStored)
-                                  *failed += CMRecord::of({}, dpId == videosPoint).desc;
-                              answered();
-                          }));
+        listRecentRecords(
+            *device(), dpId,
+            guard(round, [=, this](const std::optional<CMRecords>& records, const auto& answer) {
+                if (records)
+                    takeRemote(dpId, *records);
+                if (!records || answer.isStored)
+                    *failed += CMRecord::of({}, dpId == videosPoint).desc;
+                answered();
+            }));
     }
 }
 
@@ -127,32 +126,27 @@ void CMEventListVC::takeRemote(int dpId, const CMRecords& records)
     remoteList_.insert(remoteList_.end(), records.begin(), records.end());
 }
 
-void CMEventListVC::takeStoredPaths()
+// Whose files are gone count as never fetched.
+void CMEventListVC::readFetched()
 {
-    auto stored = CMRecord::recordsWithEp(device()->epId());
-    if (!stored) {
+    if (auto stored = CMRecord::recordsWithEp(device()->epId())) {
+        fetchedList_ = *std::move(stored);
+        std::erase_if(fetchedList_, std::not_fn(isOnPhone));
+    } else {
         knowsLocal_ = false;
-        return;
-    }
-    std::erase_if(*stored, std::not_fn(isOnPhone));
-    for (auto& record : remoteList_) {
-        const auto match =
-            std::find_if(stored->rbegin(), stored->rend(), std::bind_front(&CMRecord::isSameInCloud, record));
-        record.localUrl = match == stored->rend() ? QString() : match->localUrl;
-        record.sampleUrl = match == stored->rend() ? QString() : match->sampleUrl;
-    }
-    fetchedList_.clear();
-    for (const auto& record : *stored) {
-        const auto isSame = std::bind_front(&CMRecord::isSameInCloud, record);
-        if (std::ranges::none_of(remoteList_, isSame) && std::ranges::none_of(fetchedList_, isSame))
-            fetchedList_.push_back(record);
     }
 }
 
 CMRecords CMEventListVC::newestFirst() const
 {
     auto records = remoteList_;
-    records.insert(records.end(), fetchedList_.begin(), fetchedList_.end());
+    for (const auto& fetched : fetchedList_) {
+        const auto isSame = std::bind_front(&CMRecord::isSameInCloud, fetched);
+        if (std::ranges::any_of(records, isSame))
+            std::ranges::replace_if(records, isSame, fetched);
+        else
+            records.push_back(fetched);
+    }
     records.insert(records.end(), localList_.begin(), localList_.end());
     std::ranges::stable_sort(records, std::greater(), &CMRecord::time);
     return records;
@@ -249,11 +243,10 @@ void CMEventListVC::downloadWithIndexPath(const ui::IndexPath& path)
     });
 }
 
-// The list may have been refreshed meanwhile.
 void CMEventListVC::didDownload(const CMRecord& record)
 {
     downloads_.store(record);
-    std::ranges::replace_if(remoteList_, std::bind_front(&CMRecord::isSameInCloud, record), record);
+    fetchedList_.push_back(record);
     showRecords();
 }
 
