@@ -193,10 +193,9 @@ void Connector::takeRelayMessage(const Message& message, Address from)
         listedRelays_.insert(relay.host);
     // A server without relays leaves it to the others.
     if (message.type == MSG_LIST_REQ_ACK && rlyReqResult_ == Relay::AskingServers &&
-        !message.relays.empty()) {
+        greetRelays(message.relays)) {
         rlyReqResult_ = Relay::Listed;
         p2pAddr_ = from;
-        greetRelays(message.relays);
     } else if (message.type == MSG_RLY_HELLO_ACK && rlyReqResult_ <= Relay::Listed &&
                listedRelays_.contains(from.host)) {
         rlyReqResult_ = Relay::Answered;
@@ -229,7 +228,7 @@ void Connector::takeLogin(const Message& message)
                 session_.MyWanAddr.hostText().c_str(), session_.MyWanAddr.port);
 }
 
-void Connector::greetRelays(const std::vector<Address>& relays)
+bool Connector::greetRelays(const std::vector<Address>& relays)
 {
     const bool firstTry = relayRetry_ == 0;
     for (size_t i = 0; i < relays.size(); ++i) {
@@ -237,6 +236,7 @@ void Connector::greetRelays(const std::vector<Address>& relays)
             continue;
         sendLater(firstTry && i >= lastResortRelay ? 100ms : 0ms, {MSG_RLY_HELLO}, relays[i]);
     }
+    return relays.size() > (firstTry ? 0 : lastResortRelay);
 }
 
 void Connector::sendLater(Ms delay, const Message& message, Address to)

@@ -31,7 +31,7 @@ private:
     void take(const Message& message, Address from);
     void takeRelayMessage(const Message& message, Address from);
     void takeLogin(const Message& message);
-    void greetRelays(const std::vector<Address>& relays);
+    bool greetRelays(const std::vector<Address>& relays);  // answers whether there was any to greet
     void sendLater(Ms delay, const Message& message, Address to);
     void sendFourTimes(const Message& message, Address to);
     Ms sendWhatIsDue();  // answers the time until the next

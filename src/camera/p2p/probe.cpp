@@ -2,22 +2,14 @@
 
 #include "camera/p2p/masks.h"
 
-#include <future>
-
 namespace p2p {
 
-// Side by side: a name that is gone costs neither the other servers nor the time to find them.
 Servers Servers::resolve(std::string_view serverString, std::stop_token stop)
 {
-    std::vector<std::future<std::optional<std::uint32_t>>> hosts;
-    for (const auto& name : serverNames(serverString))
-        hosts.push_back(std::async(std::launch::async, resolveHost, name, stop));
-    Servers servers{.resolved = !hosts.empty()};
-    for (size_t i = 0; i < hosts.size(); ++i) {
-        const auto host = hosts[i].get();
-        servers.addresses[i].host = host.value_or(0);
-        servers.resolved &= host.has_value();
-    }
+    const auto hosts = resolveHosts(serverNames(serverString), stop);
+    Servers servers{.resolved = !hosts.empty() && std::ranges::all_of(hosts, std::identity())};
+    for (size_t i = 0; i < hosts.size(); ++i)
+        servers.addresses[i].host = hosts[i];
     return servers;
 }
 
@@ -45,15 +37,15 @@ Probe probeNetwork(std::string_view serverString, std::uint16_t port, std::stop_
     const std::stop_callback wakeUp(stop, [&] { socket->wake(); });
 
     // Without the internet no name is found and nobody is asked; the search at home needn't wait then.
-    const bool anyoneAsked = std::ranges::any_of(probe.servers.addresses, &Address::host);
+    const auto asked = size_t(std::ranges::count_if(probe.servers.addresses, &Address::host));
     const auto start = platform::now();
-    auto end = start + (anyoneAsked ? 5s : 0s);
+    auto end = start + 5s;
     probe.servers.tell(*socket, {MSG_HELLO});
     std::array<std::uint16_t, 3> wanPorts{};
     size_t counted = 0;
     bool foreignPort = false;
     Address lastServer;
-    while (counted < wanPorts.size() && platform::now() < end && !stop.stop_requested()) {
+    while (counted < asked && platform::now() < end && !stop.stop_requested()) {
         const auto received = socket->receiveUntil(end);
         if (!received || received->message.type != MSG_HELLO_ACK || !received->message.rest.isEmpty() ||
             !probe.servers.include(received->from))

@@ -52,14 +52,13 @@ bool callWith(int (*call)(int, const sockaddr*, socklen_t), int descriptor, Addr
     return call(descriptor, reinterpret_cast<const sockaddr*>(&system), sizeof system) == 0;
 }
 
-std::optional<std::uint32_t> lookUp(const std::string& name, int flags)
+std::uint32_t lookUp(const std::string& name)
 {
     addrinfo wanted{};
     wanted.ai_family = AF_INET;
-    wanted.ai_flags = flags;
     addrinfo* found = nullptr;
     if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0)
-        return std::nullopt;
+        return 0;
     const auto host = addressOf(found->ai_addr).host;
     freeaddrinfo(found);
     return host;
@@ -171,29 +170,33 @@ void Socket::wake() const
     [[maybe_unused]] const auto written = write(wakePipe_[1], "", 1);  // a full pipe wakes as well
 }
 
-std::optional<std::uint32_t> resolveHost(const std::string& name, std::stop_token stop)
+std::vector<std::uint32_t> resolveHosts(const std::vector<std::string>& names, std::stop_token stop)
 {
-    if (const auto number = lookUp(name, AI_NUMERICHOST))
-        return number;
-
-    // The system's look-up can't be interrupted, so it gets a thread that is left to end by itself.
-    struct Answer {
+    // The system's look-up can't be interrupted, so each gets a thread that is left to end by itself.
+    struct Answers {
         std::mutex mutex;
         std::condition_variable_any came;
-        bool done = false;
-        std::optional<std::uint32_t> host;
+        std::vector<std::uint32_t> hosts;
+        size_t awaited;
     };
-    const auto answer = std::make_shared<Answer>();
-    std::thread([answer, name] {
-        const auto host = lookUp(name, 0);
-        const std::lock_guard lock(answer->mutex);
-        answer->host = host;
-        answer->done = true;
-        answer->came.notify_all();
-    }).detach();
-    std::unique_lock lock(answer->mutex);
-    answer->came.wait(lock, stop, [&] { return answer->done; });
-    return answer->host;
+    const auto answers = std::make_shared<Answers>();
+    answers->hosts.resize(names.size());
+    answers->awaited = names.size();
+    for (size_t i = 0; i < names.size(); ++i) {
+        std::thread([answers, i, name = names[i]] {
+            const auto host = lookUp(name);
+            const std::lock_guard lock(answers->mutex);
+            answers->hosts[i] = host;
+            --answers->awaited;
+            answers->came.notify_all();
+        }).detach();
+    }
+    std::unique_lock lock(answers->mutex);
+    const auto all = [&] { return answers->awaited == 0; };
+    const auto any = [&] { return all() || std::ranges::any_of(answers->hosts, std::identity()); };
+    answers->came.wait(lock, stop, any);
+    answers->came.wait_for(lock, stop, 2s, all);
+    return answers->hosts;
 }
 
 }  // namespace p2p

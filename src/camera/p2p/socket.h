@@ -45,7 +45,8 @@ private:
     std::array<int, 2> wakePipe_;
 };
 
-// The IPv4 address of a host; nothing when it has none, or when the wait for it is stopped.
-std::optional<std::uint32_t> resolveHost(const std::string& name, std::stop_token stop);
+// The IPv4 addresses of hosts, or 0 for one without. They are looked up side by side: a name that is gone
+// costs neither the others nor, once one of those is found, more than two seconds.
+std::vector<std::uint32_t> resolveHosts(const std::vector<std::string>& names, std::stop_token stop);
 
 }  // namespace p2p

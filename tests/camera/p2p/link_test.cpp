@@ -254,8 +254,9 @@ TEST_F(CameraLink, RefusesBadIdsAndUnknownServers)
     };
     EXPECT_EQ(askAt(noSuchHost).result(), NameNotResolved);
     EXPECT_TRUE(Servers::resolve(oneIsGone, {}).include(servers[2].address()));
-    // The clock stands: with nobody to ask, the probe waits for nobody.
-    EXPECT_EQ(Call([](auto stop) { return probeNetwork(noSuchHost, 0, stop).result; }).result(), Success);
+    // The clock stands: the probe waits for nobody whom it couldn't ask.
+    for (const auto* names : {noSuchHost, oneIsGone})
+        EXPECT_EQ(Call([=](auto stop) { return probeNetwork(names, 0, stop).result; }).result(), Success);
     Actor foreign("10.77.0.22", serverPort);
     foreign.answers[MSG_P2P_REQ] = {{.type = MSG_P2P_REQ_ACK, .result = DeviceOnline}};
     EXPECT_EQ(askAt("MPBHLOFLFBGKNBFJBLFFEGIFLNGGAJGLLCEFEKDFGJJBHCCKGCAGOBINCCHJOKBJFN").result(), Success);
@@ -392,6 +393,7 @@ TEST_F(CameraLink, RepeatsEachStepToARelayAndFallsBackOnTheEighth)
     EXPECT_EQ(server.heard[MSG_RLY_REQ][1].address, (Address{relay.address().host, 4000}));
     EXPECT_EQ(server.heard[MSG_RLY_REQ][1].magicWord, 77u);
 
+    servers[0].answers[MSG_LIST_REQ1] = {{.type = MSG_LIST_REQ_ACK, .relays = {relay.address()}}};
     server.send({MSG_RLY_REQ_ACK});
     meetConnect(server.phone);
     clock.move(600ms);
