@@ -50,6 +50,7 @@ public:
         int security, db0, db1, mode, channel;
     };
     virtual void WifiParams(Did, const WifiSettings&) {}
+    virtual void WifiWasRefused(Did) {}
     virtual void WifiScanResult(Did, const ScanResult&, bool /*bEnd*/) {}
     virtual void AlarmProtocolResult(const AlarmParams&) {}
     // Once for each file of the page.

@@ -64,13 +64,11 @@ Mailbox::News ofCardFiles(const QByteArray& body)
 // The camera tells little or nothing of the settings that it took.
 Mailbox::News ofSetWifi(const QByteArray& body)
 {
-    if (CCgiPacket::isRefusal(body))
-        return {};
     WifiSettings wifi;
     CCgiPacket::ParseWifi(body, wifi);
-    return [wifi](Did did, To to) {
+    return [wifi, isRefused = CCgiPacket::isRefusal(body)](Did did, To to) {
         if (to.wifi)
-            to.wifi->WifiParams(did, wifi);
+            isRefused ? to.wifi->WifiWasRefused(did) : to.wifi->WifiParams(did, wifi);
     };
 }
 

@@ -33,6 +33,7 @@ public:
     void firmwareWasChecked(const std::optional<Firmware>& newest, bool isNewer) override;
     void WifiScanResult(Did did, const ScanResult& network, bool bEnd) override;
     void WifiParams(Did did, const WifiSettings& wifi) override;
+    void WifiWasRefused(Did did) override;
     void AlarmProtocolResult(const AlarmParams& alarm) override;
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                             const QString& command, const QString& message) override;

@@ -66,6 +66,12 @@ void KRCAMSettingVC::WifiParams(Did, const WifiSettings& wifi)
         endHandOver("wifi配置中,摄像头正在重启");
 }
 
+void KRCAMSettingVC::WifiWasRefused(Did)
+{
+    if (handOver_ == HandOver::Sent)
+        endHandOver("操作失败");
+}
+
 // Once the settings are sent, the camera is expected to hang up.
 void KRCAMSettingVC::cameraIsOffline()
 {

@@ -160,13 +160,17 @@ TEST_F(Settings, HandTheCameraOverToThePhonesWifi)
     EXPECT_TRUE(cameraGets("wifi_scan"));
     wait(30s);
     EXPECT_TRUE(toasted("没有找到该Wi-Fi网络"));
-    giveWifi("secret99");
-    const QByteArray found = "ap_number=1; ap_ssid[0] =\"邻居\";";
-    const auto reply = words<quint16>({0x0A01, wifiScanReply, quint16(found.size()), 0}) + found;
-    home.call("cameraSends", {{"channel", 0}, {"hex", QString(reply.toHex())}});
-    EXPECT_TRUE(cameraGets("set_wifi"));
-    wait(30s);
-    EXPECT_TRUE(toasted("操作超时"));
+    const auto answer = [&](int code, const QByteArray& body) {
+        const auto reply = words<quint16>({0x0A01, quint16(code), quint16(body.size()), 0}) + body;
+        home.call("cameraSends", {{"channel", 0}, {"hex", QString(reply.toHex())}});
+    };
+    for (const bool isRefused : {true, false}) {
+        giveWifi("secret99");
+        answer(wifiScanReply, "ap_number=1; ap_ssid[0] =\"邻居\";");
+        EXPECT_TRUE(cameraGets("set_wifi"));
+        isRefused ? answer(setWifiReply, "var result=-1;") : wait(30s);
+        EXPECT_TRUE(toasted(isRefused ? "操作失败" : "操作超时"));
+    }
     giveWifi("secret99");
     toBackground();
     EXPECT_TRUE(toasted("摄像头未连接"));
