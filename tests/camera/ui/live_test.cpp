@@ -1,3 +1,4 @@
+#include "camera/channel/words.h"
 #include "camerapages.h"
 #include "support/fulldisk.h"
 #include "support/sound.h"
@@ -191,6 +192,23 @@ TEST_F(Live, KeepsOneMirrorWhenTheOtherIsTappedEarly)
     tap(*view.setter_pop);
     tap(*view.turner_lf);
     EXPECT_TRUE(getsParameter(5, 2));
+}
+
+TEST_F(Live, MirrorsThePictureOfACameraThatTellsItLateOrNever)
+{
+    auto& view = open();
+    steer({{"deaf", true}});
+    tap(*view.setter_pop);
+    tap(*view.turner_lf);
+    wait(3s);
+    EXPECT_TRUE(getsParameter(5, 1));
+    tap(*view.turner_up);
+    EXPECT_TRUE(getsParameter(5, 3));
+    const QByteArray late = "var flip=2;";
+    const auto reply = words<quint16>({0x0A01, cameraParamsReply, quint16(late.size()), 0}) + late;
+    home.call("cameraSends", {{"channel", 0}, {"hex", QString(reply.toHex())}});
+    EXPECT_TRUE(getsParameter(5, 1));
+    EXPECT_TRUE(view.turner_lf->isSelected() && !view.turner_up->isSelected());
 }
 
 TEST_F(Live, TurnsNothingLaterThatWasTappedWithoutALink)

@@ -96,6 +96,7 @@ private:
     void setResolution(int index);
     void chooseResolution(int index);  // and remembers it
     void turn(int flipBit);
+    void turnUntold();
     void getCameraParams() { channels().GetCGI(cameraID(), cameraParamsReply); }
     void getCameraParamsAfter(platform::Ms delay);
     void syncFlip();
@@ -124,8 +125,8 @@ private:
 
     std::vector<std::shared_ptr<ui::Gesture>> swipes_;
     int resolution_ = Standard;
-    std::optional<int> flip_;  // once the camera has told it
-    int waitingTurns_ = 0;     // until then
+    std::optional<int> flip_;  // the camera's mirrors, as they were told last, by either side
+    int waitingTurns_ = 0;     // that were tapped before the camera has told them
 
     std::unique_ptr<CCustomAVRecorder> recorder_;
     FileName storeFile_;  // of the recording

@@ -156,13 +156,25 @@ void CMLiveVC::chooseResolution(int index)
 // Both ways are told together, so the other one has to be known.
 void CMLiveVC::turn(int flipBit)
 {
-    if (!flip_) {
-        if (channels().GetCGI(cameraID(), cameraParamsReply))
-            waitingTurns_ ^= flipBit;
-        return;
+    if (flip_) {
+        if (channels().CameraControl(cameraID(), FlipParameter, *flip_ ^ flipBit))
+            *flip_ ^= flipBit;
+    } else if (channels().GetCGI(cameraID(), cameraParamsReply)) {
+        waitingTurns_ ^= flipBit;
+        platform::after(this, 3s, [this] { turnUntold(); });
     }
-    if (channels().CameraControl(cameraID(), FlipParameter, *flip_ ^ flipBit))
-        *flip_ ^= flipBit;
+    syncFlip();
+}
+
+// Until a camera has told it, if it ever does, its picture is taken for upright.
+void CMLiveVC::turnUntold()
+{
+    if (flip_ || !waitingTurns_)
+        return;
+    if (channels().CameraControl(cameraID(), FlipParameter, waitingTurns_))
+        flip_ = waitingTurns_;
+    else
+        waitingTurns_ = 0;
     syncFlip();
 }
 
@@ -173,20 +185,23 @@ void CMLiveVC::getCameraParamsAfter(platform::Ms delay)
 
 void CMLiveVC::ParamNotify(int code, const Params& params)
 {
-    if (const auto* picture = std::get_if<CameraParams>(&params); picture && code == cameraParamsReply) {
-        flip_ = picture->flip & (LeftRight | UpDown);
-        if (const int turns = std::exchange(waitingTurns_, 0)) {
-            turn(turns);
-            return getCameraParams();  // an answer from before the turn may still come
-        }
-        syncFlip();
-    }
+    const auto* picture = std::get_if<CameraParams>(&params);
+    if (!picture || code != cameraParamsReply)
+        return;
+    const int told = picture->flip & (LeftRight | UpDown), turns = flip_.value_or(waitingTurns_);
+    const bool isFromBefore = std::exchange(waitingTurns_, 0) && flip_ != told;
+    flip_ = told;
+    if (!isFromBefore)
+        return syncFlip();
+    turn(turns);
+    getCameraParams();  // another such answer may still come
 }
 
 void CMLiveVC::syncFlip()
 {
-    liveView().turner_lf->setSelected(flip_.value_or(0) & LeftRight);
-    liveView().turner_up->setSelected(flip_.value_or(0) & UpDown);
+    const int flip = flip_.value_or(waitingTurns_);
+    liveView().turner_lf->setSelected(flip & LeftRight);
+    liveView().turner_up->setSelected(flip & UpDown);
 }
 
 }  // namespace camera
