@@ -489,6 +489,22 @@ TEST_F(Live, RecordsAndTakesSnapshotsThatTheListPlays)
     EXPECT_TRUE(sees([&] { return !pageView<PlayView>().playWindow()->image().isNull(); }));
 }
 
+TEST_F(Live, ListsWhatIsSavedWhileTheListIsCovered)
+{
+    auto& view = open();
+    const auto didSave = page<CMLiveVC>().didSave;
+    tap(*view.sender_close);
+    const auto& records = page<CMEventListVC>().dataSource();
+    const auto before = records.size();
+    tapRight();
+    const QString name = "HOMECAM000101DO_IPCAM_2016-05-01_08:30:00.jpg";
+    platform::writeFile(inDocuments(did + '/' + name), "a snapshot");
+    PicPathManagement().InsertPicPath(did, "2016-05-01", name);
+    didSave();
+    tapBack();
+    EXPECT_EQ(records.size(), before + 1);
+}
+
 TEST_F(Live, SaysWhatItCouldNotSave)
 {
     auto& view = open();
