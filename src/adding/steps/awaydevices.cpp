@@ -15,6 +15,7 @@ namespace {
 struct Noted {
     platform::Ms at{0};
     bool isOfAnyKind = false;  // until its end points are known
+    bool isBound = false;      // meanwhile
 };
 
 // By user and access id: one that was added by its code may have no other yet.
@@ -61,6 +62,7 @@ void AwayDevices::note()
                 continue;
             auto& one = noted()[keyOf(id)];
             one.at = std::max(one.at, at);  // an earlier flow's answer may come last
+            one.isBound = false;
             isOneBack |= isHeard;
         }
         if (isOneBack)
@@ -71,6 +73,17 @@ void AwayDevices::note()
 void AwayDevices::noteBinding(const QString& accessId)
 {
     noted()[keyOf(accessId)] = {.at = platform::now(), .isOfAnyKind = true};
+}
+
+void AwayDevices::noteBound(const QString& accessId)
+{
+    if (const auto one = noted().find(keyOf(accessId)); one != noted().end())
+        one->isBound = true;
+}
+
+void AwayDevices::dropBound()
+{
+    noted().removeIf([](const auto& one) { return one->isBound; });
 }
 
 void AwayDevices::drop(const QString& accessId)

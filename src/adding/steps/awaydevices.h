@@ -16,7 +16,10 @@ public:
     static void note();
     // One that is being bound. Until its kind is known, any will do.
     static void noteBinding(const QString& accessId);
-    // It is bound, or the user has been told that it is back.
+    // Its binding was taken. Who has gone back meanwhile may search for it again, until the next flow begins.
+    static void noteBound(const QString& accessId);
+    static void dropBound();
+    // The user has been told that it is back.
     static void drop(const QString& accessId);
     // Whether it was noted since then, and is as far as is known of one of these types. Without types any
     // will do.

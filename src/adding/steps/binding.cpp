@@ -105,7 +105,7 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
         *underWay = false;
         if (answer.isAccepted()) {
             lastBindings()[id] = platform::now();
-            AwayDevices::drop(hub.app_id);
+            AwayDevices::noteBound(hub.app_id);
         } else {
             lastBindings().remove(id);
             if (isTaken(answer)) {

@@ -1,5 +1,6 @@
 #include "adding/steps/configprocessmgr.h"
 
+#include "adding/steps/awaydevices.h"
 #include "adding/steps/configstep.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
@@ -84,6 +85,7 @@ ui::Controller* ConfigProcessMgr::existViewController(const QString& className) 
 
 void ConfigProcessMgr::startConfig()
 {
+    AwayDevices::dropBound();
     processIndex_ = 0;
     executeProcess(currentProcess());
 }

@@ -114,8 +114,6 @@ void FindingStep::reached(const Broadcast& device, const std::shared_ptr<Gateway
             showBindingError(answer);
         if (!visit.expired())
             ok ? stepNext(gateway) : fail();
-        else if (ok && configMgr())  // the flow may search for it again
-            AwayDevices::noteBinding(gateway->gwAppId);
     };
     binding_.send({gateway->gwAppId, device.gwId, device.gwAlias}, guard(answered));
 }

@@ -1,6 +1,5 @@
 #include "adding/steps/gweditvc.h"
 
-#include "adding/steps/awaydevices.h"
 #include "adding/steps/wifientry.h"
 #include "model/userdefault.h"
 #include "ui/kit/toast.h"
@@ -70,8 +69,6 @@ void GWEditVC::answered(bool ok, const cloud::Answer& answer, const Gateway& bou
         showBindingError(answer);
     if (isOnTop() && home::isSameId(bound.gwId, gateway()->gwId))
         ok ? successToPage() : fail();
-    else if (ok && configMgr())
-        AwayDevices::noteBinding(bound.gwAppId);
 }
 
 }  // namespace adding

@@ -406,6 +406,39 @@ TEST_F(AddingDevices, OneThatIsBoundAfterTheUserHasGoneBackEndsTheFlow)
     EXPECT_TRUE(toasted("新插座已重新连接"));
 }
 
+// Who begins anew while it is still being bound may mean the same device; who does so later means another.
+TEST_F(AddingDevices, OneThatIsBoundAfterItsFlowWasLeftEndsOnlyTheFlowOfThatTime)
+{
+    for (const bool isBoundBefore : {false, true}) {
+        const auto id = unbox("socket");
+        goToBinding(id);
+        home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
+        tap("完成");
+        tapBack();
+        ASSERT_TRUE(comes("WSConfigVC"));
+        const auto bind = [&] {
+            home.call("fault", {{"path", "/gw/add_gw"}});
+            ASSERT_TRUE(owns(id));
+        };
+        if (isBoundBefore)
+            bind();
+        stack().popToMain();
+        begin(plug);
+        if (!isBoundBefore)
+            bind();
+        timesAsked("");
+        tap("开始");
+        settle();
+        enterWifi("添加", "wrong");
+        wait(175s);
+        find({id});
+        wait(5s);
+        if (!isBoundBefore)
+            expectBack("新插座");
+    }
+    EXPECT_TRUE(comes("WSFailureVC"));
+}
+
 TEST_F(AddingDevices, ABindingThatOutlastsItsOverlayIsSaidAndStillCounts)
 {
     const auto id = unbox("socket");
