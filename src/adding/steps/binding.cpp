@@ -118,6 +118,8 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
         done(answer.isAccepted(), answer);
         if (!answer.isAccepted())
             platform::notify(home::changeUnclear);
+        if (answer.mayYetBeDone)
+            AwayDevices::refresh();  // who has gone back may find it again at once
     };
     // A hub's code doesn't tell its id. Once the account's list has the hub, it isn't taken for a strange
     // one, and those at home are asked for theirs.

@@ -55,6 +55,8 @@ void GWEditVC::finishButtonClick()
         return makeToast("请输入设备名字");
     if (binding_.isUnderWay())
         return;
+    if (home::ownHub(gateway()->gwId))  // an earlier try has bound it after all
+        return successToPage();
     const auto done = [this, bound = gateway()](bool ok, const cloud::Answer& answer) {
         answered(ok, answer, *bound);
     };

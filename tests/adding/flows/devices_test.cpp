@@ -406,6 +406,42 @@ TEST_F(AddingDevices, OneThatIsBoundAfterTheUserHasGoneBackEndsTheFlow)
     EXPECT_TRUE(toasted("新插座已重新连接"));
 }
 
+TEST_F(AddingDevices, OneWhoseBindingIsntAnsweredAfterTheUserHasGoneBackEndsTheFlow)
+{
+    const auto id = unbox("socket");
+    goToBinding(id);
+    home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
+    timesAsked("");
+    tap("完成");
+    ASSERT_TRUE(until([&] { return timesAsked("/gw/add_gw") == 1; }));
+    tapBack();
+    ASSERT_TRUE(comes("WSConfigVC"));
+    KovraConfigSDK::sharedConfigSDK().searchClearGateway();
+    wait(11s);
+    ASSERT_TRUE(owns(id));
+    find({id});
+    expectBack("新插座");
+}
+
+TEST_F(AddingDevices, OneThatIsFoundAgainBeforeTheListTellsThatItIsBoundIsntBoundTwice)
+{
+    const auto id = unbox("socket");
+    goToBinding(id);
+    home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
+    tap("完成");
+    tapBack();
+    ASSERT_TRUE(comes("WSConfigVC"));
+    home.call("fault", {{"path", "/gw/search_gw"}, {"hold", true}});
+    home.call("fault", {{"path", "/gw/add_gw"}});
+    ASSERT_TRUE(sees([&] { return !added.isEmpty(); }));
+    find({id});
+    ASSERT_TRUE(comes("WSEditVC"));
+    home.call("fault", {{"path", "/gw/search_gw"}});
+    ASSERT_TRUE(owns(id));
+    tap("完成");
+    EXPECT_TRUE(comes("KROneKeyVC"));
+}
+
 // Who begins anew while it is still being bound may mean the same device; who does so later means another.
 TEST_F(AddingDevices, OneThatIsBoundAfterItsFlowWasLeftEndsOnlyTheFlowOfThatTime)
 {
