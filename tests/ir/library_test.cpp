@@ -168,6 +168,11 @@ TEST_F(CodePackages, AreWholeAgainWhenTheirFilesWereLeftEmpty)
     lose();
     platform::removePath(package.folder() + ".zip");
     EXPECT_FALSE(package.isPresent());
+
+    ASSERT_TRUE(unpack("1", simulator::zipped({{"./1\\k\\b", "new"}}))) << "named by another packer";
+    lose();
+    EXPECT_TRUE(package.isWhole("k/b") && package.isWhole("k/none"));
+    EXPECT_EQ(platform::readFile(package.folder() + "/k/b"), "new");
 }
 
 TEST_F(CodePackages, ABadArchiveChangesNothing)

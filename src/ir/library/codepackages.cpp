@@ -48,6 +48,16 @@ std::optional<Entry> currentEntry(unzFile zip)
                  S_ISLNK(info.external_fa >> 16)};
 }
 
+bool goToEntry(unzFile zip, const QString& name)
+{
+    int next = LIBMINIZIP(unzGoToFirstFile)(zip);
+    for (; next == UNZ_OK; next = LIBMINIZIP(unzGoToNextFile)(zip)) {
+        if (const auto entry = currentEntry(zip); entry && entry->name == name)
+            return true;
+    }
+    return false;
+}
+
 // What a Mac puts beside whatever it packs. None of it is unpacked.
 bool isFromMac(const QString& name)
 {
@@ -188,7 +198,7 @@ bool CodePackage::isWhole(const QString& file) const
     if (!zip)
         return false;
     const auto entry = QFileInfo(folder()).fileName() + '/' + file;
-    if (LIBMINIZIP(unzLocateFile)(zip.get(), entry.toUtf8(), 1) != UNZ_OK)
+    if (!goToEntry(zip.get(), entry))
         return true;  // there has never been one
     qint64 room = largestPackage;
     if (unpackFile(zip.get(), path, room))
