@@ -13,7 +13,7 @@ namespace {
 LineKind kindOf(const QNetworkInterface& interface)
 {
     static const QRegularExpression modem("^(ww|ppp|rmnet|ccmni)"),
-        tunnel("^(tun|tap|wg|vpn|zt|docker|podman|br-[0-9a-f]{12}$|lxc|lxd|virbr|vmnet|vboxnet)");
+        tunnel("^(tun|tap|wg|vpn|zt|docker|podman|cni|br-[0-9a-f]{12}$|lxc|lxd|incus|virbr|vmnet|vboxnet)");
     const auto name = interface.name();
     const auto type = interface.type();
     if (type == QNetworkInterface::Ppp || name.contains(modem))
