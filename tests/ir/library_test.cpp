@@ -146,9 +146,11 @@ TEST_F(CodePackages, AreNamedAndUnpackedSideBySide)
                                                       {"__MACOSX/01234567/._k", "x"}})))
         << "as a Mac packs it";
     EXPECT_EQ(unpacked(), "01234567 01234567/k 01234567/k/a=new 2 2/b=other");
-    EXPECT_TRUE(unpack("2", simulator::zipped({{"./", ""}, {"./2/a", "1"}, {"/2/b", "2"}, {"2\\k\\c", "3"}})))
+    EXPECT_TRUE(unpack(
+        "2",
+        simulator::zipped({{"./", ""}, {"./2/a", "1"}, {"/2/b", "2"}, {"2\\k\\c", "3"}, {"2/.//k/d", "4"}})))
         << "as other packers name the files";
-    EXPECT_EQ(unpacked(), "01234567 01234567/k 01234567/k/a=new 2 2/a=1 2/b=2 2/k 2/k/c=3");
+    EXPECT_EQ(unpacked(), "01234567 01234567/k 01234567/k/a=new 2 2/a=1 2/b=2 2/k 2/k/c=3 2/k/d=4");
     EXPECT_TRUE(CodePackage::control("1234567").isPresent());
     for (const auto* identifier : {"", "..", "../control_protocol"})
         EXPECT_FALSE(CodePackage::control(identifier).isPresent()) << identifier;

@@ -29,11 +29,11 @@ struct Entry {
     bool isLink;
 };
 
-// Packers may put "./" or "/" before a name, and those of Windows backslashes between its parts.
+// Packers may put "./" or "/" before a part of a name, and those of Windows backslashes between them.
 QString plainName(QString stored)
 {
-    static const QRegularExpression fromHere("^(\\.?/)+");
-    return stored.replace('\\', '/').remove(fromHere);
+    static const QRegularExpression here("(^|/)(\\.?/)+");
+    return stored.replace('\\', '/').replace(here, "\\1");
 }
 
 std::optional<Entry> currentEntry(unzFile zip)
