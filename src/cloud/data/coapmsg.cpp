@@ -7,7 +7,6 @@ namespace cloud {
 namespace {
 
 constexpr std::uint8_t post = 0x02;
-constexpr std::uint8_t resetType = 3;
 constexpr std::size_t longestRequest = 2048;
 constexpr int unreadable = 65535;  // the message id of a reply that can't be read
 
@@ -73,9 +72,10 @@ KRCoapMsg KRCoapMsg::unPackCoapDataWith(const QByteArray& reply)
         return result;
     }
     result.msgId = packet.header.message_id;
+    result.type = packet.header.type;
     result.businessCode = packet.header.code;
     const int codeClass = packet.header.code >> 5;
-    if (codeClass > 2 || packet.header.type == resetType)
+    if (codeClass > 2 || result.type == Reset)
         result.exeCode = Refused;
     return result;
 }

@@ -19,6 +19,7 @@ class KRCoapMsg {
 public:
     enum Payload { Json = 1, Octets = 2 };
     enum Code { Good = 0, BadArgument = -1, NotPacked = -2, BadReply = -3, Refused = -4 };
+    enum Type { Confirmable, NonConfirmable, Acknowledgement, Reset };
 
     // Each packed request takes the next message id; a failed one takes none.
     static KRCoapMsg packCoapDataWithUdpMsg(const WBUdpMsgHead& msg, int dpType = Json);
@@ -29,6 +30,7 @@ public:
     QByteArray coapData{};
     int msgId = 0;
     Code exeCode = Good;
+    int type = Confirmable;
     int businessCode = 0;  // the reply's CoAP code; 0 for an empty acknowledgement
 };
 

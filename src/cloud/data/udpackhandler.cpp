@@ -79,10 +79,13 @@ bool UdpACKHandler::sendData(const Waiting& message)
 void UdpACKHandler::checkAndResendMsg(int msgId)
 {
     auto& message = ackMsgs_.at(msgId);
-    LOG(QStringLiteral("resend msg %1").arg(msgId));
-    sendData(message);
+    if (!message.isReceived) {
+        LOG(QStringLiteral("resend msg %1").arg(msgId));
+        sendData(message);
+    }
     message.timer = platform::after(nullptr, failureDelay, [this, msgId] {
-        finish(msgId, Answer::failure(QStringLiteral("设备端没有收到消息")));
+        finish(msgId, ackMsgs_.at(msgId).isReceived ? Answer{true}
+                                                    : Answer::failure(QStringLiteral("设备端没有收到消息")));
     });
 }
 
@@ -95,15 +98,26 @@ void UdpACKHandler::receive()
 void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
 {
     const auto reply = KRCoapMsg::unPackCoapDataWith(datagram.data());
-    const auto waiting = ackMsgs_.find(reply.msgId);
-    if (reply.exeCode == KRCoapMsg::BadReply || waiting == ackMsgs_.end() ||
-        !waiting->second.address.isEqual(datagram.senderAddress()) ||
-        waiting->second.port != datagram.senderPort())
+    if (reply.exeCode == KRCoapMsg::BadReply)
+        return;
+    if (reply.type == KRCoapMsg::Confirmable)  // the hub would repeat it for a minute
+        udpSocket_.writeDatagram(datagram.makeReply(QByteArray::fromHex("6000") + datagram.data().mid(2, 2)));
+    const auto isFromItsHub = [&](const auto& waiting) {
+        return waiting.second.address.isEqual(datagram.senderAddress()) &&
+               waiting.second.port == datagram.senderPort();
+    };
+    auto waiting = ackMsgs_.find(reply.msgId);
+    // A result that comes apart from the receipt has an id of its own, and belongs to the oldest command.
+    if (waiting == ackMsgs_.end() && reply.type < KRCoapMsg::Acknowledgement)
+        waiting = std::ranges::find_if(ackMsgs_, isFromItsHub);
+    if (waiting == ackMsgs_.end() || !isFromItsHub(*waiting))
         return;
     if (reply.exeCode == KRCoapMsg::Refused)
-        finish(reply.msgId, failed(KRCoapMsg::Refused));
-    else if (reply.businessCode == 0 || reply.businessCode >> 5 == 2)  // 0: it has come, the result follows
-        finish(reply.msgId, {true});
+        finish(waiting->first, failed(KRCoapMsg::Refused));
+    else if (reply.businessCode >> 5 == 2)
+        finish(waiting->first, {true});
+    else
+        waiting->second.isReceived = true;
 }
 
 void UdpACKHandler::finish(int msgId, const Answer& result)

@@ -25,7 +25,8 @@ public:
     static UdpACKHandler& sharedClient();
 
     // Answers once, in a later turn: ok when the hub that the message went to acknowledged it with a good
-    // code. A message without an acknowledgement is sent a second time.
+    // code. A message without an acknowledgement is sent a second time. One that was only received counts as
+    // taken when no result follows.
     void sendMsg(const WBUdpMsg& msg, Done done);
 
 private:
@@ -35,6 +36,7 @@ private:
         quint16 port = 0;
         Done done;
         platform::TimerId timer = 0;
+        bool isReceived = false;  // the result follows
     };
 
     UdpACKHandler();

@@ -57,13 +57,11 @@ protected:
 
 TEST_F(UdpCommand, SucceedsWhenItsHubAcknowledgesIt)
 {
-    for (const char* receipt : {"6044", "6000"}) {  // done, or only received: the result has an id of its own
-        send();
-        heard();
-        reply(receipt, hub);
-        reply(receipt, hub);  // a second acknowledgement changes nothing
-        EXPECT_TRUE(answered({"ok"})) << receipt;
-    }
+    send();
+    heard();
+    reply("6044", hub);
+    reply("6044", hub);  // a second acknowledgement changes nothing
+    EXPECT_TRUE(answered({"ok"}));
     clock.move(5s);
     EXPECT_FALSE(hub.hasPendingDatagrams());
     EXPECT_TRUE(answered({}));
@@ -76,6 +74,30 @@ TEST_F(UdpCommand, FailsWhenItsHubRefusesIt)
         heard();
         reply(refusal, hub);
         EXPECT_TRUE(answered({"请求失败"})) << refusal;
+    }
+}
+
+TEST_F(UdpCommand, MayBeReceivedFirstAndDoneLater)
+{
+    const std::pair<QByteArray, QString> results[] = {
+        {"4044", "ok"}, {"5044", "ok"}, {"4084", "请求失败"}, {"", "ok"}};  // the last one never comes
+    for (const auto& [result, outcome] : results) {
+        send();
+        heard();
+        reply("6000", hub);
+        send();
+        const auto second = heard();
+        reply("6044", hub);
+        EXPECT_TRUE(answered({"ok"}));  // of the second command: the receipt before it has been read
+        clock.move(500ms);
+        EXPECT_FALSE(hub.hasPendingDatagrams());
+        if (!result.isEmpty())
+            reply(result, hub, 100);  // with an id of its own
+        else
+            clock.move(2s);
+        EXPECT_TRUE(answered({outcome})) << result.constData();
+        if (result.startsWith('4'))  // it would be repeated until it is acknowledged
+            EXPECT_EQ(heard(), QByteArray::fromHex("6000") + second[2] + char(second[3] + 100));
     }
 }
 
