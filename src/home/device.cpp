@@ -66,11 +66,12 @@ void EPDevice::updateAlias(const QString& alias, HubDone done) const
     const auto rename = [=, epId = epId_](KovraConfigSDK& sdk) {
         return sdk.modifyEndPointWithId(hub->gwId, epId, alias);
     };
+    const QString before = this->alias();
     visitHub(gwId, hubwork::rename, rename, [=, epId = epId_](const HubAnswer& answer) {
         if (answer.gateway)
             hub->ability = answer.gateway->gwAbility;  // it may no longer be among those heard
         if (answer.ok)
-            keepNewName(epId, KovraConfigSDK::nameAsKept(alias));
+            keepNewName(epId, before, KovraConfigSDK::nameAsKept(alias));
         if (!answer.ok || !hub->gwEnabled())
             return done(answer);
         hub->setAlias(KovraConfigSDK::nameAsKept(alias));

@@ -13,6 +13,7 @@ constexpr auto cloudKnowsAfter = std::chrono::seconds(30);
 
 struct NewName {
     QString name;
+    QStringList replaced;  // a list that tells any other name is newer
     platform::Ms since;
 };
 
@@ -27,9 +28,10 @@ QHash<QString, NewName>& newNames()
 
 }  // namespace
 
-void keepNewName(const QString& epId, const QString& name)
+void keepNewName(const QString& epId, const QString& before, const QString& name)
 {
-    newNames()[epId.toLower()] = {name, platform::now()};
+    auto& own = newNames()[epId];
+    own = {name, own.replaced + QStringList{before}, platform::now()};
 }
 
 std::shared_ptr<KRDeviceInfo> listedEndPoint(const QString& appId, const QJsonValue& entry)
@@ -39,9 +41,13 @@ std::shared_ptr<KRDeviceInfo> listedEndPoint(const QString& appId, const QJsonVa
     device->setEpId(entry["ep_id"].toString());
     device->epType = platform::textOf(entry["ep_type"]);
     const auto status = entry["ep_status"];
-    const auto own = newNames().constFind(device->epId());
-    const bool isNewer = own != newNames().cend() && platform::now() - own->since < cloudKnowsAfter;
-    device->setAlias(isNewer ? own->name : status["alias"].toString());
+    device->setAlias(status["alias"].toString());
+    if (const auto own = newNames().constFind(device->epId()); own != newNames().cend()) {
+        if (platform::now() - own->since < cloudKnowsAfter && own->replaced.contains(device->alias()))
+            device->setAlias(own->name);
+        else
+            newNames().erase(own);
+    }
     device->battery = int(platform::integerOf(status["battery"]));
     device->signal = int(platform::integerOf(status["signal"]));
     device->online = platform::boolOf(status["online"]);

@@ -1,5 +1,6 @@
 #include "home/zuvomodel.h"
 
+#include "home/listedendpoint.h"
 #include "support/signedinhome.h"
 
 using namespace home;
@@ -224,6 +225,35 @@ TEST_F(HubWorkTest, RenamesADeviceThatIsItsOwnHub)
     answerTo([&](auto done) { user.add_gw(preferences.userToken(), {binding}, done); });
     EXPECT_EQ(outcome([&](HubDone done) { device.updateAlias("插座", done); }), "1 16");
     EXPECT_EQ(nameInCloud(device.appId), "插座");
+}
+
+// The hub tells the cloud some seconds later. Meanwhile another phone may have named the device, too.
+TEST_F(HubWorkTest, ANewNameHoldsAgainstThoseThatItReplacedHere)
+{
+    const auto listed = [this](const QString& name) {
+        const QJsonObject entry{{"ep_id", wallSwitch.toUpper()}, {"ep_status", QJsonObject{{"alias", name}}}};
+        return listedEndPoint(accessId, entry);
+    };
+    const auto shown = [&](const QString& name) { return listed(name)->alias(); };
+    const auto rename = [&](const QString& before, const QString& name) {
+        const auto device = listed(before);
+        device->gwId = hub;
+        EXPECT_TRUE(work([&](HubDone done) { device->updateAlias(name, done); }).ok);
+    };
+    rename({}, "灯");
+    EXPECT_EQ(shown({}), "灯");
+    rename({}, "灯1");
+    EXPECT_EQ(shown({}), "灯1");
+    EXPECT_EQ(shown("灯"), "灯1");
+    EXPECT_EQ(shown("门"), "门");  // it is newer
+    EXPECT_EQ(shown("灯"), "灯");
+
+    rename("灯", "门");
+    rename("灯", "灯");  // back again
+    EXPECT_EQ(shown("灯"), "灯");
+    EXPECT_EQ(shown("门"), "灯");
+    clock.move(30s);
+    EXPECT_EQ(shown("门"), "门");
 }
 
 TEST_F(HubWorkTest, ReadsEndPointsInTheCloud)
