@@ -364,6 +364,7 @@ TEST_F(HubList, KeepsANewNameThatTheCloudDoesNotKnowYet)
             QJsonObject{{"ep_id", device->epId()},
                         {"ep_type", device->epType},
                         {"ep_status", QJsonObject{{"alias", device->alias()}, {"online", device->online}}}};
+    refuse("list", {{"status", 2}});  // that doesn't mean the password
     tap("客厅主机");
     swipe("客厅开关");
     tapSwipeButton(editButton);
