@@ -77,8 +77,8 @@ void OneKeyWaitingVC::viewDidLoad()
 void OneKeyWaitingVC::viewWillAppear(bool)
 {
     Window::key()->setStatusBar(Window::StatusBar::Dark);
-    showCount(0);
     joined_.clear();
+    showCount();
     startTimers();
     const auto hub = KRDataCache::sharedInstance().zuvoWithGwId(gwID_);
     if (!hub)
@@ -94,7 +94,7 @@ void OneKeyWaitingVC::viewWillAppear(bool)
 void OneKeyWaitingVC::viewWillDisappear(bool)
 {
     stopAdding();
-    if (addSuccessVENum_ > 0)
+    if (!joined_.isEmpty())
         mainUpdate();
 }
 
@@ -133,10 +133,9 @@ void OneKeyWaitingVC::showProgress(int secondsLeft)
     setWidth(*lineView_, view()->width() * secondsLeft / addingSeconds);
 }
 
-void OneKeyWaitingVC::showCount(int added)
+void OneKeyWaitingVC::showCount()
 {
-    addSuccessVENum_ = added;
-    addVENum_->setText(QString::number(added));
+    addVENum_->setText(QString::number(joined_.size()));
 }
 
 // The hub
@@ -189,7 +188,7 @@ void OneKeyWaitingVC::autoAddVECallback(const Params& params, int event)
         case event_endpoint_new:
             linkage::endPointAdded(params.getEui(), gwID_);
             joined_ += params.getEui().toLower();  // some announce themselves more than once
-            showCount(int(joined_.size()));
+            showCount();
             leavesWhenFull();
             return;
         case event_addall_ended:
@@ -205,7 +204,7 @@ void OneKeyWaitingVC::autoAddVECallback(const Params& params, int event)
 
 bool OneKeyWaitingVC::leavesWhenFull()
 {
-    if (allAddVE_ + addSuccessVENum_ < mostEndPoints)
+    if (allAddVE_ + joined_.size() < mostEndPoints)
         return false;
     goBack();
     makeToast("一台Ostrel最多添加32个设备", ToastPlace::Center);  // clear of the message about what was added
@@ -237,7 +236,7 @@ void OneKeyWaitingVC::addOver()
     showProgress(0);
     const auto summary =
         makeMessage(QStringLiteral("一键添加已结束，成功添加%1个设备\n如还有设备未添加成功，可点继续添加")
-                        .arg(addSuccessVENum_));
+                        .arg(joined_.size()));
     summary->setLeftButtonTitle("结束", Qt::black);
     summary->setRightButtonTitle("继续添加", Qt::black);
     summary->setReturnLeftBtnAction(whileAlive([this] { goBack(); }));
@@ -259,7 +258,7 @@ void OneKeyWaitingVC::goBack()
     if (!isOnTop())
         return;
     popPage(false);
-    if (addSuccessVENum_ == 0)
+    if (joined_.isEmpty())
         return;
     const auto notice = makeMessage("已经添加完成的设备\n需要等待一段同步时间，请稍后...");
     notice->oneButton();

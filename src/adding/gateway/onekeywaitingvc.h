@@ -22,7 +22,7 @@ private:
     void timerLast();
     void stopProgress();  // a second has passed
     void showProgress(int secondsLeft);
-    void showCount(int added);
+    void showCount();
 
     void connect();
     void startAutoAddVE(const platform::Newest::Ticket& round, home::HubDone done);
@@ -41,10 +41,9 @@ private:
     std::shared_ptr<home::HubConnection> connection_;
     platform::Newest round_;  // of adding; it ends with every stop
     int whichImg_ = 0;
-    int progressIndex_ = 0;    // seconds that are left
-    QSet<QString> joined_;     // by their ids, in lower case
-    int addSuccessVENum_ = 0;  // added while the page was seen
-    int allAddVE_ = 0;         // what the hub had before
+    int progressIndex_ = 0;  // seconds that are left
+    QSet<QString> joined_;   // while the page was seen, by their ids in lower case
+    int allAddVE_ = 0;       // what the hub had before
 };
 
 }  // namespace adding
