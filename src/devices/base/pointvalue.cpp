@@ -17,7 +17,7 @@ bool saysNothing(const QJsonObject& value)
 // Some hubs tell flags as numbers.
 bool isSame(const QJsonValue& sent, const QJsonValue& told)
 {
-    return sent == told || (sent.isBool() && sent.toBool() == platform::boolOf(told));
+    return sent == told || (sent.isBool() && !told.isNull() && sent.toBool() == platform::boolOf(told));
 }
 
 // Nothing when the read failed; an empty value when the data point has never been reported.

@@ -79,6 +79,21 @@ TEST(PointValue, KeepsWhatIsNewerThanAReply)
     EXPECT_TRUE(quick.takeCommand({{"a", 2}}, 2, 4));
     EXPECT_FALSE(quick.takeCommand({{"a", 1}}, 1, 5));
 
+    const QJsonObject off{{"a", false}};
+    // Whether it has done what was sent at 1.
+    const std::pair<QJsonObject, bool> reports[] = {{{{"a", false}, {"b", 7}}, true},
+                                                    {{{"a", 0}}, true},
+                                                    {{{"a", true}}, false},
+                                                    {{{"a", QJsonValue::Null}}, false},
+                                                    {{{"b", 7}}, false}};
+    for (const auto& [report, isDone] : reports) {
+        PointValue sent;
+        sent.hear(off, 0);
+        sent.hear(report, 2);
+        EXPECT_EQ(sent.isReportedDone(off, 1), isDone) << platform::writeJson(report).constData();
+        EXPECT_FALSE(sent.isReportedDone(off, 3)) << "it is from before";
+    }
+
     PointValue commanded;
     commanded.announceCommand();
     EXPECT_FALSE(commanded.takeReply(reply(R"({"a":1})", true), 1, true));
