@@ -182,7 +182,8 @@ void KRDPView::show(const QJsonObject& values)
 void KRDPView::takeBack(const QJsonObject& command)
 {
     for (auto& [key, row] : fieldMap_) {
-        if (command.contains(key))
+        const auto* text = dynamic_cast<const KRTextField*>(row.control.get());
+        if (command.contains(key) && (!text || command[key] == text->text()))
             show(row, shown_[key]);
     }
 }

@@ -115,7 +115,7 @@ TEST_F(GenericPage, SendsTextsAndTriggers)
 {
     const QString name = "厨房开关";
     const auto info = R"({"dp_type": "obj", "dp_mode": "rw", "dp_schema": {"fields":
-        {"ring": {"type": "trigger"}, "word": {"type": "string"}}}})";
+        {"ring": {"type": "trigger"}, "word": {"type": "string"}, "note": {"type": "string"}}}})";
     home.call("fault", {{"path", "/datapoint/get_info"}, {"status", 200}, {"body", info}});
     open(name);
     home.call("requests");
@@ -132,6 +132,26 @@ TEST_F(GenericPage, SendsTextsAndTriggers)
     tap(control<KRTrigger>(1, "ring"));
     EXPECT_TRUE(becomes(name, 1, {{"ring", ""}}));
     picture("generic page with a text");
+
+    // A refused text is taken back, but not what was typed beside it or in its place.
+    const auto& word = control<KRTextField>(1, "word");
+    const auto& note = control<KRTextField>(1, "note");
+    home.call("fault", {{"path", "/publish"}, {"status", 500}});
+    fill(note, "beside");
+    fill(word, "refused");
+    screen.key(Qt::Key_Return);
+    EXPECT_TRUE(toasted("操作失败"));
+    EXPECT_EQ(word.text() + ' ' + note.text(), R"(a"b beside)");
+    home.call("fault", {{"path", "/publish"}, {"status", 500}, {"hold", true}});
+    timesAsked("");
+    fill(word, "refused");
+    screen.key(Qt::Key_Return);
+    EXPECT_TRUE(until([&] { return timesAsked("/publish") == 1; }));
+    fill(word, "again");
+    fill(note, "more");
+    home.call("fault", {{"path", "/publish"}});
+    EXPECT_TRUE(toasted("操作失败"));
+    EXPECT_EQ(word.text() + ' ' + note.text(), "again more");
 }
 
 TEST_F(GenericPage, SaysWhatItCannotRead)
