@@ -68,6 +68,12 @@ bool DeviceWatch::isMissingSomething() const
     return rounds_ > 0 && (!drawn_ || std::ranges::any_of(*drawn_, isMissing));
 }
 
+bool DeviceWatch::isToReturn() const
+{
+    return isIn(OffLine) && drawn_ &&
+           std::ranges::none_of(*drawn_, [this](int dpId) { return lacksDescription(dpId); });
+}
+
 DeviceWatch::Mark DeviceWatch::mark() const
 {
     if (rounds_ == 0 || (drawn_ && drawn_->isEmpty()))

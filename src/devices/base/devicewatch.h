@@ -91,7 +91,7 @@ private:
     {
         return listener_.needsDescriptions() && !described_.contains(dpId);
     }
-    bool isToReturn() const { return isIn(OffLine) && drawn_; }  // there is only the status to be read
+    bool isToReturn() const;  // there is only the status to be read
     void changed();
 
     // A round of reading: the status, the list, the values.

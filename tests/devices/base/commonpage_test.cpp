@@ -188,9 +188,11 @@ TEST_F(GenericPage, SaysAtOnceThatItsDeviceIsOffLine)
     device("场景面板");
     setOnline("场景面板", false);
     home.call("fault", {{"path", "/endpoint/list_dp"}, {"delay", 200}, {"times", 1}});
+    home.call("fault", {{"path", "/datapoint/get_info"}, {"point", 2}, {"status", 500}, {"times", 1}});
     open("场景面板");
     EXPECT_TRUE(reads("离线"));
-    EXPECT_TRUE(sees([&] { return all<KRDPView>().size() == 2; })) << "though the list came after that";
+    EXPECT_TRUE(sees([&] { return all<KRDPView>().size() == 2; }))
+        << "though the list came after that, and a description only when it was asked for again";
     setOnline("场景面板", true);
     wait(65s);
     EXPECT_TRUE(sees([&] { return !shows("离线") && !shows("状态未知"); }));
