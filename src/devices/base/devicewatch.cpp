@@ -323,8 +323,13 @@ void DeviceWatch::planNextRound()
 
 void DeviceWatch::readPoint(int dpId)
 {
-    if (!isIn(Closed | Asleep | OffLine))
-        read(dpId, [this] { planNextRound(); });
+    if (isIn(Closed | Asleep | OffLine) || ++readings_[dpId] > 1)
+        return;
+    read(dpId, [=, this] {
+        planNextRound();
+        if (std::exchange(readings_[dpId], 0) > 1)
+            readPoint(dpId);
+    });
 }
 
 void DeviceWatch::read(int dpId, platform::Task done)

@@ -64,7 +64,7 @@ public:
     void check();              // reads the status, and then what is missing
     void checkValues();        // reads what is missing at once, and the status beside it
     void checkOnLine();        // reads the status, and the values if the device is back, or that are given up
-    void readPoint(int dpId);  // reads one last value
+    void readPoint(int dpId);  // reads one last value, and once more if asked meanwhile
 
     // Before a command is sent, and once it was taken, with the answer to the first. False means that it
     // isn't to be shown: something else was heard meanwhile, and the value is being read.
@@ -121,6 +121,7 @@ private:
     std::set<int> described_;
     std::map<int, PointValue> values_;
     std::map<int, platform::TimerId> unconfirmed_;  // commands
+    std::map<int, int> readings_;                   // calls of readPoint() without an answer
     int gaps_ = 0;
     Moment now_ = 0, lastGap_ = 0;
 

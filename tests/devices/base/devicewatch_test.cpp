@@ -243,6 +243,20 @@ TEST_F(Watch, DoesNotTakeABusyCloudForARefusal)
     EXPECT_TRUE(watch->isCurrent(2));
 }
 
+TEST_F(Watch, ReadsTwiceHoweverManyReportsTellNoValue)
+{
+    begin({1});
+    reads();
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
+    const auto path = QStringLiteral("%1/%2/1").arg(device->appId, device->epId());
+    for (int i = 0; i < 20; ++i)
+        watch->didReceiveNotifyMessageAtPointPath(path, {}, "1", {});
+    EXPECT_TRUE(until([&] { return reads() == 1; }));
+    home.call("fault", {{"path", "/datapoint/get_last"}});
+    pass(1s);
+    EXPECT_EQ(reads(), 1) << "the first reply may be from before the last report";
+}
+
 TEST_F(Watch, ChecksACommandThatNoReportConfirms)
 {
     begin({1, 2});
