@@ -150,6 +150,20 @@ TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
     EXPECT_FALSE(shows("漏电"));
 }
 
+TEST_F(Metering, ALateAnswerDoesNotUndoALaterReport)
+{
+    openDevice(pc);
+    home.call("spoilCommands", {{"hub", otherHub}, {"hold", true}});
+    tap(socket().switchBtn());
+    EXPECT_TRUE(sees([] { return socket().switchBtn().isSelected(); }));
+    change(pc, 3, {{"switch", false}});
+    EXPECT_TRUE(sees([] { return !socket().switchBtn().isSelected(); }));
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 500}});
+    home.call("spoilCommands", {{"hub", otherHub}});
+    EXPECT_TRUE(toasted("操作失败")) << "it was answered, and then the cloud was asked";
+    EXPECT_FALSE(socket().switchBtn().isSelected());
+}
+
 TEST_F(Metering, CountsFromTheLastResetOfItsBrand)
 {
     openDevice(pc);
