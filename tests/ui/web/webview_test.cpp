@@ -318,9 +318,16 @@ grow();
         {"made for desks, though it says otherwise",
          R"(<meta name="viewport" content="width=device-width"><div style="width:980px;height:9px"></div>)",
          "980"},
-        {"made for desks, with a bar beside its middle", R"(<main style="width:980px;height:2000px"></main>
-<nav style="position:absolute;top:0;left:50%;margin-left:500px;width:100px;height:60px"></nav>)",
+        {"made for desks, with a bar beside its middle, after a sign that it loads",
+         R"(<main style="width:400px;height:2000px"></main>
+<nav style="position:absolute;top:0;left:50%;margin-left:500px;width:100px;height:60px" hidden></nav><script>
+setTimeout(() => {
+    document.querySelector('main').style.width = '980px';
+    document.querySelector('nav').hidden = false;
+}, 1000);
+</script>)",
          "980"},
+        {"with pictures side by side", R"(<div style="width:300%;height:9px"></div>)", "320"},
     };
     for (const auto& [what, content, width] : pages) {
         page = shop + content + tellWidth;

@@ -68,15 +68,15 @@ const auto pageScript = QStringLiteral(R"((() => {
         addEventListener(end, () => { tell('composed:' + composed); composed = ''; }, true);
 })())");
 
-// When a page was begun, how wide it sees the view, how wide it is, and whether it is made for phones. Beside
-// one that is, a menu may wait, no wider than the view, or anything that the page lets nobody scroll to.
+// When a page was begun, how wide it sees the view, and how wide it is. Beside one that is made for phones a
+// menu may wait, which is no wider than the view, or anything that the page lets nobody scroll to.
 const auto widthScript = QStringLiteral(R"((() => {
     const room = innerWidth, wide = document.scrollingElement?.scrollWidth;
-    const isForPhones = !!document.querySelector(
+    const isForPhones = document.querySelector(
         'meta[name=viewport]:is([content*=device-width], [content*="initial-scale=1"])');
     const isCut = [document.documentElement, document.body].some(
         part => part && /hidden|clip/.test(getComputedStyle(part).overflowX));
-    return [performance.timeOrigin, room, isForPhones && (isCut || wide <= 2 * room) ? room : wide, isForPhones];
+    return [performance.timeOrigin, room, isForPhones && (isCut || wide <= 2 * room) ? room : wide];
 })())");
 
 class Page : public QWebEnginePage {
@@ -326,29 +326,31 @@ private:
     {
         engine_->page.runJavaScript(
             widthScript, QWebEngineScript::ApplicationWorld, [this](const QVariant& answer) {
-                if (const auto told = answer.toList(); engine_ && told.size() == 4)
-                    fitWidth(told[0].toDouble(), told[1].toDouble(), told[2].toDouble(), told[3].toBool());
+                if (const auto told = answer.toList(); engine_ && told.size() == 3)
+                    fitWidth(told[0].toDouble(), told[1].toDouble(), told[2].toDouble());
             });
     }
 
-    void fitWidth(double begun, double room, double wide, bool isForPhones)
+    void fitWidth(double begun, double room, double wide)
     {
         auto& page = engine_->page;
         const double width = engine_->view.width();
         if (std::exchange(pageBegun_, begun) != begun) {
             page.setZoomFactor(pixelsAPoint);
             fits_ = 0;
+            lastResort_ = pixelsAPoint;
+            excess_ = 0;
         }
-        // Some pages are wider than any view, often by what waits beside them: they would shrink for ever. In
-        // the end one for desks keeps its first fit, and any other its full size.
+        // Some pages are wider than any view, often by what waits beside them: they would shrink for ever.
+        // Such a one gets the first zoom that took most of its excess away, or else its full size.
         const bool isZoomed = std::abs(room * page.zoomFactor() / width - 1) < 0.01;
         if (!isZoomed) {
             zooms_ = true;
         } else if (wide > room * 1.01 && ++fits_ <= 4) {
-            const double fitting = std::max(0.25, width / wide);
-            if (fits_ == 1)
-                lastResort_ = isForPhones || wide <= 2 * room ? pixelsAPoint : fitting;
-            page.setZoomFactor(fits_ <= 3 ? fitting : lastResort_);
+            const double excess = wide - room;
+            if (excess < std::exchange(excess_, excess) / 2 && lastResort_ == pixelsAPoint)
+                lastResort_ = page.zoomFactor();
+            page.setZoomFactor(fits_ <= 3 ? std::max(0.25, width / wide) : lastResort_);
             zooms_ = true;
         } else if (fits_ == 3) {
             ++fits_;  // the last one was of use, and stays
@@ -361,6 +363,7 @@ private:
     bool grabbing_ = false;
     double pageBegun_ = 0;  // tells pages apart
     int fits_ = 0;          // of this page
+    double excess_ = 0;     // so much wider than the view it was at the last one
     double lastResort_ = pixelsAPoint;
     bool zooms_ = false;  // it has a new zoom, and isn't painted so yet
 };
