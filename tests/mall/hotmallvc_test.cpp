@@ -22,6 +22,16 @@ struct OutsideShop : ApplicationTest {
         }
         return false;
     }
+    // Each time something waits for the server, which is asked again.
+    static void changeAddresses(const HttpServer& server)
+    {
+        ASSERT_TRUE(soon([&] { return server.connections > 0; }));
+        for (const char* change : {"add", "del"}) {
+            const int before = server.connections;
+            ASSERT_EQ(QProcess::execute("ip", {"addr", change, "10.99.0.1/24", "dev", "home"}), 0);
+            EXPECT_TRUE(soon([&] { return server.connections > before; })) << change;
+        }
+    }
     bool paints(QPoint place, unsigned color)
     {
         return soon([&] { return screen.picture(1).pixelColor(place) == ui::rgb(color); });
@@ -89,14 +99,24 @@ TEST_F(OutsideShop, IsAskedForAgainWhenAnAddressOfThisMachineComesOrGoes)
     startAtHome();
     platform::changeSetting("shop.page", shop.url().replace("http:", "https:"));
     openPage("HotMallVC", HotMallVC::Argument{nullptr, 0});
-    ASSERT_TRUE(soon([&] { return shop.connections > 0; }));
-    for (const char* change : {"add", "del"}) {
-        const int before = shop.connections;
-        ASSERT_EQ(QProcess::execute("ip", {"addr", change, "10.99.0.1/24", "dev", "home"}), 0);
-        EXPECT_TRUE(soon([&] { return shop.connections > before; })) << change;
-    }
+    changeAddresses(shop);
     wait(30s);
     EXPECT_EQ(toasts(), QStringList("请求超时"));
+}
+
+TEST_F(OutsideShop, IsAskedForAgainWhenThatTookOnlyAPartOfIt)
+{
+    HttpServer shop, goods;  // the second one answers nobody who begins a secure line
+    shop.answer = [script = goods.url().replace("http:", "https:").toUtf8()](QTcpSocket& line) {
+        HttpServer::reply(
+            line, "200 OK",
+            R"(<!doctype html><link rel="icon" href="data:,"><script src=")" + script + R"("></script>)",
+            "Content-Type: text/html\r\n");
+    };
+    startAtHome();
+    platform::changeSetting("shop.page", shop.url());
+    openPage("HotMallVC", HotMallVC::Argument{nullptr, 0});
+    changeAddresses(goods);
 }
 
 TEST_F(OutsideShop, CanBeLeftWhileItLoads)

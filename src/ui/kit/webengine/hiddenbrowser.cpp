@@ -6,10 +6,12 @@
 #include <QBuffer>
 #include <QLoggingCategory>
 #include <QMouseEvent>
+#include <QNetworkInterface>
 #include <QPainter>
 #include <QPointer>
 #include <QQuickWindow>
 #include <QSslCertificate>
+#include <QTimer>
 #include <QUrlQuery>
 #include <QWebEngineCertificateError>
 #include <QWebEngineLoadingInfo>
@@ -148,8 +150,16 @@ public:
         close();
     }
 
-    void load(const QUrl& url) override { engine_->page.load(url); }
-    void stop() override { engine_->view.stop(); }
+    void load(const QUrl& url) override
+    {
+        first_ = url;
+        engine_->page.load(url);
+    }
+    void stop() override
+    {
+        first_.clear();
+        engine_->view.stop();
+    }
     void resize(QSizeF size) override { engine_->view.resize((size * pixelsAPoint).toSize()); }
 
     QImage picture() override
@@ -166,6 +176,7 @@ public:
     void touch(Touch::Phase phase, QPointF place, std::chrono::milliseconds time) override
     {
         place *= pixelsAPoint;
+        first_.clear();
         if (phase == Touch::Phase::Began) {
             touched_ = surfaceAt(place);
             if (list_ && touched_ != list_) {
@@ -320,6 +331,25 @@ private:
                 std::clamp(list_->y(), 0, std::max(0, room.height()))};
     }
 
+    // When an address of this machine comes or goes, the engine drops all that it is loading, and tells only
+    // of the page itself, not of its parts. So the first page is asked for until it came undisturbed, each
+    // time a little later, since addresses change in a row and may be missing meanwhile.
+    bool asksAgain(const QWebEngineLoadingInfo& load)
+    {
+        constexpr int networkChanged = -21, mostTries = 10;
+        const bool isCut = load.errorCode() == networkChanged ||
+                           addresses_ != QNetworkInterface::allAddresses() ||
+                           (tries_ > 0 && load.status() == QWebEngineLoadingInfo::LoadFailedStatus);
+        tries_ = isCut ? tries_ + 1 : 0;
+        if (!isCut || first_.isEmpty() || tries_ > mostTries)
+            return false;
+        QTimer::singleShot(2s, this, [this] {
+            if (engine_)
+                first_.isEmpty() ? events_.ended(false) : engine_->page.load(first_);
+        });
+        return true;
+    }
+
     // A page that is wider than the view is drawn smaller. It is asked itself, since the engine tells its
     // width in the screen's pixels, and often still that of the last zoom.
     void fitWidth()
@@ -358,6 +388,9 @@ private:
     }
 
     Events events_;
+    QUrl first_;                     // until the user touches it: what he does there isn't undone
+    QList<QHostAddress> addresses_;  // of this machine, when the load began
+    int tries_ = 0;                  // in a row that were disturbed
     std::unique_ptr<Engine> engine_ = std::make_unique<Engine>();
     QPointer<QWidget> list_, keyboard_, touched_;
     bool grabbing_ = false;
@@ -396,13 +429,12 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     page.setZoomFactor(pixelsAPoint);
     connect(&page, &Page::urlChanged, this, [this] { events_.answered(); });
     connect(&page, &Page::loadingChanged, this, [this](const QWebEngineLoadingInfo& load) {
-        if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus)
+        if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) {
+            addresses_ = QNetworkInterface::allAddresses();
             return events_.started();
-        // The engine drops what it is connecting to when any address of this machine comes or goes. A page
-        // that is on show stays, but the first one would never come.
-        constexpr int networkChanged = -21;
-        if (load.errorCode() == networkChanged && engine_->page.url().isEmpty())
-            return engine_->page.load(load.url());
+        }
+        if (asksAgain(load))
+            return;
         fitWidth();
         events_.ended(load.status() == QWebEngineLoadingInfo::LoadSucceededStatus);
     });
