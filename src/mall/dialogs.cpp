@@ -95,7 +95,7 @@ void KRGoodsInfoDialogCVCell::setChosen(bool chosen)
     setBackgroundColor(chosen ? look::choice : look::plain);
 }
 
-KRGoodsInfoDialogCell::KRGoodsInfoDialogCell(double top, const SKUShow& group, const Options& refData,
+KRGoodsInfoDialogCell::KRGoodsInfoDialogCell(double top, const SKUShow& group, Options& before,
                                              platform::Task block)
     : View({0, top, wide, high}), options_(group.spuItems)
 {
@@ -107,12 +107,15 @@ KRGoodsInfoDialogCell::KRGoodsInfoDialogCell(double top, const SKUShow& group, c
     billContentCV_->setShowsHorizontalScrollIndicator(false);
     prepareData(block);
 
-    const auto before = std::ranges::find_if(options_, [&](const SPUItem& option) {
-        return std::ranges::any_of(refData, [&](const SPUItem& old) {  // a group may have no caption
-            return old.value == option.value && old.caption == option.caption;
-        });
-    });
-    highlight(before == options_.end() ? -1 : int(before - options_.begin()));
+    const auto isSame = [](const SPUItem& one, const SPUItem& other) {  // a group may have no caption
+        return one.value == other.value && one.caption == other.caption;
+    };
+    int index = -1;
+    if (const auto old = std::ranges::find_first_of(before, options_, isSame); old != before.end()) {
+        index = int(std::ranges::find_if(options_, std::bind_front(isSame, *old)) - options_.begin());
+        before.erase(old);  // another group may offer the same
+    }
+    highlight(index);
     if (rowIndex_ >= 0)
         billContentCV_->scrollToRect(chips_[size_t(rowIndex_)]->frame(), false);
 }
@@ -163,9 +166,10 @@ KRGoodsInfoDialog::KRGoodsInfoDialog(const Start& start, Block block)
                                           .align = Qt::AlignCenter});
 
     const auto goodsTv = goodsInfoView.add<ScrollView>(QRectF(0, 68, wide, optionsHeight()));
+    auto before = start.refData;
     for (const auto& group : offer_.skuShowArray) {
         groups_.push_back(goodsTv->add<KRGoodsInfoDialogCell>(double(groups_.size()) * groupHeight, group,
-                                                              start.refData, [this] { updateSKUWithSPU(); }));
+                                                              before, [this] { updateSKUWithSPU(); }));
     }
     goodsTv->setContentSize({wide, double(groups_.size()) * groupHeight});
     if (start.price.isEmpty())

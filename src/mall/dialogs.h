@@ -53,8 +53,8 @@ class KRGoodsInfoDialogCell : public ui::View {
 public:
     static constexpr double high = 96;
 
-    // It begins with its option among `refData`, and tells of each tap.
-    KRGoodsInfoDialogCell(double top, const SKUShow& group, const Options& refData, platform::Task block);
+    // It begins with its option among those chosen before, which it takes, and tells of each tap.
+    KRGoodsInfoDialogCell(double top, const SKUShow& group, Options& before, platform::Task block);
     std::optional<SPUItem> chosen() const;
 
 private:

@@ -157,6 +157,21 @@ TEST_F(Buying, TakesWhatIsHighlightedAlsoOnASmallScreen)
     EXPECT_EQ(answers.join('|').toStdString(), "yes 甲一,乙二,丙二|no 甲一,乙二,丙二");
 }
 
+TEST_F(Buying, BeginsWithWhatWasChosenBeforeAlsoInGroupsThatReadAlike)
+{
+    const SPUItem one{.value = "一"}, two{.value = "二"};
+    const Offer offer{.skuShowArray = {{.spuItems = {one, two}}, {.spuItems = {one, two}}}};
+    for (const Options& before : {Options{one, two}, {two, one}, {two, two}}) {
+        Options chosen;
+        const auto answered = [&](bool, int, const Options& choice) { chosen = choice; };
+        const KRGoodsInfoDialog::Start start{.offer = offer, .refData = before, .smallImageUrl = {}};
+        std::make_shared<KRGoodsInfoDialog>(start, answered)->showInWindow();
+        tap("立即购买");
+        wait(1s);
+        EXPECT_EQ(SPUModel{.spuItems = chosen}.description(), SPUModel{.spuItems = before}.description());
+    }
+}
+
 TEST_F(Buying, RollsThePicturesInALoop)
 {
     startAtHome();
