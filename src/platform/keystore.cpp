@@ -1,5 +1,6 @@
 #include "platform/keystore.h"
 
+#include "platform/flow.h"
 #include "platform/mainloop.h"
 
 #include <QLibrary>
@@ -13,15 +14,16 @@
 namespace platform {
 namespace {
 
-// Long enough for a user who is asked to unlock the store.
-constexpr Ms patience = 30s;
+constexpr Ms patienceForStart = 10s;    // of a store that isn't running yet
+constexpr Ms patienceForUser = 5min;    // who is asked for its password, which our window would cover
+constexpr Ms patienceForWriting = 30s;  // what a file can keep as well
 
 const QString service = QStringLiteral("smarthome");
 const QString entryName = QStringLiteral("secrets");
 
 // An answer that is given once: after too long, that the store refuses.
 template <typename Result>
-std::function<void(Result)> inTime(std::function<void(Result)> answer)
+std::function<void(Result)> inTime(Ms patience, std::function<void(Result)> answer)
 {
     const auto waiting = std::make_shared<TimerId>(after(nullptr, patience, [answer] { answer({}); }));
     return [waiting, answer](const Result& result) {
@@ -41,21 +43,46 @@ void start(Job* job, std::function<void(const Job&)> ended)
     job->start();
 }
 
-// Goes on once KDE's wallet runs, in its desktop. A job gives it half a second to start, and then takes
-// another store for the rest of the program.
-void withWallet(std::function<void()> next)
+QDBusMessage secretService(const QString& method)
 {
-    const auto version = qEnvironmentVariable("KDE_SESSION_VERSION");
-    if (version.isEmpty() || !QDBusConnection::sessionBus().isConnected())
-        return next();
-    const auto wallet = "kwalletd" + version;
-    const auto question = QDBusMessage::createMethodCall("org.kde." + wallet, "/modules/" + wallet,
-                                                         "org.kde.KWallet", "networkWallet");
-    auto* call = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question));
-    QObject::connect(call, &QDBusPendingCallWatcher::finished, call, [call, next] {
-        call->deleteLater();
-        next();
+    return QDBusMessage::createMethodCall("org.freedesktop.secrets", "/org/freedesktop/secrets",
+                                          "org.freedesktop.Secret.Service", method);
+}
+
+// What a service answers, or an error if it is missing; nothing after too long.
+auto replyTo(const QDBusMessage& question, Ms patience)
+{
+    return answered([=](std::function<void(std::optional<QDBusMessage>)> done) {
+        constexpr int noLimit = std::numeric_limits<int>::max();
+        auto* call = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question, noLimit));
+        QObject::connect(call, &QDBusPendingCallWatcher::finished, call,
+                         [call, reply = inTime(patience, done)] {
+                             call->deleteLater();
+                             reply(call->reply());
+                         });
     });
+}
+
+// Whether a job may begin: not while the store is silent. KDE's wallet is opened here, since a job gives it
+// half a second to start and then takes another store for the rest of the program, and gives the user 25
+// seconds.
+Flow<bool> wake()
+{
+    if (!QDBusConnection::sessionBus().isConnected())
+        co_return true;
+    const auto version = qEnvironmentVariable("KDE_SESSION_VERSION");
+    if (version.isEmpty())
+        co_return (co_await replyTo(secretService("ReadAlias") << "default", patienceForStart)).has_value();
+    const auto wallet = [name = "kwalletd" + version](const QString& method) {
+        return QDBusMessage::createMethodCall("org.kde." + name, "/modules/" + name, "org.kde.KWallet",
+                                              method);
+    };
+    const auto name = co_await replyTo(wallet("networkWallet"), patienceForStart);
+    if (!name || name->type() == QDBusMessage::ErrorMessage)
+        co_return name.has_value();
+    const auto opened = co_await replyTo(
+        wallet("open") << name->arguments().value(0) << qlonglong(0) << service, patienceForUser);
+    co_return opened && opened->arguments().value(0).toInt() >= 0;
 }
 
 // Answers that there is no entry, unless there is a locked one: a job finds none, too, when the user
@@ -66,8 +93,7 @@ void answerNone(const KeyStore::Found& found)
     using Attributes = QMap<QString, QString>;
     using Paths = QList<QDBusObjectPath>;
     qDBusRegisterMetaType<Attributes>();
-    auto search = QDBusMessage::createMethodCall("org.freedesktop.secrets", "/org/freedesktop/secrets",
-                                                 "org.freedesktop.Secret.Service", "SearchItems");
+    auto search = secretService("SearchItems");
     search << QVariant::fromValue(Attributes{{"server", service}, {"user", entryName}});
     auto* call = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(search));
     QObject::connect(call, &QDBusPendingCallWatcher::finished, call, [call, found] {
@@ -93,7 +119,10 @@ KeyStore systemKeyStore()
     using namespace QKeychain;
     return {
         [](const KeyStore::Found& answer) {
-            withWallet([found = inTime(answer)] {
+            wake().then([answer](bool isAwake) {
+                if (!isAwake)
+                    return answer({});
+                const auto found = inTime(patienceForUser, answer);
                 start<ReadPasswordJob>(new ReadPasswordJob(service), [found](const ReadPasswordJob& job) {
                     if (job.error() == EntryNotFound)
                         answerNone(found);
@@ -105,9 +134,10 @@ KeyStore systemKeyStore()
         [](const QByteArray& entry, const KeyStore::Written& answer) {
             auto* job = new WritePasswordJob(service);
             job->setBinaryData(entry);
-            start<WritePasswordJob>(job, [written = inTime(answer)](const WritePasswordJob& job) {
-                written(job.error() == NoError);
-            });
+            start<WritePasswordJob>(
+                job, [written = inTime(patienceForWriting, answer)](const WritePasswordJob& job) {
+                    written(job.error() == NoError);
+                });
         },
     };
 }

@@ -84,7 +84,13 @@ TEST(KeyStoreTest, TakesNoLockedEntryForNone)
     locked.hangsThen = true;
     read();
     EXPECT_TRUE(until([&] { return locked.unanswered > 0; }));
+    clock.move(1min);
+    EXPECT_FALSE(isAnswered()) << "the user may still be typing";
+    clock.move(5min);
+    EXPECT_THAT(found, testing::ElementsAre(std::nullopt));
+
+    read();  // it hangs from the beginning
     EXPECT_FALSE(isAnswered());
-    clock.move(30s);
+    clock.move(10s);
     EXPECT_THAT(found, testing::ElementsAre(std::nullopt));
 }

@@ -16,13 +16,16 @@ namespace {
 // KDE's store for secrets, which is still starting.
 class Wallet : public QDBusVirtualObject {
 public:
+    std::atomic<int> handle = 1, questions = 0;
+
     Wallet() { age_.start(); }
     QString introspect(const QString&) const override { return {}; }
 
     bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override
     {
+        questions += call.member() == "open" && handle < 0;
         const QMap<QString, QVariant> answers{{"networkWallet", "kdewallet"},
-                                              {"open", 1},
+                                              {"open", int(handle)},
                                               {"entryType", 2},
                                               {"readEntry", QByteArray("login")}};
         const auto answer = [=] { bus.send(call.createReply(answers[call.member()])); };
@@ -49,14 +52,19 @@ TEST(WalletTest, IsReadOnceItHasStarted)
     ASSERT_TRUE(desktop.registerVirtualObject("/modules/kwalletd5", &wallet));
     ASSERT_TRUE(desktop.registerService("org.kde.kwalletd5"));
 
-    std::optional<QByteArray> found;
-    bool isAnswered = false;
-    systemKeyStore().read([&](const auto& entry) {
-        found = entry;
-        isAnswered = true;
-    });
-    EXPECT_TRUE(until([&] { return isAnswered; }));
-    EXPECT_EQ(found, "login");
+    std::vector<std::optional<QByteArray>> found;
+    const auto read = [&] {
+        found.clear();
+        systemKeyStore().read([&](const auto& entry) { found.push_back(entry); });
+        EXPECT_TRUE(until([&] { return !found.empty(); }));
+    };
+    read();
+    EXPECT_THAT(found, testing::ElementsAre("login"));
+
+    wallet.handle = -1;  // the user dismisses the question for its password
+    read();
+    EXPECT_THAT(found, testing::ElementsAre(std::nullopt));
+    EXPECT_EQ(wallet.questions, 1);
     ownThread.quit();
     ownThread.wait();
 }
