@@ -70,6 +70,7 @@ void DesktopNotices::actionChosen(uint id)
         return;
     notice.mapped()();
     qunsetenv("XDG_ACTIVATION_TOKEN");
+    call(this, "CloseNotification", {id}, [](const QDBusMessage&) {});  // some desktops keep it on the screen
 }
 
 }  // namespace platform

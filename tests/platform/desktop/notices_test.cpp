@@ -39,12 +39,15 @@ public:
     {
         if (call.member() == "Notify")
             notices.push_back(call.arguments());
+        if (call.member() == "CloseNotification")
+            closed += call.arguments();
         const QStringList abilities{"actions", "body", "body-markup"};
         return bus.send(call.createReply(call.member() == "Notify" ? QVariant(uint(notices.size()))
                                                                    : QVariant(abilities)));
     }
 
     std::vector<QVariantList> notices;
+    QVariantList closed;
 
 private:
     QDBusConnection bus_ = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "desktop");
@@ -97,6 +100,7 @@ TEST(DesktopNotices, ShowWhatComesInTheBackgroundAndTakeClicksForTaps)
     ASSERT_TRUE(until([&] { return opened.size() > 1; }));
     EXPECT_EQ(opened.join(' '), "seen gas!");
     EXPECT_FALSE(window.windowStates() & Qt::WindowMinimized);
+    EXPECT_TRUE(until([&] { return desktop.closed == QVariantList{2U}; }));
 
     minimise();
     desktop.begin();
