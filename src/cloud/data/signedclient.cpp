@@ -31,30 +31,28 @@ using platform::HttpReply;
 constexpr int tooManyRequests = 429, serverFailed = 500;  // and all above
 constexpr qint64 largestRefusal = 64 << 10;               // bytes of a reply that came in the place of a file
 
-// Also with a letter that was cut in two, as devices cut their names: the others stay readable.
-bool isUtf8(const QByteArray& bytes)
-{
-    return QUtf8StringView(bytes).isValidUtf8() ||
-           std::ranges::any_of(QString::fromUtf8(bytes), [](QChar letter) {
-               return letter > QChar(0x7f) && letter != QChar::ReplacementCharacter;
-           });
-}
-
-// In the character set that the reply names. Servers often name none, or one that the body doesn't fit. Those
-// with a letter for each byte, such as the usual "ISO-8859-1", fit any body, also one in UTF-8.
+// In the character set that the reply names. Servers often name none, or one that the body doesn't fit. And
+// devices cut their names within a letter, which must not spoil the others.
 QByteArray utf8In(const HttpReply& reply)
 {
     static const QRegularExpression charset(R"(charset="?([\w-]+))",
                                             QRegularExpression::CaseInsensitiveOption);
+    constexpr QChar cut = QChar::ReplacementCharacter;
     const auto name = charset.match(QString::fromLatin1(reply.header("Content-Type"))).captured(1).toLower();
-    if (!name.isEmpty() && name != QLatin1String("utf-8")) {
-        if (QStringDecoder decoder(name.toLatin1().constData()); decoder.isValid()) {
-            const QString text = decoder(reply.body);
-            if (!decoder.hasError() && !(text.size() == reply.body.size() && isUtf8(reply.body)))
-                return text.toUtf8();
-        }
+    const QString utf8 = QString::fromUtf8(reply.body);
+    const auto hasLetterFrom = [&](char16_t first) {
+        return std::ranges::any_of(utf8, [=](QChar letter) { return letter >= first && letter != cut; });
+    };
+    const bool isWhole = QUtf8StringView(reply.body).isValidUtf8(), isUtf8 = isWhole || hasLetterFrom(0x80);
+    const bool isCertain = isWhole && hasLetterFrom(0x800);  // Chinese is, and hardly anything by chance
+    QStringDecoder decoder(name.toLatin1().constData());
+    if (!isCertain && !name.isEmpty() && decoder.isValid()) {
+        const QString text = decoder(reply.body);
+        const bool fitsAll = text.size() == reply.body.size();  // a letter for each byte, as in "ISO-8859-1"
+        if (fitsAll ? !isUtf8 && !decoder.hasError() : text.count(cut) <= utf8.count(cut))
+            return text.toUtf8();
     }
-    return (isUtf8(reply.body) ? QString::fromUtf8(reply.body) : QString::fromLatin1(reply.body)).toUtf8();
+    return (isUtf8 ? utf8 : QString::fromLatin1(reply.body)).toUtf8();
 }
 
 bool tellsError(const QJsonValue& json)

@@ -270,11 +270,14 @@ TEST_F(SignedClientTest, ReadsTheCharacterSetThatTheReplyNames)
 {
     const std::tuple<QByteArray, QByteArray, QString> cases[] = {
         {"GBK", "\xbf\xd5\xb5\xf7", "空调"},
-        {"\"gb2312\"", "\xc4\xbf\xc7\xb0", "目前"},  // would be good UTF-8, too
+        {"\"gb2312\"", "\xc4\xbf\xc7\xb0", "目前"},     // would be good UTF-8, too
+        {"GBK", "空调", "空调"},                        // named by habit
+        {"GBK", "\xbf\xd5\xb5\xf7\xbf", "空调\ufffd"},  // cut in the middle of a letter
         {"utf-8", "\xe9", "é"},
-        {"utf-8", "空调\xe5", "空调\ufffd"},  // cut in the middle of a letter
+        {"utf-8", "空调\xe5", "空调\ufffd"},
         {"unheard-of", "空调", "空调"},
-        {"ISO-8859-1", "空调", "空调"},  // named by habit
+        {"ISO-8859-1", "空调", "空调"},
+        {"ISO-8859-1", "空调\xe5", "空调\ufffd"},
         {"ISO-8859-1", "caf\xe9", "café"},
     };
     for (const auto& [charset, bytes, text] : cases) {
