@@ -44,8 +44,8 @@ struct Exchange {
     Ms lastTraffic;
     bool started = false;
 
-    bool hasHead = false;  // the whole of an answer's
-    Ms keptFor{};          // the connection, as the server has announced
+    bool hasHead = false;         // the whole of an answer's
+    std::optional<Ms> keptFor{};  // the connection, as the server has announced
     int packings = 0;
     qint64 received = 0;
     bool moved = false;  // since the last progress was told
@@ -404,8 +404,12 @@ bool Client::takeHead(Exchange& exchange, const QByteArray& line)
             return way.trimmed() != "identity" && way.trimmed() != "chunked";
         }));
     }
-    if (const auto wait = text.indexOf("timeout="); wait > 0 && text.startsWith("keep-alive:"))
-        exchange.keptFor = std::chrono::seconds(text.sliced(wait + 8).split(',')[0].trimmed().toInt());
+    if (const auto wait = text.indexOf("timeout="); wait > 0 && text.startsWith("keep-alive:")) {
+        bool isNumber = false;
+        const auto seconds = text.sliced(wait + 8).split(',')[0].trimmed().toUInt(&isNumber);
+        if (isNumber)
+            exchange.keptFor = std::chrono::seconds(seconds);
+    }
     // Packed again and again, a few bytes keep us busy for hours before any of the body comes out.
     if (exchange.packings > 1)
         exchange.failure = QStringLiteral("The answer is packed more than once");
@@ -465,8 +469,8 @@ void Client::finish(HttpId id, CURLcode result)
         unsent.error = exchange->failure;
         return tell(exchange, unsent);
     }
-    if (exchange->keptFor > 0ms)
-        exchange->connections->keepFor(exchange->transfer.get(), exchange->keptFor);
+    if (exchange->keptFor)
+        exchange->connections->keepFor(exchange->transfer.get(), *exchange->keptFor);
     exchange->connections->remove(exchange->transfer.get());
     platform::cancel(exchange->timer);
     // A router that has begun anew knows none of the kept connections: each would cost another failure. Those

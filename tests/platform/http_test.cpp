@@ -250,10 +250,13 @@ TEST(Http, ALineThatTheServerIsAboutToCloseIsNotTaken)
 {
     HandClock clock;
     Server server;
-    server.answer = [](QTcpSocket& line) {
-        Server::reply(line, "200 OK", "fine", "Keep-Alive: timeout=5, max=100\r\n");
-    };
-    for (const auto& [idle, connections] : {std::pair(0ms, 1), {3900ms, 1}, {3900ms, 1}, {4100ms, 2}}) {
+    const std::tuple<Ms, int, QByteArray> cases[] = {
+        {0ms, 1, "timeout=5, max=100"},  {3900ms, 1, "timeout=5"}, {3900ms, 1, "timeout=5"},
+        {4100ms, 2, "max=9, timeout=0"}, {0ms, 3, "max=9"},        {1h, 3, ""}};
+    for (const auto& [idle, connections, kept] : cases) {
+        server.answer = [kept = kept](QTcpSocket& line) {
+            Server::reply(line, "200 OK", "fine", "Keep-Alive: " + kept + "\r\n");
+        };
         clock.move(idle);
         EXPECT_TRUE(Asked(post(server.url())).wait().reply.isSuccess());
         EXPECT_EQ(server.connections, connections) << idle.count();
