@@ -3,7 +3,6 @@
 #include "app/applaunchmgr.h"
 #include "app/krhomevc.h"
 #include "app/krminevc.h"
-#include "app/pushhandler.h"
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
 #include "cloud/data/sdkcache.h"
@@ -39,6 +38,7 @@ const std::shared_ptr<KRMainVC>& KRMainVC::shared()
     static std::shared_ptr<KRMainVC> instance = [] {
         platform::atReset([] {
             home::setSessionEnd({});
+            cloud::setLoginRenewal({});
             home::Badge::getUpgradeNum({});
             instance.reset();
         });
@@ -63,6 +63,7 @@ KRMainVC::KRMainVC() : home_(std::make_shared<KRHomeVC>()), mine_(std::make_shar
 
     home_->loaded = [this] { greetNewUser(); };
     home::setSessionEnd([this](bool forced) { endSession(forced); });
+    cloud::setLoginRenewal([this](const auto& ended) { return store().hasRunOut() && renewLogin(ended); });
     tokenInvalid_ = platform::observe(cloud::tokenInvalid, [this](const auto&) { loginEnded(); });
 }
 
@@ -130,12 +131,9 @@ void KRMainVC::firstLoadEnded()
 
 void KRMainVC::loginEnded()
 {
-    if (store().userToken().isEmpty() || renewal_.isUnderWay())  // several late answers may say so
+    if (store().userToken().isEmpty() || renewLogin({}))  // several late answers may say so
         return;
     const bool hasRunOut = store().hasRunOut();
-    const bool mayStay = isCovered() && !store().userPassword().isEmpty();
-    if (hasRunOut ? mayStay : cloud::ZuvoUserSDK::hasEndedOwnLogin(store().userName()))
-        return renewLogin();
     store().userToken.set(QLatin1String(""));
     // Who tells it shows a text of its own right after, which would replace ours.
     platform::post(this, [=, this] {
@@ -152,27 +150,38 @@ bool KRMainVC::isCovered() const
     return ui::JJNavigationController::sharedInstance().visibleViewController() != this;
 }
 
-// Nobody else has logged in: the user goes on where he is.
-void KRMainVC::renewLogin()
+// Unless somebody else has logged in, the user goes on where he is.
+bool KRMainVC::renewLogin(const platform::Task& ended)
 {
-    const auto done = [this, ended = store().userToken()](const cloud::Answer& answer) {
-        if (store().userToken() != ended)  // he has logged out
-            return;
-        const auto token = platform::textOf(answer.json["user_token"]);
-        cloud::ZuvoSdkCache::clearReplies();  // what is still refused was asked for with the ended one
-        if (answer.isAccepted() && !token.isEmpty()) {
-            store().logIn(token, platform::integerOf(answer.json["token_expired"]));
-            return home_->reload();  // a push may wait for it
-        }
-        // The next request tries it again, but a push has only the login page to wait on.
-        if (store().hasRunOut() && !answer.hasCode() && isCovered() &&
-            !PushHandler::sharedHandler().isWaiting())
-            return;
-        store().userToken.set(QLatin1String(""));
-        platform::post(this, [this] { leave(); });  // here the work is still for the ended login
-    };
-    cloud::ZuvoUserSDK::sharedUserSDK().login(store().userName(), store().userPassword(),
-                                              renewal_.begin().until(guard(done)));
+    if (!renewal_.isUnderWay()) {
+        const auto name = store().userName(), password = store().userPassword();
+        const bool mayStay = isCovered() && !password.isEmpty();
+        if (store().hasRunOut() ? !mayStay : !cloud::ZuvoUserSDK::hasEndedOwnLogin(name))
+            return false;
+        const auto done = [this, former = store().userToken()](const cloud::Answer& answer) {
+            renewed(former, answer);
+            for (const auto& next : std::exchange(refused_, {}))
+                next();
+        };
+        cloud::ZuvoUserSDK::sharedUserSDK().login(name, password, renewal_.begin().until(guard(done)));
+    }
+    if (ended)
+        refused_.push_back(ended);
+    return true;
+}
+
+void KRMainVC::renewed(const QString& former, const cloud::Answer& answer)
+{
+    if (store().userToken() != former)  // he has logged out
+        return;
+    const auto token = answer.isAccepted() ? platform::textOf(answer.json["user_token"]) : QString();
+    if (token.isEmpty() && store().hasRunOut() && !answer.refusesPassword() && isCovered())
+        return;                           // the next request tries it again
+    cloud::ZuvoSdkCache::clearReplies();  // what is still refused was asked for with the ended one
+    if (!token.isEmpty())
+        return store().logIn(token, platform::integerOf(answer.json["token_expired"]));
+    store().userToken.set(QLatin1String(""));
+    platform::post(this, [this] { leave(); });  // here the work is still for the ended login
 }
 
 void KRMainVC::endSession(bool forced)

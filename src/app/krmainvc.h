@@ -4,6 +4,10 @@
 #include "ui/pages/krpagetabbarcontroller.h"
 #include "ui/widgets/loadingview.h"
 
+namespace cloud {
+struct Answer;
+}
+
 namespace app {
 
 class KRHomeVC;
@@ -31,7 +35,8 @@ private:
     void endSession(bool forced);
     void loginEnded();
     bool isCovered() const;
-    void renewLogin();
+    bool renewLogin(const platform::Task& ended);
+    void renewed(const QString& former, const cloud::Answer& answer);
     void leave();
     void showUpgrades(int number);
 
@@ -39,6 +44,7 @@ private:
     std::shared_ptr<KRMineVC> mine_;
     platform::Registration tokenInvalid_;
     ui::SingleWait renewal_;
+    std::vector<platform::Task> refused_;  // wait for it
     bool inSession_ = false;
     bool mayBeNew_ = false;  // no hub was seen in this session
 };

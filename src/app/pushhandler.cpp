@@ -2,11 +2,8 @@
 
 #include "app/krhomevc.h"
 #include "app/krmainvc.h"
-#include "cloud/data/error.h"
 #include "home/datacache.h"
 #include "model/devicetypes.h"
-#include "model/userdefault.h"
-#include "platform/notifications.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -103,11 +100,7 @@ void PushHandler::sessionEnded(bool sameUserReturns)
 void PushHandler::open(const QVariantMap& payload)
 {
     waiting_ = cameraIn(payload);
-    if (!waiting_ || !loaded_)
-        return;
-    if (model::ZDUserDefault::sharedDefault().hasRunOut())
-        platform::notify(cloud::tokenInvalid);  // else the first answer would close its page
-    else if (!openWaiting())
+    if (waiting_ && loaded_ && !openWaiting())
         KRMainVC::sharedInstance().home().reload();  // another phone may have added it
 }
 

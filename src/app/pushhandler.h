@@ -24,7 +24,6 @@ public:
 
     // What is tapped waits until the user's devices are known, the last one only, unless the login page comes
     // first: another user may log in there. A list from an earlier time may lack the camera.
-    bool isWaiting() const { return waiting_.has_value(); }
     void devicesLoaded(bool areCurrent);
     void sessionEnded(bool sameUserReturns = false);
 

@@ -1,5 +1,6 @@
 #include "home/datacache.h"
 
+#include "model/login.h"
 #include "model/userdefault.h"
 #include "platform/gather.h"
 #include "platform/log.h"
@@ -46,8 +47,8 @@ Found<List> filtering(Found<List> done, const QString& beginning, bool begins)
 template <typename List>
 Found<List> duringLogin(Found<List> done)
 {
-    return [=, token = userToken()](const std::optional<List>& found, const Answer& answer) {
-        const bool isOver = token != userToken();
+    return [=](const std::optional<List>& found, const Answer& answer) {
+        const bool isOver = !model::Login::atWork().isPresent();
         done(isOver ? std::nullopt : found, isOver ? Answer() : answer);
     };
 }

@@ -256,7 +256,9 @@ void ZuvoDataSDK::publishDatapointWithToken(const QString& userToken, const QStr
     const auto publish = [=, this,
                           values = Values{accessId, epId, dpId, userToken}](const QByteArray& command) {
         send(datapoint_publish, values, done,
-             {.url = params.url, .parts = {{"dp_data", command, "file", "application/octet-stream"}}});
+             {.url = params.url,
+              .parts = {{"dp_data", command, "file", "application/octet-stream"}},
+              .isCommand = true});
     };
     if (const auto* command = std::get_if<QJsonObject>(&params.data)) {
         const auto text = platform::writeJson(*command);
@@ -270,7 +272,7 @@ void ZuvoDataSDK::publishDatapointWithToken(const QString& userToken, const QStr
         publish(*bytes);
     else if (!params.file.isNull())
         send(datapoint_publish, {accessId, epId, dpId, userToken}, done,
-             {.url = params.url, .files = {{"dp_data", params.file}}});
+             {.url = params.url, .files = {{"dp_data", params.file}}, .isCommand = true});
     else
         return fail(done, QStringLiteral("操作失败!"));
     askDatapointInfo(accessId, epId, dpId, {});  // the command may have changed its description

@@ -14,7 +14,23 @@ namespace {
 constexpr int loginEnders[] = {60502, 60702, 60902, 70102, 70302, 70402, 70502,
                                70602, 70702, 90104, 10301, 10302, 10303};
 
+LoginRenewal& renewal()
+{
+    static LoginRenewal renew;
+    return renew;
+}
+
 }  // namespace
+
+void setLoginRenewal(LoginRenewal renew)
+{
+    renewal() = std::move(renew);
+}
+
+bool renewLogin(const platform::Task& ended)
+{
+    return renewal() && renewal()(ended);
+}
 
 bool ZuvoError::endsLogin(const QJsonValue& info)
 {

@@ -273,7 +273,11 @@ void SignedClient::forget(const Operation& read, const Values& values) const
 
 void SignedClient::send(const Operation& operation, const Values& values, Done done, Extras extras) const
 {
-    const auto fields = fieldsOf(operation, values) + extras.fields;
+    auto fields = fieldsOf(operation, values) + extras.fields;
+    const auto token = std::ranges::find(fields, QLatin1String("user_token"), &HttpFields::value_type::first);
+    const bool mayRepeat = token != fields.end() && !extras.isRepeated && !extras.isCommand;
+    if (extras.isRepeated)
+        token->second = model::Login::atWork().token;
     // The cloud compares with the phone's local time.
     const auto signature = doZuvoSignature(model::cloudTime(platform::timeOfDay()));
     platform::HttpRequest request;
@@ -314,7 +318,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         request.headers = {{"Connection", "close"}};
     }
     const bool mayBeQuiet = operation.use == Use::Read && !operation.base;
-    platform::send(std::move(request), [=](const HttpReply& reply) {
+    platform::send(std::move(request), [=, this](const HttpReply& reply) {
         auto answer = reply.reached ? sent->requestFinished(reply) : sent->requestFailed(reply.error);
         if (!isCloud && answer.json.isString())
             answer.json = QLatin1String("");  // a hub may answer with a web page: its status counts
@@ -328,6 +332,15 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         answer.mayYetBeDone = !reply.reached && reply.wasSent;
         if (!sent->unchecked.isEmpty())
             QFile::remove(sent->unchecked);
+        const auto repeat = [=, this] {
+            const model::Login::Work work(sent->asker);
+            if (model::Login::atWork().token == sent->asker.token)
+                return sent->end(Answer::failure({}));
+            sent->extras.isRepeated = true;
+            send(operation, values, sent->done, sent->extras);
+        };
+        if (mayRepeat && ZuvoError::endsLogin(answer.json) && sent->asker.isPresent() && renewLogin(repeat))
+            return;
         if (operation.use == Use::Write && isCloud && answer.isRefused())
             LOG(QStringLiteral("%1 is refused: %2")
                     .arg(operation.path)

@@ -66,6 +66,8 @@ struct Extras {
     QString file{};  // takes the reply; replaced only by a complete one with status 200; its folder is made
     std::function<bool(const QString& path)> check{};  // may refuse the file before it is put in place
     std::function<void(float done)> progress{};        // 0 … 1
+    bool isRepeated = false;                           // with the login that was renewed meanwhile
+    bool isCommand = false;  // to a device, which mustn't come after the next one: isn't repeated
 };
 
 class SignedClient {

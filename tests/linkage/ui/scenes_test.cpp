@@ -166,6 +166,23 @@ TEST_F(Scenes, MadeHereRunInTheHomeAndStayAsTheyAre)
     EXPECT_TRUE(becomes("客厅窗帘", 1, {{"control", 1}}));
 }
 
+TEST_F(Scenes, AreStoredThoughTheLoginRunsOutMeanwhile)
+{
+    openList();
+    tapRight();
+    fill(nameField(), "聚餐");
+    home.call("endLogin", {{"expired", true}});
+    model::ZDUserDefault::sharedDefault().expiredTime.set("1");
+    home.call("fault", {{"path", "/user/login"}, {"status", 502}, {"body", "<html>"}});
+    press("确定");
+    EXPECT_EQ(toasts(), QStringList("操作失败!"));
+    mend("/user/login");
+    press("确定");
+    EXPECT_EQ(toasts(), QStringList()) << "it is renewed before anybody hears of it";
+    EXPECT_EQ(pageName(), "KRModeListVC");
+    EXPECT_EQ(modeIds("聚餐").size(), 1);
+}
+
 TEST_F(Scenes, KeepTheOrderOfTheirCommands)
 {
     const auto lamp = [this](int dpId) { return action("客厅开关", dpId, R"({"sw":true})"); };
