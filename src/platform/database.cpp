@@ -5,12 +5,11 @@
 #include "platform/latelibrary.h"
 #include "platform/mainloop.h"
 
-#include <QFile>
+#include <QFileInfo>
 #include <QHash>
 
 #include <sqlite3.h>
 
-#include <set>
 #include <unordered_map>
 
 namespace platform {
@@ -26,42 +25,69 @@ struct SameText {
     bool operator()(QByteArrayView a, QByteArrayView b) const { return a == b; }
 };
 
-// The rows of a damaged file that can still be read. A query ends at the damage, so they are sought from both
-// ends of each table. False when they can't be written.
-bool takeOver(Database& database, const QString& damaged)
+// Copies the rows that can still be read. The query, which begins at the id that is bound to it, ends at the
+// damage, and is begun again behind that. False when rows are lost.
+bool copyRows(Query& rows, Query& copy)
 {
-    bool isWhole = true;
-    const auto goesOn = [&](bool isDone) {
-        isWhole &= isDone;
-        return isDone || database.isDamaged();
+    constexpr qint64 most = Q_INT64_C(1) << 60;
+    const auto startAt = [&](qint64 id) {
+        rows.reset();
+        rows.bind(1, id);
     };
-    // Each row is written by itself, since damage ends a transaction. A log would grow by some pages a row.
-    if (!database.exec("pragma journal_mode=memory; pragma synchronous=off") ||
-        !goesOn(database.exec("attach ? as damaged", damaged)))
-        return false;
-    auto tables = database.query(
-        "select name, sql from damaged.sqlite_master where type = 'table' and name not glob 'sqlite_*'");
-    while (tables.next()) {
-        const auto name = quotedName(tables.text(0)).toUtf8();
-        if (!goesOn(database.exec(tables.text(1).toUtf8())))
-            return false;
-        std::set<qint64> rows;
-        for (const QByteArray direction : {"asc", "desc"}) {
-            auto found = database.query("select rowid from damaged." + name + " order by rowid " + direction);
-            while (found.next())
-                rows.insert(found.integer(0));
-            isWhole &= !found.failed();
+    const auto failsAt = [&](qint64 id) {
+        startAt(id);
+        return !rows.next() && rows.failed();
+    };
+    bool isWhole = true;
+    qint64 next = 1;
+    for (int holes = 0; holes < 100; ++holes, ++next) {  // more would take too long
+        startAt(next);
+        for (const auto first = next; rows.next();) {
+            const auto id = rows.integer(0);
+            if (id < first || id > most)  // as in a page of zeros
+                continue;
+            next = id + 1;
+            copy.reset();
+            for (int column = 1; column < rows.columns(); ++column)
+                copy.bind(column, rows, column);
+            copy.next();
         }
-        const auto copy =
-            "insert or ignore into main." + name + " select * from damaged." + name + " where rowid = ?";
-        for (const auto row : rows) {
-            if (!goesOn(database.exec(copy, row)))
+        if (!rows.failed())
+            return isWhole;
+        isWhole = false;
+        qint64 step = 1;  // to the end of the damage
+        while (failsAt(next + step)) {
+            if ((step *= 2) > most)
                 return false;
         }
+        while (step /= 2) {
+            if (failsAt(next + step))
+                next += step;
+        }
     }
-    if (tables.failed() || !isWhole)
-        post([] { Display::shared().toast(QStringLiteral("部分本地记录已损坏")); });
-    return true;
+    return false;
+}
+
+// Copies what can still be read of a damaged file. False when the new file can't be written.
+bool takeOver(Database& damaged, Database& mended, bool& isWhole)
+{
+    Transaction copying(mended);
+    auto schema = damaged.query(
+        "select sql from sqlite_master where type in ('table', 'index') and name not glob 'sqlite_*'");
+    while (schema.next())
+        isWhole &= mended.exec(schema.text(0).toUtf8());
+    isWhole &= !schema.failed();
+    // SQLite's own table comes first: it knows which ids were in use and aren't given again.
+    auto tables = mended.query(
+        "select name from sqlite_master where type = 'table' order by name glob 'sqlite_*' desc");
+    while (tables.next()) {
+        const auto name = quotedName(tables.text(0)).toUtf8();
+        auto rows = damaged.query("select rowid, * from " + name + " where rowid >= ? order by rowid");
+        const auto marks = QByteArray(", ?").repeated(rows.columns() - 1).mid(2);
+        auto copy = mended.query("insert or ignore into " + name + " values(" + marks + ')');
+        isWhole &= !rows.failed() && copyRows(rows, copy);
+    }
+    return copying.commit();
 }
 
 }  // namespace
@@ -178,6 +204,12 @@ void Query::bind(int position, std::nullptr_t)
     check(LIBSQLITE(sqlite3_bind_null)(statement_, position));
 }
 
+void Query::bind(int position, const Query& row, int column)
+{
+    check(LIBSQLITE(sqlite3_bind_value)(statement_, position,
+                                        LIBSQLITE(sqlite3_column_value)(row.statement_, column)));
+}
+
 void Query::bindInteger(int position, qint64 number)
 {
     check(LIBSQLITE(sqlite3_bind_int64)(statement_, position, number));
@@ -245,29 +277,42 @@ bool Database::open(const QString& path)
 
 bool Database::openOrBeginAnew(const QString& path)
 {
+    const QString mended = path + QStringLiteral(".mended");
+    if (!QFile::exists(path))
+        QFile::rename(mended, path);  // the program was ended between the two renamings below
     if (open(path)) {
         auto check = query("pragma integrity_check(1)");
         const bool isSound = check.next() ? check.text(0) == QLatin1String("ok") : !isDamaged();
-        if (isSound)
+        // A spoilt head may forbid writing.
+        const bool isFrozen =
+            LIBSQLITE(sqlite3_db_readonly)(connection_->handle_, "main") == 1 && QFileInfo(path).isWritable();
+        if (isSound && !isFrozen)
             return true;
     } else if (!isDamaged()) {
         return false;
     }
     close();
-    const QString mended = path + QStringLiteral(".mended");
-    for (const QString part : {"-wal", "-shm", ""})
-        removePath(mended + part);
-    if (Database rows; !rows.open(mended) || !takeOver(rows, path) || !syncToDisk(mended))
-        return false;  // as on a full disk: the next opening tries it again
+    removePath(mended);
+    bool isWhole = true;
+    {
+        Database from, to;
+        // A writable schema is one that SQLite reads in spite of damage.
+        if (!from.open(path, SQLITE_OPEN_READWRITE, "pragma writable_schema=on") ||
+            !to.open(mended, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, "pragma journal_mode=memory") ||
+            !takeOver(from, to, isWhole))
+            return false;  // as on a full disk: the next opening tries it again
+    }
+    if (!syncToDisk(mended))
+        return false;
     QString broken = path + QStringLiteral(".broken");
     for (int copy = 2; QFile::exists(broken); ++copy)
         broken = path + QStringLiteral(".broken%1").arg(copy);
     // What the log still holds belongs to the old file, and would damage the new one.
-    for (const QString part : {"-wal", "-shm", ""}) {
-        removePath(broken + part);
+    for (const QString part : {"-wal", "-shm", ""})
         QFile::rename(path + part, broken + part);
-    }
     QFile::rename(mended, path);
+    if (!isWhole)
+        post([] { Display::shared().toast(QStringLiteral("部分本地记录已损坏")); });
     return open(path);
 }
 
@@ -294,6 +339,8 @@ bool Database::open(const QString& path, int flags, QByteArrayView firstScript)
     connection_ = std::move(connection);
     if (run(firstScript))
         return true;
+    // The scripts are right, so a plain error is the file's: a format that SQLite doesn't know.
+    fault_->isDamage |= LIBSQLITE(sqlite3_errcode)(connection_->handle_) == SQLITE_ERROR;
     close();
     return false;
 }

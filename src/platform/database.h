@@ -30,6 +30,7 @@ public:
     void bind(int position, const QByteArray& bytes);
     void bind(int position, double number);
     void bind(int position, std::nullptr_t);
+    void bind(int position, const Query& row, int column);  // what another query has found
     template <typename Integer>
     requires std::is_integral_v<Integer>
     void bind(int position, Integer number) { bindInteger(position, qint64(number)); }

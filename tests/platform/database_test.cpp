@@ -2,6 +2,8 @@
 #include "support/folder.h"
 #include "support/fulldisk.h"
 
+#include <QFile>
+
 #include <gtest/gtest.h>
 
 using namespace platform;
@@ -135,4 +137,56 @@ TEST_F(DatabaseTest, BeginsAnewOnlyWhereTheFileIsDamaged)
     }
     ASSERT_TRUE(db.openOrBeginAnew(path));
     EXPECT_EQ(rows(), 500);
+}
+
+TEST_F(DatabaseTest, KeepsWhatCanStillBeReadOfADamagedFile)
+{
+    const QString path = documents.path("a.sqlite"), broken = path + ".broken", mended = path + ".mended";
+    db.exec("create table numbered(id integer primary key autoincrement, name text)");
+    db.exec("insert into numbered values(700, 'gone'); delete from numbered");
+    {
+        Transaction rows(db);
+        for (int row = 0; row < 500; ++row)
+            db.exec("insert into t(name, b) values(?, ?)", row, QByteArray(200, 'x'));
+        ASSERT_TRUE(rows.commit());
+    }
+    db.close();
+    const auto sound = *readFile(path);
+    const auto changed = [&](std::initializer_list<qsizetype> places, const QByteArray& bytes) {
+        auto file = sound;
+        for (const auto place : places)
+            file.replace(place, bytes.size(), bytes);
+        return file;
+    };
+    const auto page = [&](int part) { return sound.size() * part / 4 / 4096 * 4096; };
+    const struct {
+        const char* what;
+        QByteArray file;
+        int rows;
+    } damages[] = {{"two pages", changed({page(2), page(3)}, QByteArray(4096, '\xff')), 450},
+                   {"cut short", sound.first(page(3)), 300},
+                   {"no writing", changed({18}, "\3"), 499},
+                   {"another text encoding", changed({59}, "\3"), 0},
+                   {"another file format", changed({47}, "\7"), 0}};
+    for (const auto& damage : damages) {
+        SCOPED_TRACE(damage.what);
+        removePath(broken);
+        writeFile(path, damage.file);
+        ASSERT_TRUE(db.openOrBeginAnew(path));
+        EXPECT_EQ(readFile(broken), damage.file);
+        if (damage.rows) {
+            EXPECT_GT(texts(db.query("select count(*) from t")).value(0).toInt(), damage.rows);
+            EXPECT_EQ(texts(db.query("select name from sqlite_master where type = 'index'")),
+                      QStringList("i"));
+            EXPECT_TRUE(db.exec("insert into numbered(name) values('next')"));
+            EXPECT_EQ(texts(db.query("select id from numbered")), QStringList("701"))
+                << "no id is used twice";
+        }
+        EXPECT_TRUE(db.exec("create table another(name text)"));
+        db.close();
+    }
+    // The program was ended when the old file was away and the new one not yet in its place.
+    writeFile(path, sound);
+    ASSERT_TRUE(QFile::rename(path, mended) && db.openOrBeginAnew(path));
+    EXPECT_EQ(texts(db.query("select count(*) from t")), QStringList("500"));
 }
