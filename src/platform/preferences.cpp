@@ -213,7 +213,7 @@ void Preferences::storeSecrets()
             QMutexLocker locked(&lock_);
             if (!done) {
                 store_.reset();
-                writeSecrets();
+                synchronize();  // to the file
             } else if (change == secret_.made) {
                 secret_.written = change;
                 removesSecrets_ = false;

@@ -1,9 +1,12 @@
 #include "platform/preferences.h"
+#include "platform/display.h"
 #include "platform/fields.h"
 #include "platform/notifications.h"
 #include "support/folder.h"
 #include "support/fulldisk.h"
 #include "support/loop.h"
+
+#include <QCoreApplication>
 
 #include <gtest/gtest.h>
 
@@ -207,6 +210,32 @@ TEST_F(PreferencesTest, LeaveNoRemovedSecretOnAFullDisk)
     store.reload();
     EXPECT_EQ(store.text("token"), "");
     EXPECT_EQ(store.text("hub"), "kept");
+}
+
+TEST_F(PreferencesTest, SayOnceThatNeitherTheKeyStoreNorTheDiskTakesThem)
+{
+    static struct : Display {
+        mutable int alerts = 0;
+        void alert(const QString&, const QString&, const QString&) const override { ++alerts; }
+    } display;
+    QCoreApplication::processEvents();  // of earlier tests
+    Display::fillIn(display);
+    store.declareSecrets({"token"});
+    Entry entry;
+    for (const int alerts : {1, 2}) {  // there is room again in between
+        entry.writable = true;
+        store.openKeyStore(entry.store(), [] {});
+        QCoreApplication::processEvents();
+        entry.writable = false;
+        const testing_support::FullDisk full(0);
+        for (const auto* token : {"first", "second"}) {
+            store.set("token", QString(token) + QString::number(alerts));
+            store.synchronize();
+            EXPECT_TRUE(until([&] { return display.alerts == alerts; }));
+            QCoreApplication::processEvents();
+        }
+        EXPECT_EQ(display.alerts, alerts);
+    }
 }
 
 TEST_F(PreferencesTest, KeepNoCopiesOfSecrets)
