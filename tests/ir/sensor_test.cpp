@@ -2,6 +2,7 @@
 #include "ir/remotes/irairconditionervc.h"
 #include "ir/remotes/irtelevisionvc.h"
 #include "model/userdefault.h"
+#include "platform/files.h"
 #include "screens/openpage.h"
 #include "support/answers.h"
 #include "transmitter.h"
@@ -87,6 +88,15 @@ TEST_F(Sensor, RemotesArePagedAndDeleted)
     EXPECT_EQ(ElecDeivce::select()->size(), 5);
     screen.tap(QPointF(160, top - 68));
     EXPECT_FALSE(sensor().gridView->isEditing());
+}
+
+TEST_F(Sensor, SaysThatTheRemotesCannotBeRead)
+{
+    platform::removePath(IRDeviceConfig::dataFilePath());
+    QDir().mkpath(IRDeviceConfig::dataFilePath());
+    openDevice(name);
+    EXPECT_TRUE(shows("获取信息失败"));
+    picture("ir sensor unread");
 }
 
 TEST_F(Sensor, OpensARemoteOnlyWithItsCodes)
