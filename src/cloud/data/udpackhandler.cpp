@@ -107,9 +107,11 @@ void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
                waiting.second.port == datagram.senderPort();
     };
     auto waiting = ackMsgs_.find(reply.msgId);
-    // A result that comes apart from the receipt has an id of its own, and belongs to the oldest command.
+    // A result that comes apart from the receipt has an id of its own, and belongs to the oldest command of
+    // which only that has come. Others may be lost, and are still to be repeated.
     if (waiting == ackMsgs_.end() && reply.type < KRCoapMsg::Acknowledgement)
-        waiting = std::ranges::find_if(ackMsgs_, isFromItsHub);
+        waiting = std::ranges::find_if(
+            ackMsgs_, [&](const auto& one) { return one.second.isReceived && isFromItsHub(one); });
     if (waiting == ackMsgs_.end() || !isFromItsHub(*waiting))
         return;
     if (reply.exeCode == KRCoapMsg::Refused)

@@ -109,6 +109,7 @@ TEST_F(UdpCommand, IsSentTwiceAndThenGivenUp)
     const auto first = heard();
     reply("6044", stranger);
     reply("6044", hub, 100);
+    reply("5044", hub, 100);  // the result of another command
     hub.writeDatagram("x", last.senderAddress(), quint16(last.senderPort()));
     send();
     heard();
