@@ -1,5 +1,6 @@
 #include "cloud/data/udpackhandler.h"
 
+#include "cloud/data/error.h"
 #include "platform/log.h"
 
 #include <QNetworkDatagram>
@@ -10,6 +11,7 @@ namespace {
 
 constexpr auto resendDelay = platform::Ms(500);
 constexpr auto failureDelay = platform::Ms(2000);  // after the second time
+constexpr auto resultDelay = platform::Ms(10000);  // after the receipt
 
 Answer failed(KRCoapMsg::Code code)
 {
@@ -46,7 +48,8 @@ void UdpACKHandler::sendMsg(const WBUdpMsg& msg, Done done)
     const auto packed = KRCoapMsg::packCoapDataWithUdpMsg(msg.msgHead);
     if (packed.exeCode != KRCoapMsg::Good)
         return answer(std::move(done), failed(packed.exeCode));
-    Waiting message{packed.coapData, QHostAddress(msg.ip), quint16(msg.port), std::move(done)};
+    Waiting message{packed.coapData, QHostAddress(msg.ip), quint16(msg.port), std::move(done),
+                    model::Login::atWork()};
     if (message.address.isNull() || msg.port <= 0 || msg.port > 65535 || !sendData(message))
         return answer(std::move(message.done), Answer::failure(QStringLiteral("发送失败")));
     if (!msg.ack)
@@ -79,13 +82,10 @@ bool UdpACKHandler::sendData(const Waiting& message)
 void UdpACKHandler::checkAndResendMsg(int msgId)
 {
     auto& message = ackMsgs_.at(msgId);
-    if (!message.isReceived) {
-        LOG(QStringLiteral("resend msg %1").arg(msgId));
-        sendData(message);
-    }
+    LOG(QStringLiteral("resend msg %1").arg(msgId));
+    sendData(message);
     message.timer = platform::after(nullptr, failureDelay, [this, msgId] {
-        finish(msgId, ackMsgs_.at(msgId).isReceived ? Answer{true}
-                                                    : Answer::failure(QStringLiteral("设备端没有收到消息")));
+        finish(msgId, Answer::failure(QStringLiteral("设备端没有收到消息")));
     });
 }
 
@@ -107,8 +107,8 @@ void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
                waiting.second.port == datagram.senderPort();
     };
     auto waiting = ackMsgs_.find(reply.msgId);
-    // A result that comes apart from the receipt has an id of its own, and belongs to the oldest command of
-    // which only that has come. Others may be lost, and are still to be repeated.
+    // A result that comes apart from its receipt has an id of its own. A command without a receipt may be
+    // lost, and is still to be repeated.
     if (waiting == ackMsgs_.end() && reply.type < KRCoapMsg::Acknowledgement)
         waiting = std::ranges::find_if(
             ackMsgs_, [&](const auto& one) { return one.second.isReceived && isFromItsHub(one); });
@@ -119,14 +119,29 @@ void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
     else if (reply.businessCode >> 5 == 2)
         finish(waiting->first, {true});
     else
-        waiting->second.isReceived = true;
+        takeReceipt(waiting->first);
+}
+
+// Some hubs tell no result after it, and the user mustn't wait for one.
+void UdpACKHandler::takeReceipt(int msgId)
+{
+    auto& message = ackMsgs_.at(msgId);
+    if (std::exchange(message.isReceived, true))
+        return;
+    platform::cancel(message.timer);
+    message.timer = platform::after(nullptr, resultDelay, [this, msgId] { finish(msgId, {true}); });
+    answer(std::exchange(message.done, {}), {true});
 }
 
 void UdpACKHandler::finish(int msgId, const Answer& result)
 {
-    auto message = ackMsgs_.extract(msgId);
-    platform::cancel(message.mapped().timer);
-    answer(std::move(message.mapped().done), result);
+    auto message = std::move(ackMsgs_.extract(msgId).mapped());
+    platform::cancel(message.timer);
+    if (!message.isReceived)
+        return answer(std::move(message.done), result);
+    const model::Login::Work work(message.asker);
+    if (!result.ok)
+        ZuvoError::httpFailureWithInfo(result.json);
 }
 
 }  // namespace cloud

@@ -2,6 +2,7 @@
 
 #include "cloud/data/coapmsg.h"
 #include "cloud/data/signedclient.h"
+#include "model/login.h"
 #include "platform/mainloop.h"
 
 #include <QHostAddress>
@@ -25,8 +26,8 @@ public:
     static UdpACKHandler& sharedClient();
 
     // Answers once, in a later turn: ok when the hub that the message went to acknowledged it with a good
-    // code. A message without an acknowledgement is sent a second time. One that was only received counts as
-    // taken when no result follows.
+    // code, or has only received it. If it then refuses it after all, the user is told. A message without an
+    // acknowledgement is sent a second time.
     void sendMsg(const WBUdpMsg& msg, Done done);
 
 private:
@@ -35,8 +36,9 @@ private:
         QHostAddress address;
         quint16 port = 0;
         Done done;
+        model::Login asker;
         platform::TimerId timer = 0;
-        bool isReceived = false;  // the result follows
+        bool isReceived = false;  // and so answered, though the result may follow
     };
 
     UdpACKHandler();
@@ -45,6 +47,7 @@ private:
     void receive();
     void didReceiveUdpSocketMsg(const QNetworkDatagram& datagram);
     void checkAndResendMsg(int msgId);
+    void takeReceipt(int msgId);
     void finish(int msgId, const Answer& answer);
 
     QUdpSocket udpSocket_;
