@@ -72,6 +72,15 @@ protected:
         find({id});
         ASSERT_TRUE(comes("WSEditVC"));
     }
+    // The cloud answers no binding until that fault is taken back.
+    void goBackWhileBinding(const QString& id)
+    {
+        goToBinding(id);
+        home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
+        tap("完成");
+        tapBack();
+        ASSERT_TRUE(comes("WSConfigVC"));
+    }
     // The cloud does it, but the flow hears nothing and fails.
     QString bindSocketWithoutAnswer()
     {
@@ -389,11 +398,7 @@ TEST_F(AddingDevices, OneThatIsBoundAfterTheUserHasGoneBackEndsTheFlow)
 {
     for (const bool isFoundBefore : {true, false}) {
         const auto id = unbox("socket");
-        goToBinding(id);
-        home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
-        tap("完成");
-        tapBack();
-        ASSERT_TRUE(comes("WSConfigVC"));
+        goBackWhileBinding(id);
         if (isFoundBefore) {
             find({id});
             ASSERT_TRUE(comes("WSEditVC"));
@@ -426,11 +431,7 @@ TEST_F(AddingDevices, OneWhoseBindingIsntAnsweredAfterTheUserHasGoneBackEndsTheF
 TEST_F(AddingDevices, OneThatIsFoundAgainBeforeTheListTellsThatItIsBoundIsntBoundTwice)
 {
     const auto id = unbox("socket");
-    goToBinding(id);
-    home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
-    tap("完成");
-    tapBack();
-    ASSERT_TRUE(comes("WSConfigVC"));
+    goBackWhileBinding(id);
     home.call("fault", {{"path", "/gw/search_gw"}, {"hold", true}});
     home.call("fault", {{"path", "/gw/add_gw"}});
     ASSERT_TRUE(sees([&] { return !added.isEmpty(); }));
@@ -447,11 +448,7 @@ TEST_F(AddingDevices, OneThatIsBoundAfterItsFlowWasLeftEndsOnlyTheFlowOfThatTime
 {
     for (const bool isBoundBefore : {false, true}) {
         const auto id = unbox("socket");
-        goToBinding(id);
-        home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}});
-        tap("完成");
-        tapBack();
-        ASSERT_TRUE(comes("WSConfigVC"));
+        goBackWhileBinding(id);
         const auto bind = [&] {
             home.call("fault", {{"path", "/gw/add_gw"}});
             ASSERT_TRUE(owns(id));
