@@ -55,7 +55,7 @@ public:
     // A name for one call of an operation: "call:12&3:" and an id of its own. Texts and numbers only.
     static QString _methodSymbolStringFromSelector(const QString& selector, const QJsonArray& params);
 
-    // The account. A log-in's reply has "user_token" and "token_expired", in milliseconds from now.
+    // The account. A log-in's reply has "user_token" and "token_expired", for ZDUserDefault::logIn().
     void get_mobile_checknum(const QString& phoneNumber, Done done) const;
     void reg(const QString& phoneNumber, const QString& checkNum, const QString& passwd, Done done) const;
     void login(const QString& phoneNumber, const QString& passwd, Done done) const;
