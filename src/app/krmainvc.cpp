@@ -63,7 +63,14 @@ KRMainVC::KRMainVC() : home_(std::make_shared<KRHomeVC>()), mine_(std::make_shar
 
     home_->loaded = [this] { greetNewUser(); };
     home::setSessionEnd([this](bool forced) { endSession(forced); });
-    cloud::setLoginRenewal([this](const auto& ended) { return store().hasRunOut() && renewLogin(ended); });
+    cloud::setLoginRenewal([this](const QString& token, const platform::Task& ended) {
+        if (token.isEmpty())
+            return false;
+        if (token != formerToken_)
+            return token == store().userToken() && store().hasRunOut() && renewLogin(ended);
+        ended();
+        return true;
+    });
     tokenInvalid_ = platform::observe(cloud::tokenInvalid, [this](const auto&) { loginEnded(); });
 }
 
@@ -178,8 +185,10 @@ void KRMainVC::renewed(const QString& former, const cloud::Answer& answer)
     if (token.isEmpty() && store().hasRunOut() && !answer.refusesPassword() && isCovered())
         return;                           // the next request tries it again
     cloud::ZuvoSdkCache::clearReplies();  // what is still refused was asked for with the ended one
-    if (!token.isEmpty())
+    if (!token.isEmpty()) {
+        formerToken_ = former;
         return store().logIn(token, platform::integerOf(answer.json["token_expired"]));
+    }
     store().userToken.set(QLatin1String(""));
     platform::post(this, [this] { leave(); });  // here the work is still for the ended login
 }
@@ -195,6 +204,7 @@ void KRMainVC::endSession(bool forced)
 void KRMainVC::leave()
 {
     inSession_ = false;
+    formerToken_.clear();
     home::KRCommonHandle::sharedClient().setRootView(nullptr);
     home::KRDataCache::sharedInstance().clear();
     cloud::ZuvoSdkCache::clearReplies();

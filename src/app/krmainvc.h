@@ -45,6 +45,7 @@ private:
     platform::Registration tokenInvalid_;
     ui::SingleWait renewal_;
     std::vector<platform::Task> refused_;  // wait for it
+    QString formerToken_;                  // that it has replaced
     bool inSession_ = false;
     bool mayBeNew_ = false;  // no hub was seen in this session
 };

@@ -27,9 +27,9 @@ void setLoginRenewal(LoginRenewal renew)
     renewal() = std::move(renew);
 }
 
-bool renewLogin(const platform::Task& ended)
+bool renewLogin(const QString& token, const platform::Task& ended)
 {
-    return renewal() && renewal()(ended);
+    return renewal() && renewal()(token, ended);
 }
 
 bool ZuvoError::endsLogin(const QJsonValue& info)

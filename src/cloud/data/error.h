@@ -9,11 +9,12 @@ namespace cloud {
 // Told when the cloud no longer accepts the user's token: back to the login page.
 inline constexpr auto tokenInvalid = "ZUVO_NOTIFY_TOKEN_INVALID";
 
-// Before that, whoever keeps the session may renew the login (true), and calls back once that has ended. What
-// was refused is asked for again then, so that nobody hears of it.
-using LoginRenewal = std::function<bool(const platform::Task& ended)>;
+// Before that, whoever keeps the session may renew the login of this token (true), and calls back once that
+// has ended, or at once if it had before the refusal came. What was refused is asked for again then, so that
+// nobody hears of it.
+using LoginRenewal = std::function<bool(const QString& token, const platform::Task& ended)>;
 void setLoginRenewal(LoginRenewal renew);
-bool renewLogin(const platform::Task& ended);
+bool renewLogin(const QString& token, const platform::Task& ended);
 
 class ZuvoError {
 public:

@@ -326,6 +326,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
         // when a busy server can't know, and when it isn't the cloud's: anybody on the home network can
         // answer as a hub. Nor is the reason true any more once the user is in again.
         const bool isLate = sent->isFromEndedLogin(), endsLogin = ZuvoError::endsLogin(answer.json);
+        const bool mayHelp = mayRepeat && endsLogin && isCloud && !answer.isBusy;  // a new login
         if ((isLate && !answer.isAccepted()) || ((!isCloud || answer.isBusy) && endsLogin))
             answer =
                 Answer::failure(isLate && endsLogin ? QString() : platform::textOf(answer.json["error"]));
@@ -339,7 +340,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
             sent->extras.isRepeated = true;
             send(operation, values, sent->done, sent->extras);
         };
-        if (mayRepeat && ZuvoError::endsLogin(answer.json) && sent->asker.isPresent() && renewLogin(repeat))
+        if (mayHelp && renewLogin(sent->asker.token, repeat))
             return;
         if (operation.use == Use::Write && isCloud && answer.isRefused())
             LOG(QStringLiteral("%1 is refused: %2")

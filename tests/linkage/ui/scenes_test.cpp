@@ -1,5 +1,6 @@
 #include "editors.h"
 
+#include "home/notices.h"
 #include "linkage/ui/modeeditor.h"
 #include "linkage/ui/modelist.h"
 #include "model/room.h"
@@ -180,6 +181,26 @@ TEST_F(Scenes, AreStoredThoughTheLoginRunsOutMeanwhile)
     press("确定");
     EXPECT_EQ(toasts(), QStringList()) << "it is renewed before anybody hears of it";
     EXPECT_EQ(pageName(), "KRModeListVC");
+    EXPECT_EQ(modeIds("聚餐").size(), 1);
+}
+
+TEST_F(Scenes, AreStoredThoughTheyAreRefusedAfterTheNextLogin)
+{
+    openList();
+    tapRight();
+    fill(nameField(), "聚餐");
+    home.call("endLogin", {{"expired", true}});
+    auto& store = model::ZDUserDefault::sharedDefault();
+    store.expiredTime.set("1");
+    const auto ended = store.userToken();
+    hold("/mode/build_mode");
+    tap("确定");
+    EXPECT_TRUE(sees([&] { return timesAsked("/build_mode") > 0; }));
+    platform::notify(home::deviceAdded);
+    EXPECT_TRUE(sees([&] { return store.userToken() != ended; }));
+    mend("/mode/build_mode");
+    EXPECT_TRUE(sees([] { return pageName() == "KRModeListVC"; }));
+    EXPECT_EQ(toasts(), QStringList());
     EXPECT_EQ(modeIds("聚餐").size(), 1);
 }
 
