@@ -5,6 +5,7 @@
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/loadingview.h"
 
+#include <QPointer>
 #include <QProcess>
 #include <QTcpServer>
 
@@ -117,6 +118,36 @@ TEST_F(OutsideShop, IsAskedForAgainWhenThatTookOnlyAPartOfIt)
     platform::changeSetting("shop.page", shop.url());
     openPage("HotMallVC", HotMallVC::Argument{nullptr, 0});
     changeAddresses(goods);
+}
+
+TEST_F(OutsideShop, IsNotAskedForAgainOnceItHasLedOnByItself)
+{
+    HttpServer shop;
+    QPointer<QTcpSocket> picture;
+    const auto show = [](QTcpSocket& line, const QByteArray& page) {
+        HttpServer::reply(line, "200 OK", R"(<!doctype html><link rel="icon" href="data:,">)" + page,
+                          "Content-Type: text/html\r\n");
+    };
+    shop.answer = [&](QTcpSocket& line) {
+        const auto path = shop.requests.last().split(' ')[1];
+        if (path == "/")
+            show(line,
+                 "<img src=/picture><script>onload = () => setTimeout(() => location = '/offers', 500)"
+                 "</script>");
+        else if (path == "/offers")
+            show(line, "<script>setTimeout(() => fetch('/goods'), 3000)</script>");
+        else if (path == "/picture")
+            picture = &line;
+    };
+    startAtHome();
+    platform::changeSetting("shop.page", shop.url());
+    openPage("HotMallVC", HotMallVC::Argument{nullptr, 0});
+    ASSERT_TRUE(soon([&] { return picture; }));
+    ASSERT_EQ(QProcess::execute("ip", {"addr", "add", "10.99.0.1/24", "dev", "home"}), 0);
+    HttpServer::reply(*picture, "200 OK", "");
+    ASSERT_TRUE(soon([&] { return shop.requests.last().startsWith("GET /goods"); }));
+    EXPECT_EQ(shop.requests.size(), 4);
+    EXPECT_EQ(QProcess::execute("ip", {"addr", "del", "10.99.0.1/24", "dev", "home"}), 0);
 }
 
 TEST_F(OutsideShop, CanBeLeftWhileItLoads)

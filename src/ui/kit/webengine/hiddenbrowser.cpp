@@ -208,6 +208,7 @@ public:
     {
         // The engine reads only the angle: 120 are three lines of 20 pixels.
         place *= pixelsAPoint;
+        first_.clear();
         auto* surface = surfaceAt(place);
         const auto at = placeOn(surface, place);
         const auto pixels = (way * pixelsAPoint).toPoint();
@@ -343,10 +344,7 @@ private:
         tries_ = isCut ? tries_ + 1 : 0;
         if (!isCut || first_.isEmpty() || tries_ > mostTries)
             return false;
-        QTimer::singleShot(2s, this, [this] {
-            if (engine_)
-                first_.isEmpty() ? events_.ended(false) : engine_->page.load(first_);
-        });
+        again_.start(2s);
         return true;
     }
 
@@ -391,6 +389,7 @@ private:
     QUrl first_;                     // until the user touches it: what he does there isn't undone
     QList<QHostAddress> addresses_;  // of this machine, when the load began
     int tries_ = 0;                  // in a row that were disturbed
+    QTimer again_;                   // until the next, unless the page goes on by itself
     std::unique_ptr<Engine> engine_ = std::make_unique<Engine>();
     QPointer<QWidget> list_, keyboard_, touched_;
     bool grabbing_ = false;
@@ -431,12 +430,18 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     connect(&page, &Page::loadingChanged, this, [this](const QWebEngineLoadingInfo& load) {
         if (load.status() == QWebEngineLoadingInfo::LoadStartedStatus) {
             addresses_ = QNetworkInterface::allAddresses();
+            again_.stop();
             return events_.started();
         }
         if (asksAgain(load))
             return;
         fitWidth();
         events_.ended(load.status() == QWebEngineLoadingInfo::LoadSucceededStatus);
+    });
+    again_.setSingleShot(true);
+    connect(&again_, &QTimer::timeout, this, [this] {
+        if (engine_)
+            first_.isEmpty() ? events_.ended(false) : engine_->page.load(first_);
     });
     page.composed = events_.composed;
     questions.asked = events_.asked;
