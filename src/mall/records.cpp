@@ -79,6 +79,10 @@ platform::Fields<MyOrder> MyOrder::fields()
 MyOrder MyOrder::orderWithDictionary(const QJsonValue& json)
 {
     auto order = platform::fromJson<MyOrder>(json);
+    bool isNumber = false;
+    const double sum = order.totalPrice.toDouble(&isNumber);
+    if (isNumber && order.totalPrice.size() > 15)  // a text, with the rounding error of who has added it up
+        order.totalPrice = platform::textOf(sum);
     for (const QJsonValue line : platform::arrayOf(json["goodsDetail"]))
         order.spuArray += OrderSPU::spuWithDictionary(line);
     return order;

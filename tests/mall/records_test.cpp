@@ -74,6 +74,11 @@ TEST(MallRecords, ReckonInCentsAndPayTheWholeOrder)
     EXPECT_EQ(order.lineToPay().amount(), 2500);
     order.totalPrice.clear();
     EXPECT_EQ(order.lineToPay().amount(), 2580);
+    for (const auto& [told, shown] :
+         {std::pair(R"("29.700000000000003")", "29.7"), {R"("29.70")", "29.70"}}) {
+        const auto sum = json(QByteArray(R"({"totalPrice": )") + told + "}");
+        EXPECT_EQ(MyOrder::orderWithDictionary(sum).totalPrice, shown);
+    }
     order.spuArray.fill(order.spuArray.first(), 20);
     for (auto& line : order.spuArray)
         std::tie(line.unitPrice, line.num) = std::pair("1e7", "9999999999");
