@@ -30,6 +30,7 @@ QHash<QString, platform::Ms>& lastBindings()
 struct Refusals {
     QSet<QString> hubs;
     platform::Ms last{0};
+    QSet<QString> unclear;  // the access ids of those whose binding it may have carried out without an answer
 };
 Refusals& refusals()
 {
@@ -83,8 +84,8 @@ bool isTaken(const cloud::Answer& refusal)
 
 bool isAnothers(const QString& gwId, platform::Ms searchBegan)
 {
-    const auto& [hubs, last] = refusals();
-    return hubs.contains(gwId.toLower()) && searchBegan - last < std::chrono::minutes(1);
+    const auto& told = refusals();
+    return told.hubs.contains(gwId.toLower()) && searchBegan - told.last < std::chrono::minutes(1);
 }
 
 bool isJustBound(const QString& gwId)
@@ -118,15 +119,24 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
         done(answer.isAccepted(), answer);
         if (!answer.isAccepted())
             platform::notify(home::changeUnclear);
-        if (answer.mayYetBeDone)
+        if (answer.mayYetBeDone) {
+            refusals().unclear += hub.app_id;
             AwayDevices::refresh();  // who has gone back may find it again at once
+        }
     };
     // A hub's code doesn't tell its id. Once the account's list has the hub, it isn't taken for a strange
-    // one, and those at home are asked for theirs.
+    // one, and those at home are asked for theirs. The list also tells whether an account that has the hub is
+    // this one: a slow cloud may have carried out an earlier try.
     const auto answered = [=](const cloud::Answer& answer) {
+        auto& known = home::KRDataCache::sharedInstance();
+        const bool mayBeOwn = isTaken(answer) && refusals().unclear.contains(hub.app_id);
+        if (mayBeOwn)
+            return known.gateWay_list([=, &known](const auto&, const cloud::Answer&) {
+                ended(known.zuvoWithAppId(hub.app_id) ? cloud::Answer{true} : answer);
+            });
         if (!answer.isAccepted() || !hub.gw_id.isEmpty())
             return ended(answer);
-        home::KRDataCache::sharedInstance().gateWay_list([=](const auto&, const cloud::Answer&) {
+        known.gateWay_list([=](const auto&, const cloud::Answer&) {
             for (const auto& heard : home::KRCommonHandle::broadcastInfo())
                 home::identifyHub(heard->gwId, [] {});
             ended(answer);

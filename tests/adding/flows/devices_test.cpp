@@ -443,6 +443,27 @@ TEST_F(AddingDevices, OneThatIsFoundAgainBeforeTheListTellsThatItIsBoundIsntBoun
     EXPECT_TRUE(comes("KROneKeyVC"));
 }
 
+TEST_F(AddingDevices, OneThatTheCloudBindsAfterItsTimeOutIsntRefusedAtTheNextTry)
+{
+    const auto id = unbox("socket");
+    goToBinding(id);
+    home.call("fault", {{"path", "/gw/add_gw"}, {"hold", true}, {"late", true}});
+    tap("完成");
+    tapBack();
+    ASSERT_TRUE(comes("WSConfigVC"));
+    KovraConfigSDK::sharedConfigSDK().searchClearGateway();
+    wait(11s);
+    ASSERT_TRUE(toasted("网络请求超时"));
+    find({id});
+    ASSERT_TRUE(comes("WSEditVC"));
+    timesAsked("");
+    tap("完成");
+    ASSERT_TRUE(until([&] { return timesAsked("/gw/add_gw") == 1; }));
+    home.call("fault", {{"path", "/gw/add_gw"}});
+    EXPECT_TRUE(comes("KROneKeyVC"));
+    EXPECT_TRUE(owns(id));
+}
+
 // Who begins anew while it is still being bound may mean the same device; who does so later means another.
 TEST_F(AddingDevices, OneThatIsBoundAfterItsFlowWasLeftEndsOnlyTheFlowOfThatTime)
 {
