@@ -7,7 +7,7 @@
 namespace devices {
 namespace {
 
-constexpr int mostRefusals = 3;
+constexpr int mostRefusals = 3, mostReports = 9;
 
 bool saysNothing(const QJsonObject& value)
 {
@@ -50,6 +50,7 @@ void PointValue::hear(const QJsonObject& report, Moment now)
 {
     isTouched_ = true;
     reported_ = learnt_ = now;
+    reports_ = reports_.last(std::min<qsizetype>(reports_.size(), mostReports)) << std::pair(now, report);
     store(report, now, now);
     state_ = saysNothing(report) ? Silent : Current;
 }
@@ -67,8 +68,11 @@ bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now
 bool PointValue::isReportedDone(const QJsonObject& command, Moment sent) const
 {
     const auto keys = command.keys();
-    return !keys.isEmpty() && isReportedSince(sent) && std::ranges::all_of(keys, [&](const QString& key) {
-        return since_[key] > sent && isSame(command[key], fields_[key]);
+    return !keys.isEmpty() && std::ranges::all_of(keys, [&](const QString& key) {
+        return std::ranges::any_of(reports_, [&](const auto& report) {
+            const auto& [moment, told] = report;
+            return moment > sent && told.contains(key) && isSame(command[key], told[key]);
+        });
     });
 }
 

@@ -28,6 +28,7 @@ public:
     // Of two commands the one that was sent later holds, whichever is answered first.
     bool takeCommand(const QJsonObject& command, Moment sent, Moment now);
     bool isReportedSince(Moment moment) const { return reported_ > moment; }
+    // Also when the next command has changed it since.
     bool isReportedDone(const QJsonObject& command, Moment sent) const;
     // Answers what there is to be shown. Only a reply without a gap since it was asked for is current.
     std::optional<QJsonObject> takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent);
@@ -45,6 +46,7 @@ private:
     QHash<QString, Moment> since_;  // when each was heard, asked for or, once it was sent, taken
     QHash<QString, Moment> sent_;   // the same, but when it was sent
     Moment reported_ = 0;
+    QList<std::pair<Moment, QJsonObject>> reports_;  // the last few
     bool isTouched_ = false;
     bool isRefused_ = false, isAnswered_ = false;
     int refusals_ = 0;

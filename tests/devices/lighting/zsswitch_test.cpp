@@ -63,6 +63,11 @@ TEST_F(WallSwitch, WhatItReportsWasDoneWhateverBecameOfTheAnswer)
     const bool wasOn = valueOf("客厅开关", 1)["sw"].toBool();
     tap("灯光1");
     ASSERT_TRUE(becomes("客厅开关", 1, {{"sw", !wasOn}}));
+    ASSERT_TRUE(sees([&] { return gang(1).isSelected() != wasOn; }));
+    wait(1s);
+    tap("灯光1");  // and back at once
+    ASSERT_TRUE(becomes("客厅开关", 1, {{"sw", wasOn}}));
+    ASSERT_TRUE(sees([&] { return gang(1).isSelected() == wasOn; }));
     wait(3s);
     EXPECT_EQ(toasts(), QStringList());
     home.call("spoilCommands", {{"hub", hub}, {"lose", 99}});
