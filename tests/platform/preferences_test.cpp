@@ -220,6 +220,7 @@ TEST_F(PreferencesTest, SayOnceThatNeitherTheKeyStoreNorTheDiskTakesThem)
     } display;
     QCoreApplication::processEvents();  // of earlier tests
     Display::fillIn(display);
+    display.alerts = 0;  // of an earlier run
     store.declareSecrets({"token"});
     Entry entry;
     for (const int alerts : {1, 2}) {  // there is room again in between
