@@ -55,11 +55,13 @@ auto replyTo(const QDBusMessage& question, Ms patience)
     return answered([=](std::function<void(std::optional<QDBusMessage>)> done) {
         constexpr int noLimit = std::numeric_limits<int>::max();
         auto* call = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question, noLimit));
-        QObject::connect(call, &QDBusPendingCallWatcher::finished, call,
-                         [call, reply = inTime(patience, done)] {
-                             call->deleteLater();
-                             reply(call->reply());
-                         });
+        const auto end = [call, done](const std::optional<QDBusMessage>& reply) {
+            call->deleteLater();  // also when no reply ever comes
+            done(reply);
+        };
+        QObject::connect(
+            call, &QDBusPendingCallWatcher::finished, call,
+            [call, reply = inTime<std::optional<QDBusMessage>>(patience, end)] { reply(call->reply()); });
     });
 }
 
