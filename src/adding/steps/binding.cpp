@@ -130,16 +130,15 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
     const auto answered = [=](const cloud::Answer& answer) {
         auto& known = home::KRDataCache::sharedInstance();
         const bool mayBeOwn = isTaken(answer) && refusals().unclear.contains(hub.app_id);
-        if (mayBeOwn)
-            return known.gateWay_list([=, &known](const auto&, const cloud::Answer&) {
-                ended(known.zuvoWithAppId(hub.app_id) ? cloud::Answer{true} : answer);
-            });
-        if (!answer.isAccepted() || !hub.gw_id.isEmpty())
+        if (!mayBeOwn && (!answer.isAccepted() || !hub.gw_id.isEmpty()))
             return ended(answer);
-        known.gateWay_list([=](const auto&, const cloud::Answer&) {
-            for (const auto& heard : home::KRCommonHandle::broadcastInfo())
-                home::identifyHub(heard->gwId, [] {});
-            ended(answer);
+        known.gateWay_list([=, &known](const auto&, const cloud::Answer&) {
+            const bool isBoundBefore = mayBeOwn && known.zuvoWithAppId(hub.app_id);
+            if (hub.gw_id.isEmpty()) {
+                for (const auto& heard : home::KRCommonHandle::broadcastInfo())
+                    home::identifyHub(heard->gwId, [] {});
+            }
+            ended(isBoundBefore ? cloud::Answer{true} : answer);
         });
     };
     cloud::ZuvoUserSDK::sharedUserSDK().add_gw(model::ZDUserDefault::sharedDefault().userToken(), {hub},
