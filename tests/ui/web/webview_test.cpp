@@ -396,12 +396,12 @@ TEST_F(WebViewTest, ClosesTheSuggestionsForAField)
     open(R"(<datalist id="words"><option>aaaaaaaaaaaaaaaaaaaaaaaa</datalist><script>
 document.forms[0].q.setAttribute('list', 'words');
 </script>)");
+    const auto isOpen = [&] { return screen.picture(1).pixelColor({200, 134}) != Qt::blue; };
+    ASSERT_FALSE(isOpen());
     screen.tap({100, 90});
     ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
-    const auto below = [&] { return screen.picture(1).copy(0, 120, 320, 40); };
-    const auto before = below();
     screen.type("a");
-    ASSERT_TRUE(soon([&] { return below() != before; }));
+    ASSERT_TRUE(soon(isOpen)) << "over the link below the field";
     screen.tap({200, 400});
     screen.tap({200, 400});
     EXPECT_TRUE(soon([&] { return server.requests.size() == 2; }));
