@@ -194,7 +194,7 @@ TEST_F(CurtainMotor, ItsSettingsReachItAtHomeAndAway)
     wait(5s);
     EXPECT_TRUE(switchOf("手拉感应").isEnabled());
     report(8, "");  // nothing readable, so the cloud is asked
-    EXPECT_TRUE(sees([&] { return switchOf("手拉感应").isOn(); }));
+    EXPECT_TRUE(until([&] { return switchOf("手拉感应").isOn(); }));
     setDeaf(false);
 
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
