@@ -19,11 +19,8 @@ struct NewName {
 
 QHash<QString, NewName>& newNames()
 {
-    static QHash<QString, NewName> names = [] {
-        platform::atReset([] { newNames().clear(); });
-        return QHash<QString, NewName>();
-    }();
-    return names;
+    static platform::Remembered<QHash<QString, NewName>> names;
+    return *names;
 }
 
 }  // namespace

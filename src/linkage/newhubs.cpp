@@ -54,11 +54,8 @@ struct Moved {
 // By the device's id in lower case.
 QMap<QString, Moved>& movedByUser()
 {
-    static QMap<QString, QMap<QString, Moved>> all = [] {
-        platform::atReset([] { all.clear(); });
-        return QMap<QString, QMap<QString, Moved>>();
-    }();
-    return all[model::Login::atWork().user];
+    static platform::Remembered<QMap<QString, QMap<QString, Moved>>> all;
+    return (*all)[model::Login::atWork().user];
 }
 
 // Nothing where it isn't known to be at the hub that it was added to.

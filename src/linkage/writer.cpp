@@ -64,11 +64,8 @@ struct Wish {
 template <class Thing>
 QList<Thing>& left()
 {
-    static QList<Thing> all = [] {
-        platform::atReset([] { left<Thing>().clear(); });
-        return QList<Thing>();
-    }();
-    return all;
+    static platform::Remembered<QList<Thing>> all;
+    return *all;
 }
 constexpr auto doubts = left<Doubt>;
 constexpr auto wishes = left<Wish>;

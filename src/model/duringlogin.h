@@ -11,23 +11,17 @@ namespace model {
 template <class Value>
 class DuringLogin {
 public:
-    DuringLogin()
-    {
-        platform::atReset([this] { value_ = {}; });
-    }
-    DuringLogin(const DuringLogin&) = delete;
-
     Value& operator*()
     {
         const QString present = ZDUserDefault::sharedDefault().userToken();
         if (std::exchange(login_, present) != present)
-            value_ = {};
-        return value_;
+            *value_ = {};
+        return *value_;
     }
 
 private:
     QString login_;
-    Value value_{};
+    platform::Remembered<Value> value_;
 };
 
 }  // namespace model

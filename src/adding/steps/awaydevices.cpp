@@ -21,11 +21,8 @@ struct Noted {
 // By user and access id: one that was added by its code may have no other yet.
 QHash<QString, Noted>& noted()
 {
-    static auto devices = [] {
-        platform::atReset([] { noted().clear(); });
-        return QHash<QString, Noted>();
-    }();
-    return devices;
+    static platform::Remembered<QHash<QString, Noted>> devices;
+    return *devices;
 }
 
 QString keyOf(const QString& accessId)

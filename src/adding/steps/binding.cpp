@@ -19,11 +19,8 @@ namespace {
 // By hub, in lower case: when its binding was sent, or accepted.
 QHash<QString, platform::Ms>& lastBindings()
 {
-    static auto times = [] {
-        platform::atReset([] { lastBindings().clear(); });
-        return QHash<QString, platform::Ms>();
-    }();
-    return times;
+    static platform::Remembered<QHash<QString, platform::Ms>> times;
+    return *times;
 }
 
 // The hubs, in lower case, of which the cloud said that an account has them, and when it last did so.

@@ -20,11 +20,8 @@ struct UnknownPage : Controller {
 
 Pages& pages()
 {
-    static Pages all = [] {
-        platform::atReset([] { pages() = {}; });
-        return Pages();
-    }();
-    return all;
+    static platform::Remembered<Pages> all;
+    return *all;
 }
 
 }  // namespace
