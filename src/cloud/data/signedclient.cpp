@@ -63,6 +63,8 @@ bool tellsError(const QJsonValue& json)
 
 // A request of either SDK on its way, with all that its answer depends on.
 struct KRDataRequest {
+    Operation operation;
+    bool isCloud;  // else it goes to a hub on the home network
     Done done{};
     Extras extras{};
     QString failure{};
@@ -71,18 +73,69 @@ struct KRDataRequest {
     model::Login asker = model::Login::atWork();
     QString unchecked{};  // the download's temporary path, until it is known to be good
 
-    void end(const Answer& answer) const
+    bool isForStore() const  // what is read for the present user
+    {
+        return operation.use == Use::Read && extras.resType == ResType::Json && extras.file.isEmpty() &&
+               asker.isPresent();
+    }
+    bool isFromEndedLogin() const { return clearings != ZuvoSdkCache::clearings(); }
+    void tell(const Answer& answer) const
     {
         const model::Login::Work work(asker);
         if (done)
             done(answer);
     }
-    bool isFromEndedLogin() const { return clearings != ZuvoSdkCache::clearings(); }
+    platform::HttpRequest httpRequest(const QString& url, const HttpFields& fields,
+                                      const HttpFields& signature);
+    Answer answerTo(const HttpReply& reply) const;
     Answer requestFinished(const HttpReply& reply) const;
     Answer requestFailed(const QString& reason) const;
     Answer withFile(HttpReply reply) const;
     Answer withJson(const HttpReply& reply) const;
+    bool endsLogin(const Answer& answer) const;
+    void end(Answer answer) const;
 };
+
+platform::HttpRequest KRDataRequest::httpRequest(const QString& url, const HttpFields& fields,
+                                                 const HttpFields& signature)
+{
+    platform::HttpRequest request;
+    request.timeout = std::chrono::seconds(10);
+    request.method = operation.form == Form::Get ? platform::HttpRequest::Get : platform::HttpRequest::Post;
+    request.isWrite = operation.use == Use::Write;
+    request.url = url;
+    request.query = operation.form == Form::Post ? signature : fields + signature;
+    if (operation.form == Form::Post)
+        request.form = fields;
+    request.parts = extras.parts;
+    if (!isCloud) {
+        request.largestBody = 64 << 10;  // a hub has little to say
+        // Many hang up after their answer without saying so, and would miss the next command.
+        request.headers = {{"Connection", "close"}};
+    }
+    if (!extras.file.isEmpty()) {
+        QDir().mkpath(QFileInfo(extras.file).path());
+        request.file = unchecked = extras.file + '.' + QUuid::createUuid().toString(QUuid::Id128);
+    }
+    if (extras.progress) {
+        request.progress = [progress = extras.progress](qint64 received, qint64 total) {
+            if (total > 0)
+                progress(float(received) / float(total));
+        };
+    }
+    return request;
+}
+
+Answer KRDataRequest::answerTo(const HttpReply& reply) const
+{
+    auto answer = reply.reached ? requestFinished(reply) : requestFailed(reply.error);
+    answer.mayYetBeDone = !reply.reached && reply.wasSent;
+    if (!isCloud && answer.json.isString())
+        answer.json = QLatin1String("");  // a hub may answer with a web page: its status counts
+    if (!unchecked.isEmpty())
+        QFile::remove(unchecked);
+    return answer;
+}
 
 Answer KRDataRequest::requestFinished(const HttpReply& reply) const
 {
@@ -135,6 +188,32 @@ Answer KRDataRequest::withJson(const HttpReply& reply) const
     if (!mark.isEmpty() && !tellsError(json) && !isFromEndedLogin())
         ZuvoSdkCache::setKovraSdkCacheKey(mark, json, reply.body.size());
     return {.ok = true, .json = json};
+}
+
+// Some error codes say that the login has ended. A busy server can't know, and anybody on the home network
+// can answer as a hub.
+bool KRDataRequest::endsLogin(const Answer& answer) const
+{
+    return isCloud && !answer.isBusy && ZuvoError::endsLogin(answer.json);
+}
+
+void KRDataRequest::end(Answer answer) const
+{
+    // A code that is false, or about an earlier login, is dropped. Nor is the reason true any more once the
+    // user is in again.
+    const bool isLate = isFromEndedLogin(), blamesLogin = ZuvoError::endsLogin(answer.json);
+    if (isLate ? !answer.isAccepted() : blamesLogin && !endsLogin(answer)) {
+        const auto reason = isLate && blamesLogin ? QString() : platform::textOf(answer.json["error"]);
+        answer = {.json = QJsonObject{{"error", reason}}, .mayYetBeDone = answer.mayYetBeDone};
+    }
+    if (operation.use == Use::Write && isCloud && answer.isRefused())
+        LOG(QStringLiteral("%1 is refused: %2")
+                .arg(operation.path)
+                .arg(platform::integerOf(answer.json["error_code"])));
+    tell(answer);
+    const bool mayBeQuiet = operation.use == Use::Read && !operation.base;
+    if (mayBeQuiet && endsLogin(answer) && asker.isPresent())
+        platform::notify(tokenInvalid);  // who reads quietly hasn't told it
 }
 
 // Who asks for the records of the last hours names other times each time, so their length stands for them.
@@ -278,61 +357,21 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
     const bool mayRepeat = token != fields.end() && !extras.isRepeated && !extras.isCommand;
     if (extras.isRepeated)
         token->second = model::Login::atWork().token;
+    const auto cloud = urlOf(operation), url = extras.url.isEmpty() ? cloud : extras.url;
+    const auto sent = std::make_shared<KRDataRequest>(KRDataRequest{.operation = operation,
+                                                                    .isCloud = url == cloud,
+                                                                    .done = std::move(done),
+                                                                    .extras = std::move(extras),
+                                                                    .failure = failure_});
     // The cloud compares with the phone's local time.
-    const auto signature = doZuvoSignature(model::cloudTime(platform::timeOfDay()));
-    platform::HttpRequest request;
-    request.timeout = std::chrono::seconds(10);
-    request.method = operation.form == Form::Get ? platform::HttpRequest::Get : platform::HttpRequest::Post;
-    request.isWrite = operation.use == Use::Write;
-    request.url = extras.url;
-    if (request.url.isEmpty())
-        request.url = urlOf(operation);
-    request.query = operation.form == Form::Post ? signature : fields + signature;
-    if (operation.form == Form::Post)
-        request.form = fields;
-    request.parts = extras.parts;
-
-    const auto sent =
-        std::make_shared<KRDataRequest>(KRDataRequest{.done = std::move(done), .failure = failure_});
-    if (!addFiles(extras, request.parts))
+    auto request = sent->httpRequest(url, fields, doZuvoSignature(model::cloudTime(platform::timeOfDay())));
+    if (!addFiles(sent->extras, request.parts))
         return platform::post([sent] { sent->end(sent->requestFailed(QStringLiteral("无法读取文件"))); });
-    if (extras.resType == ResType::Json && extras.file.isEmpty() && operation.use == Use::Read && isCache_ &&
-        sent->asker.isPresent())
-        sent->mark = uniqueMark(request.url, fields);
-    if (!extras.file.isEmpty()) {
-        QDir().mkpath(QFileInfo(extras.file).path());
-        sent->unchecked = request.file = extras.file + '.' + QUuid::createUuid().toString(QUuid::Id128);
-    }
-    if (extras.progress) {
-        request.progress = [progress = extras.progress](qint64 received, qint64 total) {
-            if (total > 0)
-                progress(float(received) / float(total));
-        };
-    }
-    sent->extras = std::move(extras);
+    if (isCache_ && sent->isForStore())
+        sent->mark = uniqueMark(url, fields);
     platform::trustCertificates(platform::trustedCertificates());
-    const bool isCloud = request.url == urlOf(operation);
-    if (!isCloud) {
-        request.largestBody = 64 << 10;  // a hub has little to say
-        // Many hang up after their answer without saying so, and would miss the next command.
-        request.headers = {{"Connection", "close"}};
-    }
-    const bool mayBeQuiet = operation.use == Use::Read && !operation.base;
     platform::send(std::move(request), [=, this](const HttpReply& reply) {
-        auto answer = reply.reached ? sent->requestFinished(reply) : sent->requestFailed(reply.error);
-        if (!isCloud && answer.json.isString())
-            answer.json = QLatin1String("");  // a hub may answer with a web page: its status counts
-        // Some error codes end the login. The code is dropped when the reply belongs to an earlier login,
-        // when a busy server can't know, and when it isn't the cloud's: anybody on the home network can
-        // answer as a hub. Nor is the reason true any more once the user is in again.
-        const bool isLate = sent->isFromEndedLogin(), endsLogin = ZuvoError::endsLogin(answer.json);
-        const bool mayHelp = mayRepeat && endsLogin && isCloud && !answer.isBusy;  // a new login
-        if ((isLate && !answer.isAccepted()) || ((!isCloud || answer.isBusy) && endsLogin))
-            answer =
-                Answer::failure(isLate && endsLogin ? QString() : platform::textOf(answer.json["error"]));
-        answer.mayYetBeDone = !reply.reached && reply.wasSent;
-        if (!sent->unchecked.isEmpty())
-            QFile::remove(sent->unchecked);
+        const auto answer = sent->answerTo(reply);
         const auto repeat = [=, this] {
             const model::Login::Work work(sent->asker);
             if (model::Login::atWork().token == sent->asker.token)
@@ -340,15 +379,8 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
             sent->extras.isRepeated = true;
             send(operation, values, sent->done, sent->extras);
         };
-        if (mayHelp && renewLogin(sent->asker.token, repeat))
-            return;
-        if (operation.use == Use::Write && isCloud && answer.isRefused())
-            LOG(QStringLiteral("%1 is refused: %2")
-                    .arg(operation.path)
-                    .arg(platform::integerOf(answer.json["error_code"])));
-        sent->end(answer);
-        if (mayBeQuiet && ZuvoError::endsLogin(answer.json) && sent->asker.isPresent())
-            platform::notify(tokenInvalid);  // who reads quietly hasn't told it
+        if (!mayRepeat || !sent->endsLogin(answer) || !renewLogin(sent->asker.token, repeat))
+            sent->end(answer);
     });
 }
 
