@@ -172,19 +172,19 @@ void KRDataCache::endpoint_all(Found<Devices> done)
                     devices_ = *devices;
                 done(devices, answer);
             });
-        const auto outcome = std::make_shared<Answer>(answer);
-        const auto loaded = platform::gather(int(hubs->size()), [=] {
+        const auto loaded = platform::gather(int(hubs->size()), [=](bool areFresh) {
             Devices all;  // in the order of the hubs, whichever answered first: tiles keep their places
             for (const auto& hub : *hubs)
                 all += hub->devices;
-            take(all, *outcome);
+            auto outcome = answer;
+            outcome.isStored |= !areFresh;
+            take(all, outcome);
         });
         for (const auto& hub : *hubs) {
             hub->searchDevices([=, this](const Answer& devices) {
                 if (devices.list())
                     takeDevices(*hub);
-                outcome->isStored |= devices.isStored || !devices.list();
-                loaded();
+                loaded(devices.list() && !devices.isStored);
             });
         }
     });

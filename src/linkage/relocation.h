@@ -35,16 +35,11 @@ Flow<bool> forAll(QList<Thing> things, Work<Thing> work)
 {
     constexpr int atOnce = 4;
     const auto waiting = std::make_shared<QList<Thing>>(std::move(things));
-    bool areWell = true;
-    co_await answered([&](platform::Task done) {
+    co_return co_await answered([&](Ended done) {
         const auto ended = platform::gather(atOnce, std::move(done));
         for (int i = 0; i < atOnce; ++i)
-            takeAll(waiting, work).then([&areWell, ended](bool ok) {
-                areWell &= ok;
-                ended();
-            });
+            takeAll(waiting, work).then(ended);
     });
-    co_return areWell;
 }
 
 }  // namespace linkage

@@ -20,4 +20,14 @@ inline std::function<void()> gather(int n, std::function<void()> done)
     };
 }
 
+// The same for answers that go well or not: done is told whether all did.
+inline std::function<void(bool ok)> gather(int n, std::function<void(bool all)> done)
+{
+    const auto all = std::make_shared<bool>(true);
+    return [all, answered = gather(n, [=] { done(*all); })](bool ok) {
+        *all &= ok;
+        answered();
+    };
+}
+
 }  // namespace platform

@@ -121,16 +121,15 @@ bool ZuvoMessageVC::refresh()
 
 void ZuvoMessageVC::fetch(bool tellsFailure)
 {
-    isCurrent_ = true;
-    const auto joined = platform::gather(device_ ? int(dpArray_.size()) : 0,
-                                         guard(rereading_.next(), [this] { showMessages(); }));
+    const auto show = guard(rereading_.next(), [this](bool areCurrent) { showMessages(areCurrent); });
+    const auto joined = platform::gather(device_ ? int(dpArray_.size()) : 0, show);
     if (!device_)
         return;
     for (const int dpId : dpArray_)
         fetchPoint(dpId, tellsFailure, joined);
 }
 
-void ZuvoMessageVC::fetchPoint(int dpId, bool tellsFailure, const std::function<void()>& done)
+void ZuvoMessageVC::fetchPoint(int dpId, bool tellsFailure, const std::function<void(bool isCurrent)>& done)
 {
     const auto now = platform::timeOfDay();
     auto point = *device_;
@@ -146,8 +145,7 @@ void ZuvoMessageVC::fetchPoint(int dpId, bool tellsFailure, const std::function<
         } else if (tellsFailure) {
             cloud::ZuvoError::httpFailureWithInfo(answer.json);  // what was shown before stays
         }
-        isCurrent_ &= answer.list() && !answer.isStored;
-        done();
+        done(answer.list() && !answer.isStored);
     });
     sdk().listRecordDetailDatapointData(
         point.appId, point.epId(), dpId, model::cloudTime(now.addSecs(-12 * 3600)), model::cloudTime(now),
@@ -157,11 +155,11 @@ void ZuvoMessageVC::fetchPoint(int dpId, bool tellsFailure, const std::function<
         });
 }
 
-void ZuvoMessageVC::showMessages()
+void ZuvoMessageVC::showMessages(bool areCurrent)
 {
     if (header_)
         header_->endRefreshing();
-    list().isCurrent = isCurrent_;
+    list().isCurrent = areCurrent;
     QList<Message> all;
     for (const int dpId : dpArray_)
         all += messages_.contains(dpId) ? messages_[dpId] : QList<Message>();
@@ -169,8 +167,8 @@ void ZuvoMessageVC::showMessages()
     if (std::exchange(shown_, all) != all || all.isEmpty())
         setDataSource(std::vector<std::any>(all.begin(), all.end()));
     else if (list().tableView)
-        ReadingNotice::update(*list().tableView, isCurrent_, list().retry);
-    rereading_.ended(isCurrent_);
+        ReadingNotice::update(*list().tableView, areCurrent, list().retry);
+    rereading_.ended(areCurrent);
 }
 
 std::shared_ptr<TableViewCell> ZuvoMessageVC::cellForRow(TableView& table, const IndexPath& path)

@@ -48,8 +48,8 @@ private:
 
     void deviceChanged(const std::shared_ptr<home::KRDeviceInfo>& device);
     void fetch(bool tellsFailure);
-    void fetchPoint(int dpId, bool tellsFailure, const std::function<void()>& done);
-    void showMessages();
+    void fetchPoint(int dpId, bool tellsFailure, const std::function<void(bool isCurrent)>& done);
+    void showMessages(bool areCurrent);
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                             const QString& command, const QString& message) override;
     void didSubscribeNotify() override { rereading_.readSoon(); }
@@ -59,7 +59,6 @@ private:
     QList<int> dpArray_;
     std::map<int, QList<Message>> messages_;  // by data point, as last loaded
     QList<Message> shown_;
-    bool isCurrent_ = true;  // all of them, in the present round
     std::shared_ptr<ui::RefreshHeader> header_;
     platform::Registration shakerChange_;
     ui::Rereading rereading_{*this, [this] { fetch(false); }, ui::Rereading::LeftToPage};

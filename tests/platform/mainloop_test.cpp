@@ -100,4 +100,14 @@ TEST(Gather, JoinsAnswersAndFiresForNone)
     answer();
     answer();
     EXPECT_EQ(done, 2);
+
+    QList<bool> outcomes;
+    const auto tell = [&](bool all) { outcomes += all; };
+    gather(0, tell);
+    for (const bool first : {true, false}) {
+        const auto ended = gather(2, tell);
+        ended(first);
+        ended(true);
+    }
+    EXPECT_EQ(outcomes, (QList<bool>{true, true, false}));
 }

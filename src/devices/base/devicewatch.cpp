@@ -4,6 +4,7 @@
 #include "cloud/data/error.h"
 #include "home/hubrequest.h"
 #include "platform/display.h"
+#include "platform/gather.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
 
@@ -257,11 +258,8 @@ void DeviceWatch::readValues()
     if (missing.isEmpty())
         return endRound();
     const auto witness = witnessFor(missing);
-    const auto awaited = std::make_shared<qsizetype>(missing.size() + witness.has_value());
     const auto isAnswering = std::make_shared<bool>();
-    const auto answered = platform::guard(this, round_.current(), [=, this] {
-        if (--*awaited > 0)
-            return;
+    const auto readAll = platform::guard(this, round_.current(), [=, this] {
         *isAnswering |= std::ranges::any_of(missing, [this](int dpId) { return values_[dpId].isAnswered(); });
         for (const int dpId : missing)
             if (*isAnswering)
@@ -271,6 +269,7 @@ void DeviceWatch::readValues()
         endRound();
         listener_.lastDataFetched(int(good), int(drawn_->size() - good));
     });
+    const auto answered = platform::gather(int(missing.size()) + witness.has_value(), readAll);
     for (const int dpId : missing) {
         listener_.lastDataWillFetchedForDataPoint(dpId);
         read(dpId, answered);

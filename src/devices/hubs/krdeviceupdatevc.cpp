@@ -206,7 +206,6 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub, bool isQuiet, const platform::Ta
         return done();
     hub->searchDevices(guard(rereading_.current(), [=, this](const cloud::Answer&) {
         const auto entries = std::make_shared<home::Devices>();
-        const auto isOld = std::make_shared<bool>(false);
         const auto add = [&](const home::KRDevice& device, const QString& epId, int type) {
             const auto version = std::make_shared<Version>();
             version->verEpId = epId;
@@ -219,11 +218,11 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub, bool isQuiet, const platform::Ta
             add(*hub, {}, ofHub);
         for (const auto& device : std::as_const(hub->devices))
             add(*device, device->epId(), ofEndPoint);
-        const auto show = [=, this] {
+        const auto show = [=, this](bool areFresh) {
             const auto unread = entries->removeIf([](const EndPoint& entry) { return !entry->version; });
             firmware_[hub->appId] = {.entries = *entries,
                                      .isRead = true,
-                                     .failed = unread > 0 || *isOld || !hub->hasCurrentDevices};
+                                     .failed = unread > 0 || !areFresh || !hub->hasCurrentDevices};
             showRows();
             done();
         };
@@ -234,8 +233,7 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub, bool isQuiet, const platform::Ta
                     entry->version->verCurrent = platform::textOf(answer.json["ver_sw"]);
                 else
                     entry->version.reset();
-                *isOld |= answer.isStored;
-                answered();
+                answered(!answer.isStored);
             };
             auto& sdk = cloud::ZuvoDataSDK::sharedDataSDK();
             if (entry->version->verType == ofHub)

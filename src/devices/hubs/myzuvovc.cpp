@@ -78,24 +78,24 @@ void MyZuvoVC::read(bool isAskedByUser)
 {
     const auto take = [=, this](const auto& found, const cloud::Answer& answer) {
         const auto hubs = home::KRDataCache::sharedInstance().gateway_list();
-        const auto areCurrent = std::make_shared<bool>(found && !answer.isStored);
+        const bool isListCurrent = found && !answer.isStored;
         if (isAskedByUser) {
             if (!found && hubs.empty())
                 cloud::ZuvoError::httpFailureWithInfo(answer.json);
-            showHubs(hubs, *areCurrent);
+            showHubs(hubs, isListCurrent);
         }
-        const auto answered = platform::gather(int(hubs.size()), guard(rereading_.current(), [=, this] {
-                                                   if (!rereading_.mayDraw())
-                                                       return;
-                                                   showHubs(hubs, *areCurrent);
-                                                   rereading_.ended(*areCurrent);
-                                               }));
+        const auto show = [=, this](bool areDevicesCurrent) {
+            if (!rereading_.mayDraw())
+                return;
+            showHubs(hubs, isListCurrent && areDevicesCurrent);
+            rereading_.ended(isListCurrent && areDevicesCurrent);
+        };
+        const auto answered = platform::gather(int(hubs.size()), guard(rereading_.current(), show));
         for (const auto& hub : hubs)  // the end points that they bring along are from earlier
             hub->searchDevices(guard(rereading_.current(), [=, this](const cloud::Answer&) {
-                *areCurrent &= hub->hasCurrentDevices;
                 if (isAskedByUser && rereading_.mayDraw())
                     reloadHub(*hub);
-                answered();
+                answered(hub->hasCurrentDevices);
             }));
     };
     home::KRDataCache::sharedInstance().gateWay_list(guard(rereading_.next(), take));

@@ -171,15 +171,11 @@ void PKSelectVC::sureButtonClick()
         return;
     }
     hasTried_ = true;
-    const auto allOk = std::make_shared<bool>(true);
-    const auto done = saving_.begin(*view(), form).until(guard([=, this] { saved(*allOk); }));
+    const auto done = saving_.begin(*view(), form).until(guard([this](bool allOk) { saved(allOk); }));
     const auto answered = platform::gather(int(targets_.size()), done);
     for (const auto& target : targets_)
         PKTapPublic::storeTapLinkage(*sensor_, target.which, chosenFor(target.which), &target,
-                                     [=](const linkage::Saved& result) {
-                                         *allOk &= result.ok;
-                                         answered();
-                                     });
+                                     [=](const linkage::Saved& result) { answered(result.ok); });
 }
 
 Waiting PKSelectVC::awaitCommand()

@@ -110,20 +110,15 @@ void PKSettingVC::searchPushStatus()
 
 void PKSettingVC::readAgain(std::function<void(bool isCurrent)> done)
 {
-    const auto areCurrent = std::make_shared<bool>(true);
-    const auto answered = platform::gather(2, [=] { done(*areCurrent); });
-    powerLow_.readAgain([=](bool isCurrent) {
-        *areCurrent &= isCurrent;
-        answered();
-    });
+    const auto answered = platform::gather(2, std::move(done));
+    powerLow_.readAgain(answered);
     const auto take = [=, this](const std::optional<Linkages>& linkages, const Answer&) {
-        *areCurrent &= linkages.has_value();
         const auto before = std::exchange(pushOn_, std::nullopt);
         if (linkages)
             pushOn_ = std::ranges::any_of(*linkages, &StoredLinkage::hasAlert);
         if (pushOn_ != before)
             reloadTableView();
-        answered();
+        answered(linkages.has_value());
     };
     PKTapPublic::readTapLinkages(*device(), guard(rereading().current(), take));
 }
@@ -150,9 +145,8 @@ void PKSettingVC::pushSwitch(bool on)
 // Taps that do nothing aren't pushed, as when the chooser has saved them.
 void PKSettingVC::changeAlerts(const Linkages& linkages, bool on)
 {
-    const auto allOk = std::make_shared<bool>(true);
-    const auto ended = [=, this] {
-        if (!*allOk) {
+    const auto ended = [=, this](bool allOk) {
+        if (!allOk) {
             ui::makeToast(QStringLiteral("操作失败了"));
             return searchPushStatus();
         }
@@ -168,10 +162,7 @@ void PKSettingVC::changeAlerts(const Linkages& linkages, bool on)
         draft.mode.alerts.clear();
         if (on && described && hasActions(stored))
             draft.mode.alerts += tapAlert(*device(), described->taps);
-        linkage::save(std::move(draft), [=](const linkage::Saved& saved) {
-            *allOk &= saved.ok;
-            answered();
-        });
+        linkage::save(std::move(draft), [=](const linkage::Saved& saved) { answered(saved.ok); });
     }
 }
 
