@@ -14,6 +14,7 @@ namespace {
 
 using namespace ui;
 using home::KRCommonHandle;
+using platform::answered;
 
 constexpr double chooserTop = 233, rowHeight = 46;
 constexpr int notInAccount = -2;  // beside the events of a hub
@@ -33,22 +34,24 @@ constexpr home::HubWork add{event_endpoint_added, event_endpoint_add_refused, 5m
 
 // Another phone may have taken the hub out of the account; the new end point would then never show. Answers
 // what went wrong, or 0.
-void keepInAccount(const Gateway& hub, std::function<void(int failure)> done)
+platform::Flow<int> keepInAccount(std::shared_ptr<Gateway> hub)
 {
-    const auto found = [=](const std::optional<QList<cloud::GatewayBinding>>& hubs, const cloud::Answer&) {
-        if (!hubs)
-            return done(notInAccount);
-        const auto isThis = [&](const auto& one) {
-            return home::isSameId(one.gw_id, hub.gwId) || home::isSameId(one.app_id, hub.gwAppId);
-        };
-        if (std::ranges::any_of(*hubs, isThis))
-            return done(0);
-        if (hub.gwAppId.isEmpty())
-            return done(event_connect_failed);
-        Binding().send(
-            bindingOf(hub), [=](bool ok, const auto&) { done(ok ? 0 : notInAccount); }, Binding::Untold);
+    const auto [hubs, answer] = co_await answered([](cloud::Found<QList<cloud::GatewayBinding>> done) {
+        cloud::ZuvoUserSDK::sharedUserSDK().search_gw(model::ZDUserDefault::sharedDefault().userToken(),
+                                                      done);
+    });
+    if (!hubs)
+        co_return notInAccount;
+    const auto isThis = [&](const auto& one) {
+        return home::isSameId(one.gw_id, hub->gwId) || home::isSameId(one.app_id, hub->gwAppId);
     };
-    cloud::ZuvoUserSDK::sharedUserSDK().search_gw(model::ZDUserDefault::sharedDefault().userToken(), found);
+    if (std::ranges::any_of(*hubs, isThis))
+        co_return 0;
+    if (hub->gwAppId.isEmpty())
+        co_return event_connect_failed;
+    const auto [ok, its] = co_await answered(
+        [&](Binding::Done done) { Binding().send(bindingOf(*hub), done, Binding::Untold); });
+    co_return ok ? 0 : notInAccount;
 }
 
 }  // namespace
@@ -66,6 +69,23 @@ QString nameOf(const home::ZuvoModel& hub)
 {
     return hub.alias().isEmpty() ? hub.gwId : hub.alias();
 }
+
+// From the tap to the hub's answer.
+struct EPConfigVC::Attempt {
+    QString gwId;
+    std::shared_ptr<home::HubConnection> connection{};  // once the hub is open
+    std::optional<platform::Ms> askedAt{};              // once it has been asked
+    bool isGivenUp = false;
+
+    void giveUp()
+    {
+        isGivenUp = true;
+        if (askedAt)
+            KovraConfigSDK::sharedConfigSDK().disconnectGatewayWithId(gwId);  // ends the request
+        else
+            connection.reset();
+    }
+};
 
 void EPConfigVC::viewDidLoad()
 {
@@ -101,10 +121,16 @@ void EPConfigVC::viewWillAppear(bool animated)
 void EPConfigVC::viewWillDisappear(bool)
 {
     KRCommonHandle::sharedClient().unSetBlock(this);
-    waiting_.reset();
-    if (giveUpAnswer_)
-        platform::after(nullptr, std::max(0ms, askedAt_ + joining - platform::now()), giveUpAnswer_);
     view()->endEditing();
+    const auto attempt = attempt_.lock();
+    if (!attempt)
+        return;
+    if (!attempt->askedAt)
+        return attempt->giveUp();
+    platform::after(nullptr, std::max(0ms, *attempt->askedAt + joining - platform::now()), [left = attempt_] {
+        if (const auto attempt = left.lock())
+            attempt->giveUp();
+    });
 }
 
 void EPConfigVC::showGatewayCombox()
@@ -152,11 +178,10 @@ void EPConfigVC::addDev()
         return makeToast("设备名称不能为空");
     if (!selectedZuvo_)
         return makeToast("请选择要添加的主机");
-    waiting_.reset();  // of an attempt whose overlay has given up
-    if (const auto giveUp = std::exchange(giveUpAnswer_, nullptr))
-        giveUp();
+    if (const auto former = attempt_.lock())  // whose overlay has given up
+        former->giveUp();
     const QString gwId = selectedZuvo_->gwId;
-    const auto work = [=, this](home::HubDone done) { addThrough(gwId, name, std::move(done)); };
+    const auto work = [=, this](home::HubDone done) { addThrough(gwId, name).then(std::move(done)); };
     screens::visitHub(*this, gwId, visit, work, [this](const screens::HubOutcome& outcome) {
         if (!outcome.ok)
             return;
@@ -167,49 +192,35 @@ void EPConfigVC::addDev()
 
 // Once the hub has been asked, its answer is awaited for a while also when the page is left: it may have
 // added it.
-void EPConfigVC::addThrough(const QString& gwId, const QString& name, home::HubDone done)
+platform::Flow<home::HubAnswer> EPConfigVC::addThrough(QString gwId, QString name)
 {
-    const auto isAsked = std::make_shared<bool>(false);
-    const auto ask = [=, eui = devNumber()](KovraConfigSDK& sdk) {
-        const int refusal = sdk.addEndPointWithId(gwId, eui, name);
-        *isAsked = refusal == 0;
-        return refusal;
+    const home::HubAnswer givenUp{.event = screens::workGivenUp};
+    const auto attempt = std::make_shared<Attempt>(Attempt{gwId});
+    attempt_ = attempt;
+    auto opened = co_await answered([&](home::HubDone done) { home::openHub(gwId, done); });
+    if (attempt->isGivenUp || !isShown())
+        co_return givenUp;
+    if (!opened.gateway)
+        co_return home::HubAnswer{.event = opened.ok ? event_connect_failed : opened.event};
+    attempt->connection = std::move(opened.connection);
+    const int failure = co_await keepInAccount(opened.gateway);
+    if (attempt->isGivenUp)
+        co_return givenUp;
+    if (failure)
+        co_return home::HubAnswer{.event = failure};
+
+    attempt->askedAt = platform::now();
+    int refusal = 0;
+    const auto ask = [&](KovraConfigSDK& sdk) {
+        return refusal = sdk.addEndPointWithId(gwId, devNumber(), name);
     };
-    home::openHub(
-        gwId, guard([=, this](const home::HubAnswer& opened) {
-            if (!isShown())
-                return done({.event = screens::workGivenUp});
-            if (!opened.gateway)
-                return done({.event = opened.ok ? event_connect_failed : opened.event});
-            waiting_ = opened.connection;
-            keepInAccount(*opened.gateway, guard([=, this, open = std::weak_ptr(waiting_)](int failure) {
-                if (open.expired())
-                    return done({.event = screens::workGivenUp});
-                const auto connection = std::exchange(waiting_, nullptr);
-                const auto end = [=](const home::HubAnswer& answer) {
-                    connection->close();
-                    done(answer);
-                };
-                const auto isGivenUp = std::make_shared<bool>(false);
-                giveUpAnswer_ = [gwId, request = std::weak_ptr(isGivenUp)] {
-                    if (const auto isUnderWay = request.lock()) {
-                        *isUnderWay = true;
-                        KovraConfigSDK::sharedConfigSDK().disconnectGatewayWithId(gwId);
-                    }
-                };
-                const auto asked = [=, eui = devNumber()](const home::HubAnswer& answer) {
-                    if (!*isAsked)  // its line has ended while the cloud was asked
-                        return end({.event = event_closed});
-                    if (answer.event != event_endpoint_add_refused && answer.event != event_status_2)
-                        linkage::endPointAdded(eui, gwId);  // perhaps: the answer may have been lost
-                    end(*isGivenUp && !answer.ok ? home::HubAnswer{.event = screens::workGivenUp} : answer);
-                };
-                if (failure)
-                    return end({.event = failure});
-                askedAt_ = platform::now();
-                home::requestHub(add, gwId, ask, asked);
-            }));
-        }));
+    const auto answer =
+        co_await answered([&](home::HubDone done) { home::requestHub(add, gwId, ask, done); });
+    if (refusal)  // its line has ended while the cloud was asked
+        co_return home::HubAnswer{.event = event_closed};
+    if (answer.event != event_endpoint_add_refused && answer.event != event_status_2)
+        linkage::endPointAdded(devNumber(), gwId);  // perhaps: the answer may have been lost
+    co_return attempt->isGivenUp && !answer.ok ? givenUp : answer;
 }
 
 }  // namespace adding

@@ -2,6 +2,7 @@
 
 #include "adding/steps/configstep.h"
 #include "home/zuvomodel.h"
+#include "platform/flow.h"
 #include "ui/widgets/combox.h"
 
 namespace adding {
@@ -24,21 +25,21 @@ public:
     void tapAction(bool open) override;
 
 private:
+    struct Attempt;
+
     QString devNumber() const { return param<QString>(); }
     void leftButtonClick() override { exit(); }
     void showGatewayCombox();
     void bgButtonClick();
     void addDev();
-    void addThrough(const QString& gwId, const QString& name, home::HubDone done);
+    platform::Flow<home::HubAnswer> addThrough(QString gwId, QString name);
 
     std::shared_ptr<ui::TextField> devNameField_;
     std::shared_ptr<ui::Button> zuvoBgButton_;
     std::shared_ptr<ui::KRCombox> combox_;  // from the first hub on
     home::Hubs localGwArray_;
     std::shared_ptr<home::ZuvoModel> selectedZuvo_;
-    std::shared_ptr<home::HubConnection> waiting_;  // open while the cloud is asked
-    platform::Task giveUpAnswer_;                   // once the hub has been asked
-    platform::Ms askedAt_{0};
+    std::weak_ptr<Attempt> attempt_;
     platform::Registration identified_;
 };
 

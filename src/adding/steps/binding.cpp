@@ -9,6 +9,7 @@
 #include "model/dates.h"
 #include "model/duringlogin.h"
 #include "model/userdefault.h"
+#include "platform/flow.h"
 #include "platform/json.h"
 #include "platform/notifications.h"
 #include "platform/reset.h"
@@ -91,6 +92,28 @@ bool isJustBound(const QString& gwId)
     return last != lastBindings().cend() && platform::now() - *last < std::chrono::seconds(20);
 }
 
+// A hub's code doesn't tell its id. Once the account's list has the hub, it isn't taken for a strange one,
+// and those at home are asked for theirs. The list also tells whether an account that has the hub is this
+// one: a slow cloud may have carried out an earlier try.
+static platform::Flow<cloud::Answer> binding(cloud::GatewayBinding hub)
+{
+    const auto answer = co_await platform::answered([&](cloud::Done done) {
+        cloud::ZuvoUserSDK::sharedUserSDK().add_gw(model::ZDUserDefault::sharedDefault().userToken(), {hub},
+                                                   done);
+    });
+    const bool mayBeOwn = isTaken(answer) && refusals().unclear.contains(hub.app_id);
+    if (!mayBeOwn && (!answer.isAccepted() || !hub.gw_id.isEmpty()))
+        co_return answer;
+    auto& known = home::KRDataCache::sharedInstance();
+    co_await platform::answered([&](cloud::Found<home::Hubs> done) { known.gateWay_list(done); });
+    const bool isBoundBefore = mayBeOwn && known.zuvoWithAppId(hub.app_id);
+    if (hub.gw_id.isEmpty()) {
+        for (const auto& heard : home::KRCommonHandle::broadcastInfo())
+            home::identifyHub(heard->gwId, [] {});
+    }
+    co_return isBoundBefore ? cloud::Answer{true} : answer;
+}
+
 void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
 {
     if (std::exchange(*underWay_, true))
@@ -99,7 +122,7 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
     lastBindings()[id] = platform::now();
     if (!home::KRDataCache::sharedInstance().zuvoWithAppId(hub.app_id))
         AwayDevices::noteBinding(hub.app_id);  // the answer may be lost
-    const auto ended = [=, underWay = underWay_](const cloud::Answer& answer) {
+    binding(hub).then([=, underWay = underWay_](const cloud::Answer& answer) {
         *underWay = false;
         if (answer.isAccepted()) {
             lastBindings()[id] = platform::now();
@@ -120,26 +143,7 @@ void Binding::send(const cloud::GatewayBinding& hub, Done done, Success success)
             refusals().unclear += hub.app_id;
             AwayDevices::refresh();  // who has gone back may find it again at once
         }
-    };
-    // A hub's code doesn't tell its id. Once the account's list has the hub, it isn't taken for a strange
-    // one, and those at home are asked for theirs. The list also tells whether an account that has the hub is
-    // this one: a slow cloud may have carried out an earlier try.
-    const auto answered = [=](const cloud::Answer& answer) {
-        auto& known = home::KRDataCache::sharedInstance();
-        const bool mayBeOwn = isTaken(answer) && refusals().unclear.contains(hub.app_id);
-        if (!mayBeOwn && (!answer.isAccepted() || !hub.gw_id.isEmpty()))
-            return ended(answer);
-        known.gateWay_list([=, &known](const auto&, const cloud::Answer&) {
-            const bool isBoundBefore = mayBeOwn && known.zuvoWithAppId(hub.app_id);
-            if (hub.gw_id.isEmpty()) {
-                for (const auto& heard : home::KRCommonHandle::broadcastInfo())
-                    home::identifyHub(heard->gwId, [] {});
-            }
-            ended(isBoundBefore ? cloud::Answer{true} : answer);
-        });
-    };
-    cloud::ZuvoUserSDK::sharedUserSDK().add_gw(model::ZDUserDefault::sharedDefault().userToken(), {hub},
-                                               answered);
+    });
 }
 
 }  // namespace adding

@@ -374,6 +374,27 @@ TEST_F(AddingEndPoints, AHubThatAnswersAfterTheOverlayHasGivenUpStillAddsIt)
     expectTile("后门");
 }
 
+TEST_F(AddingEndPoints, AnotherHubTakenInsteadOfASilentOneIsTheOnlyOneAsked)
+{
+    goToFilledForm();
+    const int before = home.deviceCount(otherHub);
+    auto other = occupy(hub);
+    tap("添加");
+    waitWithHub(hub, 31s);
+    EXPECT_TRUE(toasted("主机无响应"));
+    chooseHub(otherHub);
+    timesAsked("");
+    hold("/gw/search_gw");
+    tap("添加");
+    ASSERT_TRUE(isAsked("/gw/search_gw"));
+    other.reset();
+    occupy(hub);  // as soon as the first try has let it go
+    release("/gw/search_gw");
+    expectTile("后门");
+    EXPECT_EQ(home.deviceCount(otherHub), before + 1);
+    EXPECT_EQ(toasts(), QStringList());
+}
+
 TEST_F(AddingEndPoints, ASecondTapLeavesTheAttemptUnderWayAlone)
 {
     goToFilledForm();
