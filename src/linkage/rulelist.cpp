@@ -57,21 +57,19 @@ void RuleList::read(Ended done, bool isQuiet, const std::function<bool()>& mayDr
         waiting_ += std::move(done);
     isQuiet_ = isQuiet && (isQuiet_ || !isLoading_);  // who waits for an earlier one hears of this one
     isLoading_ = true;
-    loader_(
-        [=, this, life = life(), number = ++loads_](const std::optional<Rules>& rules, const Answer& answer) {
-            if (life.expired() || number != loads_)
-                return;
-            isLoading_ = false;
-            const bool isTaken = !mayDraw || mayDraw();
-            const auto waiting = std::exchange(waiting_, {});
-            if (isTaken && take(rules, answer))
-                tell();
-            const bool ok = rules && !answer.isStored;
-            for (const auto& ended : waiting)
-                ended(ok && isTaken);
-            if (!ok && !isQuiet_)
-                say(freshOnly(answer));
-        });
+    const auto loaded = [=, this](const std::optional<Rules>& rules, const Answer& answer) {
+        isLoading_ = false;
+        const bool isTaken = !mayDraw || mayDraw();
+        const auto waiting = std::exchange(waiting_, {});
+        if (isTaken && take(rules, answer))
+            tell();
+        const bool ok = rules && !answer.isStored;
+        for (const auto& ended : waiting)
+            ended(ok && isTaken);
+        if (!ok && !isQuiet_)
+            say(freshOnly(answer));
+    };
+    loader_(platform::guard(this, loads_.next(), loaded));
 }
 
 bool RuleList::take(const std::optional<Rules>& rules, const Answer& answer)

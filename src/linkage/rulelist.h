@@ -1,6 +1,7 @@
 #pragma once
 
 #include "linkage/rules.h"
+#include "platform/guard.h"
 
 #include <QSet>
 
@@ -52,7 +53,7 @@ private:
     State state_ = Unloaded;
     bool isLoading_ = false, isQuiet_ = false;
     bool hasRead_ = false;
-    int loads_ = 0;  // answers to an older one are dropped
+    platform::Newest loads_;
 };
 
 }  // namespace linkage

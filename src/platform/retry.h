@@ -20,7 +20,6 @@ public:
         cancel(timer_);
         delay_ = firstDelay;
     }
-    bool isTrying() const { return delay_ != firstDelay; }  // the user has heard of the failure
 
 private:
     static constexpr Ms firstDelay = 5s;

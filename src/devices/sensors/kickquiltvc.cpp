@@ -101,13 +101,11 @@ void KickQuiltVC::countFromHistory(bool tellsFailure)
     const auto count = [=, this](const cloud::Answer& answer) {
         // A stored reply may be about another night, on which as much time had passed.
         const auto records = answer.isStored ? std::nullopt : answer.list();
-        rereading_.ended(true);  // it tries again by itself
-        if (!records) {          // the count stays, and may be too low
-            if (tellsFailure && !retry_.isTrying())
-                cloud::ZuvoError::httpFailureWithInfo(answer.json);
-            return retry_.failed([this] { countFromHistory(false); });
-        }
-        retry_.succeeded();
+        rereading_.ended(records.has_value());
+        if (!records && tellsFailure)
+            cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        if (!records)  // the count stays, and may be too low
+            return;
         int moves = 0;
         for (const QJsonValue record : *records)
             moves += platform::integerOf(record["move"]) == 1;
@@ -140,7 +138,6 @@ void KickQuiltVC::finishCount()
 {
     rereading_.next();  // what is on its way doesn't count any more
     rereading_.ended(true);
-    retry_.succeeded();
     preferences().remove(startStoreKey());
     preferences().remove(countStoreKey());
     preferences().synchronize();

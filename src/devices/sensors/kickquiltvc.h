@@ -3,7 +3,6 @@
 #include "account/sharesheets.h"
 #include "devices/sensors/kickquiltviews.h"
 #include "devices/sensors/shakerlistener.h"
-#include "platform/retry.h"
 #include "ui/widgets/rereading.h"
 
 namespace devices {
@@ -52,7 +51,6 @@ private:
 
     int shakeCount_ = 0;
     ui::Rereading rereading_{*this, [this] { countFromHistory(false); }, ui::Rereading::LeftToPage};
-    platform::Retry retry_;
     std::shared_ptr<KickCountView> countView_;
     std::shared_ptr<KickResultView> resultView_;
     std::shared_ptr<account::SharePopView> sharePopView_;
