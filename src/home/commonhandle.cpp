@@ -98,38 +98,25 @@ void KRCommonHandle::broadCastInfo()
 void KRCommonHandle::offerNewHubs()
 {
     const auto heard = broadcastInfo();
+    const auto home = rootView();
     if (heard.isEmpty()) {
-        if (const auto home = rootView(); home && popup_)
+        if (home && popup_)
             popup_(*home, {});  // the phone has left home: an open one closes
         return;
     }
     if (!isAllowShow())
         return;
-    const auto otherView = otherVisibleView();
     auto offers = gatewayFilter(heard);
-    if (!otherView)
-        offers.removeIf([](const auto& hub) { return mayBeOwnHub(hub->gwId); });
+    offers.removeIf([](const auto& hub) { return mayBeOwnHub(hub->gwId); });
     platform::notify({.name = findBroadCast, .object = offers, .info = {}, .sender = this});
-    if (const auto host = otherView ? otherView : rootView(); host && popup_)
-        popup_(*host, offers);
+    if (home && popup_)
+        popup_(*home, offers);
 }
 
 bool KRCommonHandle::isAllowShow() const
 {
-    const bool isServed = otherVisibleView() || isMainPageVisible();
     // While the user's hubs are unknown, any hub could be one of them.
-    return isServed && KRDataCache::sharedInstance().knowsHubs() && !isAtHubAccessPoint();
-}
-
-std::shared_ptr<ui::View> KRCommonHandle::otherVisibleView() const
-{
-    return platform::Display::shared().visiblePage() == otherPage_ ? otherView_.lock() : nullptr;
-}
-
-void KRCommonHandle::alsoServe(const QString& pageName, const std::shared_ptr<ui::View>& view)
-{
-    otherPage_ = pageName;
-    otherView_ = view;
+    return isMainPageVisible() && KRDataCache::sharedInstance().knowsHubs() && !isAtHubAccessPoint();
 }
 
 void KRCommonHandle::setBlock(const platform::Owner* owner, Listener listener)

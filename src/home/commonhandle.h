@@ -43,9 +43,6 @@ public:
     void setPopup(Popup popup) { popup_ = std::move(popup); }
     void setRootView(const std::shared_ptr<ui::View>& view) { rootView_ = view; }
     std::shared_ptr<ui::View> rootView() const { return rootView_.lock(); }
-    // One more page that waits for a new hub: while it is seen, it gets the notice, and the popup on its
-    // view.
-    void alsoServe(const QString& pageName, const std::shared_ptr<ui::View>& view);
 
     // The way to one hub: where its commands are posted (the cloud when it isn't at home), {"ip", "port"} as
     // JSON text or nothing, and all that it told.
@@ -64,15 +61,12 @@ private:
     void broadCastInfo();      // tells the listeners what was heard, and offers new hubs
     void offerNewHubs();       // those that can't be the user's
     bool isAllowShow() const;  // the notice and the popup of new hubs
-    std::shared_ptr<ui::View> otherVisibleView() const;
 
     enum class Search { None, Begun, Ended } search_ = Search::None;  // since the network last changed
     platform::TimerId gatewayTimer_ = 0;
     std::vector<std::shared_ptr<const Entry>> listeners_;
     Popup popup_;
     std::weak_ptr<ui::View> rootView_;
-    QString otherPage_;
-    std::weak_ptr<ui::View> otherView_;
     platform::Registration reachability_;
 };
 

@@ -106,11 +106,6 @@ TEST_F(CommonHandleTest, OffersNewHubs)
     pages->push(std::make_shared<ui::Controller>(), false);
     handle.updateGateWay();
     EXPECT_TRUE(notices.isEmpty() && popups.isEmpty());
-
-    handle.setRootView(nullptr);
-    handle.alsoServe(pages->visibleViewController()->className(), window);
-    handle.updateGateWay();
-    EXPECT_EQ(notices.size() + popups.size(), 2);
 }
 
 TEST_F(CommonHandleTest, FindsTheWayToAHub)

@@ -2,6 +2,7 @@
 
 #include "adding/steps/configstep.h"
 #include "cloud/data/error.h"
+#include "home/commonhandle.h"
 #include "model/duringlogin.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
@@ -143,11 +144,16 @@ void HubSheet::bind(const std::shared_ptr<Broadcast>& hub, const Gateway& gatewa
 
 // The popup of found hubs
 
-void ZuvoGateWayView::offer(View& homePage, const home::Broadcasts& data)
+void ZuvoGateWayView::offer(View& host, home::Broadcasts heard)
 {
+    const auto& lan = home::KRCommonHandle::sharedClient();
+    if (!lan.hasHeardAll() && existInView(host))
+        return;  // the Wi-Fi was gone, perhaps only for a moment
+    heard.removeIf([](const auto& hub) { return isJustBound(hub->gwId); });
     const bool isNew = std::ranges::any_of(
-        data, [](const auto& hub) { return !turnedDown().contains(hub->gwId.toLower()); });
-    showInView(homePage, isNew ? data : home::Broadcasts());
+        heard, [](const auto& hub) { return !turnedDown().contains(hub->gwId.toLower()); });
+    const bool isHomePage = &host == lan.rootView().get();
+    showInView(host, isNew || !isHomePage ? heard : home::Broadcasts());
 }
 
 void ZuvoGateWayView::showInView(View& host, const home::Broadcasts& data, platform::Task finishBlock)

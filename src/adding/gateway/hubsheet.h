@@ -73,9 +73,9 @@ inline constexpr auto addGateway = "addGateway";
 // Offers the hubs that are on the home network but not in the account, for as long as there are any.
 class ZuvoGateWayView : public HubSheet {
 public:
-    // On the home page, which they cover again and again: hubs that the user has turned down since the login
-    // are offered only beside a further one.
-    static void offer(ui::View& homePage, const home::Broadcasts& data);
+    // Those that were just heard. They cover the home page again and again: hubs that the user has turned
+    // down since the login are offered there only beside a further one.
+    static void offer(ui::View& host, home::Broadcasts heard);
     // Opens it, or gives the open one a new list.
     static void showInView(ui::View& host, const home::Broadcasts& data, platform::Task finishBlock = {});
     static void showViewWithData(const home::Broadcasts& data, platform::Task finishBlock = {});

@@ -169,30 +169,32 @@ void ZuvoMiniGWStep4VC::viewDidLoad()
 
 void ZuvoMiniGWStep4VC::viewDidAppear(bool)
 {
-    auto& lan = home::KRCommonHandle::sharedClient();
-    lan.alsoServe(className(), view());
-    lan.setBlock(this, [this](const home::Broadcasts& heard) { lookForOwn(heard); });
-    notices_.push_back(platform::observe(home::findBroadCast,
-                                         [this](const auto& notice) { isHubFound_ = isAbout(notice); }));
-    notices_.push_back(platform::observe(addGateway, [this](const auto& notice) { popupEnded(notice); }));
+    home::KRCommonHandle::sharedClient().setBlock(
+        this, [this](const home::Broadcasts& heard) { hubsHeard(heard); });
+    popupEnded_ = platform::observe(addGateway, [this](const auto& notice) { popupEnded(notice); });
 }
 
 void ZuvoMiniGWStep4VC::viewDidDisappear(bool)
 {
     home::KRCommonHandle::sharedClient().unSetBlock(this);
-    notices_.clear();
+    popupEnded_ = {};
 }
 
-// A hub that the account has already was only told another Wi-Fi: no popup offers it. On its own Wi-Fi it
-// hasn't joined that.
-void ZuvoMiniGWStep4VC::lookForOwn(const home::Broadcasts& heard)
+// On its own Wi-Fi the hub hasn't joined the home's yet. One that the account has already was only told
+// another Wi-Fi: no popup offers it.
+void ZuvoMiniGWStep4VC::hubsHeard(const home::Broadcasts& heard)
 {
-    const auto known = home::KRDataCache::sharedInstance().zuvoWithGwId(miniMac_);
-    if (!known || !isAmong(heard) || !isOnTop() || home::isAtHubAccessPoint())
+    const auto& cache = home::KRDataCache::sharedInstance();
+    if (heard.isEmpty() || !cache.knowsHubs() || !isOnTop() || home::isAtHubAccessPoint())
         return;
-    stopProgress();
-    AwayDevices::drop(known->appId);
-    pushPage(std::make_shared<ZuvoMiniGWStepSuccessVC>());
+    if (const auto known = cache.zuvoWithGwId(miniMac_); known && isAmong(heard)) {
+        stopProgress();
+        AwayDevices::drop(known->appId);
+        return pushPage(std::make_shared<ZuvoMiniGWStepSuccessVC>());
+    }
+    const auto offers = home::KRCommonHandle::gatewayFilter(heard);
+    isHubFound_ = isAmong(offers);
+    ZuvoGateWayView::offer(*view(), offers);
 }
 
 void ZuvoMiniGWStep4VC::timeChange()
@@ -212,12 +214,6 @@ void ZuvoMiniGWStep4VC::progressChange()
     circleView_->setProgress(std::max(0.0, circleView_->progress() - 0.3 / restartSeconds));
 }
 
-bool ZuvoMiniGWStep4VC::isAbout(const platform::Notice& notice) const
-{
-    const auto* hubs = std::any_cast<home::Broadcasts>(&notice.object);
-    return hubs && isAmong(*hubs);
-}
-
 bool ZuvoMiniGWStep4VC::isAmong(const home::Broadcasts& hubs) const
 {
     return std::ranges::any_of(hubs, [this](const auto& hub) { return home::isSameId(hub->gwId, miniMac_); });
@@ -225,7 +221,8 @@ bool ZuvoMiniGWStep4VC::isAmong(const home::Broadcasts& hubs) const
 
 void ZuvoMiniGWStep4VC::popupEnded(const platform::Notice& notice)
 {
-    if (!isOnTop() || !isAbout(notice))
+    const auto* hubs = std::any_cast<home::Broadcasts>(&notice.object);
+    if (!isOnTop() || !hubs || !isAmong(*hubs))
         return;
     stopProgress();
     if (notice.info["addstatus"].toBool())

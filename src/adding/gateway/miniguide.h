@@ -82,18 +82,17 @@ private:
     void viewDidLoad() override;
     void viewDidAppear(bool animated) override;
     void viewDidDisappear(bool animated) override;
-    void lookForOwn(const home::Broadcasts& heard);
+    void hubsHeard(const home::Broadcasts& heard);
     void timeChange();
     void progressChange();
     void stopProgress() { platform::cancelAll(this); }
-    bool isAbout(const platform::Notice& notice) const;  // this hub, among others
     bool isAmong(const home::Broadcasts& hubs) const;
     void popupEnded(const platform::Notice& notice);
 
     QString miniMac_;
     std::shared_ptr<ui::ProgressRing> circleView_;
     std::shared_ptr<ui::Label> timeLabel_;
-    std::vector<platform::Registration> notices_;
+    platform::Registration popupEnded_;
     int time_ = restartSeconds;
     bool isHubFound_ = false;
 };

@@ -17,14 +17,7 @@ void registerGatewayPages()
     registerHubSteps();
     ui::registerPages<QRScannVC, SNInPutVC, EPConfigVC, ZuvoMiniGWStep1VC, PrepareGatewayVC>();
     ui::registerPagesWith<QString, OneKeyWaitingVC>();
-    auto& lan = home::KRCommonHandle::sharedClient();
-    lan.setPopup([&lan](ui::View& host, home::Broadcasts offers) {
-        if (!lan.hasHeardAll() && ZuvoGateWayView::existInView(host))
-            return;  // the Wi-Fi was gone, perhaps only for a moment
-        offers.removeIf([](const auto& hub) { return isJustBound(hub->gwId); });
-        const bool isHomePage = &host == lan.rootView().get();
-        isHomePage ? ZuvoGateWayView::offer(host, offers) : ZuvoGateWayView::showInView(host, offers);
-    });
+    home::KRCommonHandle::sharedClient().setPopup(ZuvoGateWayView::offer);
 }
 
 }  // namespace adding
