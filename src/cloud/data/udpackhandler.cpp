@@ -1,6 +1,5 @@
 #include "cloud/data/udpackhandler.h"
 
-#include "cloud/data/error.h"
 #include "platform/log.h"
 
 #include <QNetworkDatagram>
@@ -11,7 +10,7 @@ namespace {
 
 constexpr auto resendDelay = platform::Ms(500);
 constexpr auto failureDelay = platform::Ms(2000);  // after the second time
-constexpr auto resultDelay = platform::Ms(10000);  // after the receipt
+constexpr auto resultDelay = platform::Ms(1000);   // after the receipt
 
 Answer failed(KRCoapMsg::Code code)
 {
@@ -48,8 +47,7 @@ void UdpACKHandler::sendMsg(const WBUdpMsg& msg, Done done)
     const auto packed = KRCoapMsg::packCoapDataWithUdpMsg(msg.msgHead);
     if (packed.exeCode != KRCoapMsg::Good)
         return answer(std::move(done), failed(packed.exeCode));
-    Waiting message{packed.coapData, QHostAddress(msg.ip), quint16(msg.port), std::move(done),
-                    model::Login::atWork()};
+    Waiting message{packed.coapData, QHostAddress(msg.ip), quint16(msg.port), std::move(done)};
     if (message.address.isNull() || msg.port <= 0 || msg.port > 65535 || !sendData(message))
         return answer(std::move(message.done), Answer::failure(QStringLiteral("发送失败")));
     if (!msg.ack)
@@ -122,7 +120,7 @@ void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
         takeReceipt(waiting->first);
 }
 
-// Some hubs tell no result after it, and the user mustn't wait for one.
+// Some hubs tell no result after it, and the user mustn't wait long for one.
 void UdpACKHandler::takeReceipt(int msgId)
 {
     auto& message = ackMsgs_.at(msgId);
@@ -130,18 +128,13 @@ void UdpACKHandler::takeReceipt(int msgId)
         return;
     platform::cancel(message.timer);
     message.timer = platform::after(nullptr, resultDelay, [this, msgId] { finish(msgId, {true}); });
-    answer(std::exchange(message.done, {}), {true});
 }
 
 void UdpACKHandler::finish(int msgId, const Answer& result)
 {
-    auto message = std::move(ackMsgs_.extract(msgId).mapped());
-    platform::cancel(message.timer);
-    if (!message.isReceived)
-        return answer(std::move(message.done), result);
-    const model::Login::Work work(message.asker);
-    if (!result.ok)
-        ZuvoError::httpFailureWithInfo(result.json);
+    auto message = ackMsgs_.extract(msgId);
+    platform::cancel(message.mapped().timer);
+    answer(std::move(message.mapped().done), result);
 }
 
 }  // namespace cloud

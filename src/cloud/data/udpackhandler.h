@@ -2,7 +2,6 @@
 
 #include "cloud/data/coapmsg.h"
 #include "cloud/data/signedclient.h"
-#include "model/login.h"
 #include "platform/mainloop.h"
 
 #include <QHostAddress>
@@ -26,8 +25,8 @@ public:
     static UdpACKHandler& sharedClient();
 
     // Answers once, in a later turn: ok when the hub that the message went to acknowledged it with a good
-    // code, or has only received it. If it then refuses it after all, the user is told. A message without an
-    // acknowledgement is sent a second time.
+    // code. A message without an acknowledgement is sent a second time. One that was only received counts as
+    // taken when no result follows within a second.
     void sendMsg(const WBUdpMsg& msg, Done done);
 
 private:
@@ -36,9 +35,8 @@ private:
         QHostAddress address;
         quint16 port = 0;
         Done done;
-        model::Login asker;
         platform::TimerId timer = 0;
-        bool isReceived = false;  // and so answered, though the result may follow
+        bool isReceived = false;  // the result may follow
     };
 
     UdpACKHandler();

@@ -1,6 +1,5 @@
 #include "cloud/data/udpackhandler.h"
 
-#include "platform/display.h"
 #include "platform/mainloop.h"
 #include "support/loop.h"
 
@@ -58,13 +57,11 @@ protected:
 
 TEST_F(UdpCommand, SucceedsWhenItsHubAcknowledgesIt)
 {
-    for (const char* receipt : {"6044", "6000"}) {  // done, or only received: the result has an id of its own
-        send();
-        heard();
-        reply(receipt, hub);
-        reply(receipt, hub);  // a second acknowledgement changes nothing
-        EXPECT_TRUE(answered({"ok"})) << receipt;
-    }
+    send();
+    heard();
+    reply("6044", hub);
+    reply("6044", hub);  // a second acknowledgement changes nothing
+    EXPECT_TRUE(answered({"ok"}));
     clock.move(5s);
     EXPECT_FALSE(hub.hasPendingDatagrams());
     EXPECT_TRUE(answered({}));
@@ -80,28 +77,31 @@ TEST_F(UdpCommand, FailsWhenItsHubRefusesIt)
     }
 }
 
-TEST_F(UdpCommand, MayBeRefusedAfterItsReceipt)
+TEST_F(UdpCommand, MayBeReceivedFirstAndDoneLater)
 {
-    static struct : platform::Display {
-        mutable QStringList toasts;
-        void toast(const QString& text) const override { toasts += text; }
-    } display;
-    platform::Display::fillIn(display);
-    for (const char* result : {"4044", "5044", "4084", "50a0"}) {
+    const std::pair<QByteArray, QString> results[] = {{"4044", "ok"},
+                                                      {"5044", "ok"},
+                                                      {"4084", "请求失败"},
+                                                      {"50a0", "请求失败"},
+                                                      {"", "ok"}};  // the last one never comes
+    for (const auto& [result, outcome] : results) {
         send();
         heard();
         reply("6000", hub);
-        EXPECT_TRUE(answered({"ok"}));
-        clock.move(5s);
-        reply(result, hub, 100);  // with an id of its own
-        if (result[0] == '4') {   // it would be repeated until it is acknowledged
-            const auto id = last.data().mid(2);
-            EXPECT_EQ(heard(), QByteArray::fromHex("6000") + id[0] + char(id[1] + 100));
-        }
+        send();
+        const auto second = heard();
+        reply("6044", hub);
+        EXPECT_TRUE(answered({"ok"}));  // of the second command: the receipt before it has been read
+        clock.move(999ms);
+        EXPECT_FALSE(hub.hasPendingDatagrams());
+        if (!result.isEmpty())
+            reply(result, hub, 100);  // with an id of its own
+        else
+            clock.move(1ms);
+        EXPECT_TRUE(answered({outcome})) << result.constData();
+        if (result.startsWith('4'))  // it would be repeated until it is acknowledged
+            EXPECT_EQ(heard(), QByteArray::fromHex("6000") + second[2] + char(second[3] + 100));
     }
-    EXPECT_TRUE(until([&] { return display.toasts.size() == 2; }));
-    EXPECT_EQ(display.toasts, QStringList({"请求失败", "请求失败"}));
-    EXPECT_TRUE(answered({}));
 }
 
 TEST_F(UdpCommand, IsSentTwiceAndThenGivenUp)
