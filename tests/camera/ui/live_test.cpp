@@ -206,9 +206,11 @@ TEST_F(Live, MirrorsThePictureOfACameraThatTellsItLateOrNever)
     EXPECT_TRUE(getsParameter(5, 3));
     const QByteArray late = "var flip=2;";
     const auto reply = words<quint16>({0x0A01, cameraParamsReply, quint16(late.size()), 0}) + late;
-    home.call("cameraSends", {{"channel", 0}, {"hex", QString(reply.toHex())}});
+    home.call("cameraSends", {{"channel", 0}, {"hex", QString(reply.repeated(2).toHex())}});
     EXPECT_TRUE(getsParameter(5, 1));
     EXPECT_TRUE(view.turner_lf->isSelected() && !view.turner_up->isSelected());
+    tap(*view.turner_up);
+    EXPECT_TRUE(getsParameter(5, 3));
 }
 
 TEST_F(Live, TurnsNothingLaterThatWasTappedWithoutALink)

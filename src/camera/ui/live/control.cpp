@@ -157,8 +157,10 @@ void CMLiveVC::chooseResolution(int index)
 void CMLiveVC::turn(int flipBit)
 {
     if (flip_) {
-        if (channels().CameraControl(cameraID(), FlipParameter, *flip_ ^ flipBit))
+        if (channels().CameraControl(cameraID(), FlipParameter, *flip_ ^ flipBit)) {
             *flip_ ^= flipBit;
+            staleUntil_ = platform::now() + 2s;
+        }
     } else if (channels().GetCGI(cameraID(), cameraParamsReply)) {
         waitingTurns_ ^= flipBit;
         platform::after(this, 3s, [this] { turnUntold(); });
@@ -188,13 +190,12 @@ void CMLiveVC::ParamNotify(int code, const Params& params)
     const auto* picture = std::get_if<CameraParams>(&params);
     if (!picture || code != cameraParamsReply)
         return;
+    if (platform::now() < staleUntil_ && !waitingTurns_)
+        return;
     const int told = picture->flip & (LeftRight | UpDown), turns = flip_.value_or(waitingTurns_);
     const bool isFromBefore = std::exchange(waitingTurns_, 0) && flip_ != told;
     flip_ = told;
-    if (!isFromBefore)
-        return syncFlip();
-    turn(turns);
-    getCameraParams();  // another such answer may still come
+    isFromBefore ? turn(turns) : syncFlip();
 }
 
 void CMLiveVC::syncFlip()
