@@ -33,6 +33,11 @@ struct OutsideShop : ApplicationTest {
             EXPECT_TRUE(soon([&] { return server.connections > before; })) << change;
         }
     }
+    static void show(QTcpSocket& line, const QByteArray& page)
+    {
+        HttpServer::reply(line, "200 OK", R"(<!doctype html><link rel="icon" href="data:,">)" + page,
+                          "Content-Type: text/html\r\n");
+    }
     bool paints(QPoint place, unsigned color)
     {
         return soon([&] { return screen.picture(1).pixelColor(place) == ui::rgb(color); });
@@ -124,10 +129,6 @@ TEST_F(OutsideShop, IsNotAskedForAgainOnceItHasLedOnByItself)
 {
     HttpServer shop;
     QPointer<QTcpSocket> picture;
-    const auto show = [](QTcpSocket& line, const QByteArray& page) {
-        HttpServer::reply(line, "200 OK", R"(<!doctype html><link rel="icon" href="data:,">)" + page,
-                          "Content-Type: text/html\r\n");
-    };
     shop.answer = [&](QTcpSocket& line) {
         const auto path = shop.requests.last().split(' ')[1];
         if (path == "/")
@@ -146,6 +147,36 @@ TEST_F(OutsideShop, IsNotAskedForAgainOnceItHasLedOnByItself)
     ASSERT_EQ(QProcess::execute("ip", {"addr", "add", "10.99.0.1/24", "dev", "home"}), 0);
     HttpServer::reply(*picture, "200 OK", "");
     ASSERT_TRUE(soon([&] { return shop.requests.last().startsWith("GET /goods"); }));
+    EXPECT_EQ(shop.requests.size(), 4);
+    EXPECT_EQ(QProcess::execute("ip", {"addr", "del", "10.99.0.1/24", "dev", "home"}), 0);
+}
+
+TEST_F(OutsideShop, TakesAnOrderOnceThatOpensAWindow)
+{
+    HttpServer shop;
+    QPointer<QTcpSocket> picture;
+    shop.answer = [&](QTcpSocket& line) {
+        const auto path = shop.requests.last().split(' ')[1];
+        if (path == "/")
+            show(line,
+                 R"(<a href="/order" target="_blank" style="position:fixed;inset:0;background:#00f"></a>)");
+        else if (path == "/order")
+            show(line,
+                 "<img src=/picture><script>onload = () => setTimeout(() => fetch('/paid'), 3000)</script>");
+        else if (path == "/picture")
+            picture = &line;
+    };
+    startAtHome();
+    platform::changeSetting("shop.page", shop.url());
+    openPage("HotMallVC", HotMallVC::Argument{nullptr, 0});
+    ASSERT_TRUE(soon([&] { return !shop.requests.isEmpty() && !all<ui::WebView>().first()->isLoading(); }));
+    wait(500ms);
+    ASSERT_TRUE(paints({160, 300}, 0x0000FF));
+    screen.tap({160, 300});
+    ASSERT_TRUE(soon([&] { return picture; }));
+    ASSERT_EQ(QProcess::execute("ip", {"addr", "add", "10.99.0.1/24", "dev", "home"}), 0);
+    HttpServer::reply(*picture, "200 OK", "");
+    ASSERT_TRUE(soon([&] { return shop.requests.last().startsWith("GET /paid"); }));
     EXPECT_EQ(shop.requests.size(), 4);
     EXPECT_EQ(QProcess::execute("ip", {"addr", "del", "10.99.0.1/24", "dev", "home"}), 0);
 }
