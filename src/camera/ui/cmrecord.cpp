@@ -35,15 +35,18 @@ CMRecord CMRecord::of(const QString& epId, bool isVideo)
     return {{}, epId, isVideo ? "video" : "image", isVideo ? "视频记录" : "图片记录"};
 }
 
-// There is no table before the first download.
+// There is no table before the first download, nor is one seen in a database that can't be opened.
 std::optional<CMRecords> CMRecord::recordsWithEp(const QString& epId)
 {
+    if (!model::STDBUtil::getDatabase().isOpen())
+        return std::nullopt;
     return getDBColumns().empty() ? CMRecords() : selectWithCondition({{"epId", epId}});
 }
 
 bool CMRecord::removeWithEp(const QString& epId)
 {
-    return getDBColumns().empty() || removeWithCondition({{"epId", epId}});
+    return model::STDBUtil::getDatabase().isOpen() &&
+           (getDBColumns().empty() || removeWithCondition({{"epId", epId}}));
 }
 
 QDateTime CMRecord::date() const

@@ -140,6 +140,14 @@ TEST_F(Events, StayOnThePhoneWhenTheCloudListsThemNoMore)
     EXPECT_TRUE(records().empty());
 }
 
+TEST_F(Events, SayWhenWhatWasFetchedCannotBeRead)
+{
+    ASSERT_TRUE(QDir().mkpath(model::STDBUtil::dataFilePath()));  // in the file's place
+    openCamera();
+    EXPECT_TRUE(reads("加载失败"));
+    EXPECT_FALSE(CMRecord::removeWithEp(epId));
+}
+
 TEST_F(Events, AreTakenIntoTheCloudWhileTheCardIsReady)
 {
     openCamera();
