@@ -3,6 +3,7 @@
 #include "gateway/protocol/messages.h"
 #include "gateway/protocol/os.h"
 
+#include <sys/socket.h>
 #include <algorithm>
 #include <utility>
 
@@ -87,6 +88,9 @@ int finder_search(finder* finder)
     socket_object* socket = socket_new(nullptr, finder->port, socket_udp);
     if (!socket)
         return 3;
+    // Another user of this desktop may be logged in, too, and hear the same announcements.
+    const int yes = 1;
+    setsockopt(socket->descriptor, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     socket_set_read_cb(socket, finder_read_cb, finder);
     if (socket_start_udp(socket) != 0) {
         log_error("finder_search: port %u is taken", finder->port);

@@ -95,6 +95,14 @@ TEST_F(FinderTest, SaysWhenThePortIsTaken)
     EXPECT_EQ(mainctr_search(ctr), 0);
 }
 
+TEST_F(FinderTest, SharesThePortWithTheApplicationOfAnotherUser)
+{
+    QUdpSocket other;
+    ASSERT_TRUE(other.bind(QHostAddress::AnyIPv4, 12713, QUdpSocket::ShareAddress));
+    find({&hub});
+    EXPECT_TRUE(until([&] { return other.hasPendingDatagrams(); }));
+}
+
 TEST_F(FinderTest, ThereIsOneMainController)
 {
     EXPECT_EQ(mainctr_new(1), ctr);
