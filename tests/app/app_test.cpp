@@ -249,6 +249,9 @@ TEST_F(Application, SaysOnceThatSettingsCannotBeSaved)
         if (isFirst)
             tap("好的,知道了");
     }
+    home::endSession();
+    platform::preferences().reload();
+    EXPECT_EQ(store().userPassword(), "") << "the next start would log in with it";
 }
 
 // The login runs out, and before the next one there is no way to the cloud.
@@ -391,6 +394,20 @@ TEST_F(LoginRunOut, LoadsTheHomeAgainThoughItWasSlidingIntoView)
     wait(1s);
     settle();
     EXPECT_EQ(tiles().size(), home.deviceCount());
+}
+
+TEST_F(LoginRunOut, IsNotRenewedForWhoLogsOutMeanwhile)
+{
+    openPage("MYSettingVC");
+    home.call("fault", {{"path", "/user/login"}, {"hold", true}});
+    timesAsked("");
+    platform::notify(home::deviceAdded);
+    ASSERT_TRUE(sees([this] { return timesAsked("/user/login") == 1; }));
+    tap("退出登录");
+    tap("确定");
+    home.call("fault", {{"path", "/user/login"}});
+    settle();
+    EXPECT_EQ(store().userToken(), "");
 }
 
 TEST_F(LoginRunOut, LeavesThePageToWhoeverUsesIt)

@@ -245,6 +245,15 @@ TEST_F(Bookings, OneWhoseTimePassesWhileItIsSavedDoesNotWaitForNextYear)
     ASSERT_TRUE(load());
     EXPECT_TRUE(list.at(0).enabled);
 
+    // But not when it has got a new time by then.
+    refuse("/rule_property_modify");
+    saveSlowly(booking, "/update_rule");
+    EXPECT_TRUE(book(booking).ok);
+    clock.move(3s);
+    settle();
+    ASSERT_TRUE(load());
+    EXPECT_TRUE(list.at(0).enabled);
+
     // What the user has switched off stays off.
     EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(booking.ruleId, done); }));
     booking.modeId = list.at(0).modeId;

@@ -1,5 +1,6 @@
 #include "account/paying.h"
 #include "cloud/data/sdkcache.h"
+#include "home/session.h"
 #include "mall/dialogs.h"
 #include "mall/goodsinfovc.h"
 #include "platform/notifications.h"
@@ -586,11 +587,24 @@ TEST_F(Buying, ListsTheRightOrdersAfterADeletionThatOvertakesAPage)
 
 TEST_F(Buying, DoesNotPayAgainWhatTheMallStillListsAsOpen)
 {
+    // While the user is in the payment application, his login ends.
+    struct LongPayment : account::AlipayClient {
+        void payOrder(const QString& order, const QString& scheme, Callback callback) override
+        {
+            AlipayClient::payOrder(order, scheme, [callback](const auto& result) {
+                ::home::endSession();
+                callback(result);
+            });
+        }
+    };
+    account::setAlipayClient(std::make_unique<LongPayment>());
     paymentsEnd("paid", {{"charges", false}});
     confirmOrder();
     press("付款");
-    ASSERT_TRUE(shows("付款成功"));
-    tapBack();
+    ASSERT_EQ(pageName(), "KRLoginVC");
+    account::setAlipayClient(nullptr);
+    logIn();
+    restart();
 
     paymentsEnd("paid");
     openPage("MyOrderListVC", false);

@@ -60,6 +60,14 @@ TEST_F(OutsideShop, ShowsTheShopAndLeadsBack)
     EXPECT_EQ(stack().viewControllers().size(), 2u);
     tapBack();
     EXPECT_EQ(pageName(), "KRMainVC");
+
+    platform::changeSetting("certificates", QJsonArray());  // now it could be anybody's
+    stack().push(std::make_shared<HotMallVC>(HotMallVC::Argument{nullptr, HotMallVC::tabType}));
+    std::optional<bool> isLoaded;
+    all<ui::WebView>().first()->didEndLoad = [&](bool loaded) { isLoaded = loaded; };
+    wait(500ms);
+    EXPECT_TRUE(soon([&] { return isLoaded.has_value(); }) && !*isLoaded);
+    tapBack();
 }
 
 TEST_F(OutsideShop, GoesOnAskingForItsGoodsAndKnowsItsCustomerUntilItIsLeft)

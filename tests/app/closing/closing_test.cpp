@@ -21,9 +21,17 @@ protected:
         QProcess application;
         application.setProcessEnvironment(environment);
         application.setProcessChannelMode(QProcess::MergedChannels);
-        application.start(PROGRAM, {"--settings", home.settingsFile()});
+        const QStringList arguments{"--settings", home.settingsFile()};
+        application.start(PROGRAM, arguments);
+        QByteArray said;
+        while (!said.contains("[Line ") && application.waitForReadyRead(120'000))
+            said += application.readAll();  // by then it has the documents
+        QProcess second;
+        second.setProcessEnvironment(environment);
+        second.start(PROGRAM, arguments);
+        EXPECT_TRUE(second.waitForFinished(120'000) && second.exitCode() == 1) << "it would overwrite them";
         const bool hasEnded = application.waitForFinished(120'000);
-        const auto said = application.readAll();
+        said += application.readAll();
         SCOPED_TRACE(said.constData());
         ASSERT_TRUE(hasEnded && said.contains("closes the window"));
         EXPECT_EQ(application.exitStatus(), QProcess::NormalExit);

@@ -7,6 +7,17 @@
 using namespace camera;
 using testing::ElementsAre;
 
+static QMutex syncing;
+static QStringList synced;
+
+// In the place of the system's, so that a test can see what outlives a loss of power.
+extern "C" int fsync(int file)
+{
+    const QMutexLocker locked(&syncing);
+    synced += QFile::symLinkTarget("/proc/self/fd/" + QString::number(file));
+    return fdatasync(file);
+}
+
 namespace {
 
 class Live : public CameraPages {
@@ -484,6 +495,7 @@ TEST_F(Live, RecordsAndTakesSnapshotsThatTheListPlays)
     EXPECT_THAT(platform::filesIn(inDocuments(did)),
                 ElementsAre(stem + "0.jpg", stem + "0.rec", stem + "0_sample.jpg", stem + "1.jpg",
                             stem + "1_sample.jpg"));
+    EXPECT_TRUE(synced.contains(inDocuments(did + '/' + stem + "0.rec")));
     EXPECT_EQ(QImage(inDocuments(did + '/' + stem + "1.jpg")).size(), QSize(640, 360));
     EXPECT_EQ(QImage(inDocuments(did + '/' + stem + "1_sample.jpg")).size(), QSize(75, 75));
     EXPECT_EQ(page<CMEventListVC>().dataSource()[0].time, "2016-05-01 08:30:01");

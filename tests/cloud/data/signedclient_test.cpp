@@ -324,6 +324,11 @@ TEST_F(SignedClientTest, OnlyARefusedWriteLeavesATraceAndNothingOfItsFields)
     ask(callMode, {"secret", 7});
     const auto log = QString::fromStdString(testing::internal::GetCapturedStderr());
     EXPECT_EQ(log.section("] ", 1), "/a/call is refused: 40101\n");
+
+    testing::internal::CaptureStderr();
+    answerWith("200 OK", R"({"user_token":"secret")");  // was cut
+    ask(callMode, {});
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::Not(testing::HasSubstr("secret")));
 }
 
 TEST_F(SignedClientTest, AHubMayAnswerWithAWebPageAndHangUpWithoutAWord)

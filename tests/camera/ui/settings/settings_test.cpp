@@ -6,6 +6,7 @@
 #include "linkage/bookings.h"
 #include "linkage/rules.h"
 #include "support/answers.h"
+#include "support/joining.h"
 #include "support/timeofday.h"
 #include "ui/kit/switch.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -568,10 +569,13 @@ TEST_F(Settings, DeleteACameraThatIsItsOwnHub)
     EXPECT_EQ(timesAsked("/del_gw_list"), 0);
     goAway(false);
     hear("A0B1C2D30003");
-    refuse("/del_gw_list");
-    tap("删除设备");
-    tap("确定");
-    EXPECT_TRUE(toasted("删除失败"));
+    for (const QString path : {"/list_ep", "/del_gw_list"}) {  // others may hang on it, too
+        refuse(path);
+        tap("删除设备");
+        tap("确定");
+        EXPECT_TRUE(toasted("删除失败"));
+        EXPECT_EQ(timesAsked("/del_gw_list"), path == "/del_gw_list");
+    }
     wait(1s);
     home.call("fault", {{"path", "/del_gw_list"}, {"status", 500}, {"hold", true}, {"times", 1}});
     timesAsked("/del_gw_list");
@@ -602,6 +606,15 @@ TEST_F(Settings, LeaveTheHubOfACameraThatIsBehindOne)
     EXPECT_EQ(timesAsked("/del_gw_list"), 0);
     EXPECT_TRUE(
         sees([&] { return !::home::KRDataCache::sharedInstance().getDeviceWithEpId(behind->epId()); }));
+
+    // Also where a camera that is a hub has got another device.
+    hear("A0B1C2D30003");
+    addToHub(home, *device("厨房开关"), "A0B1C2D30003");
+    open();
+    tap("删除设备");
+    tap("确定");
+    EXPECT_TRUE(sees([&] { return pageName() == "KRMainVC"; }));
+    EXPECT_EQ(timesAsked("/del_gw_list"), 0);
 }
 
 // Timed pushes
