@@ -10,7 +10,9 @@
 namespace home {
 namespace {
 
-constexpr auto patience = 1s;  // with an answer
+// With an answer. A packet that asks for a connection and is lost is sent again by the system after a second:
+// the next command must not be quicker.
+constexpr auto patience = 1500ms;
 
 // The commands to one data point. The first has left, and stays until its turn ends.
 struct Line {

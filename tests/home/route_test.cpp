@@ -152,7 +152,7 @@ TEST_F(RouteTest, QuickTapsArriveInOrder)
     EXPECT_EQ(done(), QStringList({"1 false", "1 true"}));
 }
 
-TEST_F(RouteTest, ACommandWaitsASecondAtMostAlsoBeyondALogOut)
+TEST_F(RouteTest, ACommandWaitsForALostPacketAtMostAlsoBeyondALogOut)
 {
     const auto token = preferences.userToken();
     hear(hub);
@@ -172,7 +172,7 @@ TEST_F(RouteTest, ACommandWaitsASecondAtMostAlsoBeyondALogOut)
         const QJsonValue command = commands.first();
         EXPECT_EQ(command["command"], sent);
         EXPECT_EQ(command["app_token"], token);
-        clock.move(900ms);
+        clock.move(1400ms);
         EXPECT_TRUE(commandsOf(hub).isEmpty() && !hadTurns);
         clock.move(100ms);
     }
