@@ -74,7 +74,10 @@ void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QStrin
     userSDK().buy_goods(
         userToken(), generateGoodsList(lines), [done = std::move(done)](const cloud::Answer& answer) {
             const auto orderId = answer.object() ? textOf(answer.json["result"]["orderId"]) : QString();
-            if (!answer.object())
+            if (answer.mayYetBeDone)  // who orders again has two to pay
+                ui::makeToast(QStringLiteral("订单可能已提交\n请先查看“我的订单”"), ui::ToastPlace::Bottom,
+                              std::chrono::seconds(5));
+            else if (!answer.object())
                 sayRefusal(answer.json);
             else if (orderId.isEmpty())
                 ui::makeToast(QStringLiteral("无法获取到订单id"));

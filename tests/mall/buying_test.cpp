@@ -265,7 +265,7 @@ TEST_F(Buying, PaysOneOrderOnceWhereverTheLineIsCut)
 
     fault("/buy_goods", {{"cut", true}, {"times", 1}});
     press("付款");
-    EXPECT_TRUE(toasted("网络请求失败"));
+    EXPECT_TRUE(toasted("订单可能已提交"));
     timesAsked("");
     const std::tuple<const char*, const char*, const char*> cuts[] = {
         {"/get_public_key", "cut", "信息获取失败，请再次尝试"},
