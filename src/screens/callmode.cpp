@@ -16,8 +16,10 @@ void callMode(ui::Controller& page, const model::KRMode& mode, std::function<voi
         done(ok);
         if (!ok)
             cloud::say(answer);  // perhaps the login has ended
-        ui::makeToast(ok ? QStringLiteral("已切换到%1").arg(mode.name())
-                         : QStringLiteral("情景模式切换失败"));
+        // Called again, a scene would press the television's power key twice.
+        ui::makeToast(ok                    ? QStringLiteral("已切换到%1").arg(mode.name())
+                      : answer.mayYetBeDone ? QStringLiteral("未收到回复，情景模式可能已切换")
+                                            : QStringLiteral("情景模式切换失败"));
     };
     // A command from before may be for one of the scene's devices, and must not come after it.
     const cloud::Done end = ui::Waiting(*page.view()).until(page.guard(called));

@@ -49,7 +49,7 @@ TEST_F(Scenes, AreSwitchedAndRemembered)
     tap("看电影");
     EXPECT_EQ(current(), QStringList{"看电影"}) << "at once";
     wait(15s);
-    EXPECT_TRUE(toasted("情景模式切换失败"));
+    EXPECT_TRUE(toasted("情景模式可能已切换"));
     EXPECT_EQ(current(), QStringList{"睡眠"});
     tapBack();
     EXPECT_EQ(called(), "4");
