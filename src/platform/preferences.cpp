@@ -201,24 +201,27 @@ bool Preferences::writeSecrets()
     return true;
 }
 
+// One after the other: a new key store asks the user for its password at each.
 void Preferences::storeSecrets()
 {
-    if (secret_.begun == secret_.made)
+    if (std::exchange(isStoring_, true))
         return;
-    const int change = secret_.begun = secret_.made;
+    const int change = secret_.made;
     post(&owner_, [this, change, write = store_->write, entry = part(true)] {
         write(entry, [this, change, life = owner_.life()](bool done) {
             if (life.expired())
                 return;
             QMutexLocker locked(&lock_);
-            if (!done) {
-                store_.reset();
-                synchronize();  // to the file
-            } else if (change == secret_.made) {
+            isStoring_ = false;
+            if (done && change == secret_.made) {
                 secret_.written = change;
                 removesSecrets_ = false;
                 removePath(pathOf(secretFile));
+                return;
             }
+            if (!done)
+                store_.reset();
+            synchronize();  // to the file, or what has changed meanwhile
         });
     });
 }
@@ -264,6 +267,7 @@ void Preferences::reload()
     QMutexLocker locked(&lock_);
     loaded_ = knowsOfFailure = false;
     store_.reset();
+    isStoring_ = false;
     values_ = {};
     plain_.written = plain_.made;
     secret_.written = secret_.made;

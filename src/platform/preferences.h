@@ -75,7 +75,6 @@ private:
     // Counts changes, so that a late answer of the key store isn't taken for one about newer values.
     struct Changes {
         int made = 0;
-        int begun = 0;  // on their way to the key store
         int written = 0;
     };
 
@@ -87,6 +86,7 @@ private:
     mutable Changes secret_;
     bool removesSecrets_ = false;  // from what lies on the disk
     std::optional<KeyStore> store_;
+    bool isStoring_ = false;  // the key store has yet to answer
     Owner owner_;
 };
 

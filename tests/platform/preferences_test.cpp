@@ -181,6 +181,34 @@ TEST_F(PreferencesTest, RemoveASecretThoughTheKeyStoreNeverAnswers)
     EXPECT_EQ(store.text("token") + store.text("hub"), "kept");
 }
 
+// At each it may ask the user for a password.
+TEST_F(PreferencesTest, GiveTheKeyStoreOneEntryAfterTheOther)
+{
+    std::vector<std::pair<QByteArray, KeyStore::Written>> given;
+    const KeyStore slow{
+        [](KeyStore::Found found) { found(QByteArray()); },
+        [&](const QByteArray& entry, KeyStore::Written written) { given.emplace_back(entry, written); }};
+    const auto change = [&](const char* token) {
+        store.set("token", token);
+        store.synchronize();
+        QCoreApplication::processEvents();
+    };
+    store.declareSecrets({"token"});
+    store.openKeyStore(slow, [] {});
+    change("first");
+    change("second");
+    ASSERT_EQ(given.size(), 1U);
+    given[0].second(true);
+    QCoreApplication::processEvents();
+    ASSERT_EQ(given.size(), 2U);
+    EXPECT_TRUE(given[1].first.contains("second"));
+    change("third");
+    given[1].second(false);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(given.size(), 2U);
+    EXPECT_TRUE(readFile(secrets)->contains("third"));
+}
+
 TEST_F(PreferencesTest, PutABrokenFileAside)
 {
     writeFile(plain, "{\"a\": 1");
