@@ -62,6 +62,9 @@ void closePages()
     auto& stack = ui::JJNavigationController::sharedInstance();
     stack.setAccepts({});
     stack.setViewControllers({std::make_shared<ui::Controller>()});
+    // Until then posted tasks hold the pages. Qt would drop them under a lock, for which a page that posts
+    // while it ends, as one with a loading sign does, would wait for ever.
+    QCoreApplication::sendPostedEvents();
 }
 
 void showApplication()

@@ -51,6 +51,7 @@ TEST_F(ClosingTheWindow, OnALiveCameraEndsCleanlyAndFinishesTheRecording)
 TEST_F(ClosingTheWindow, OnTheShopEndsCleanly)
 {
     expectCleanEndAt("shop");
+    expectCleanEndAt("loading shop");
 }
 
 }  // namespace

@@ -96,6 +96,7 @@ void begin()
     const QMap<QString, QList<Step>> ways{
         {"camera", {isAtHome, openCamera, record, isRecording, closeWindow}},
         {"shop", {isAtHome, openShop, showsShop, closeWindow}},
+        {"loading shop", {isAtHome, openShop, closeWindow}},
     };
     QTimer::singleShot(0, qApp, [steps = ways[qEnvironmentVariable("CLOSED_AT")]] { takeInTurn(steps); });
 }
