@@ -7,13 +7,43 @@
 #include "ui/kit/label.h"
 #include "ui/kit/touches.h"
 
+#include <QFile>
 #include <QInputMethodEvent>
+#include <QLibraryInfo>
+#include <QThreadPool>
+
+#include <mutex>
 
 namespace ui {
 namespace {
 
 constexpr double leastDrag = 8;
 constexpr int mostQuestions = 10;  // an endless row of them would bar the way back
+
+void readEngine()
+{
+    QByteArray piece(1 << 20, Qt::Uninitialized);
+    for (const auto* name : {"WebEngineCore", "Quick", "Qml"}) {  // the rest is small
+        QFile library(QLibraryInfo::path(QLibraryInfo::LibrariesPath) + "/libQt6" + name + ".so.6");
+        if (!library.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
+            continue;
+        while (library.read(piece.data(), piece.size()) > 0) {
+        }
+    }
+}
+
+// Left to itself, the engine fetches its code in small pieces from all over the disk, and where that has to
+// seek, the main loop stands still for many seconds. So a thread reads the files before, once. It can't load
+// them: Qt 6.8 ends the process when any but the main thread does.
+void awaitEngine(platform::Task done)
+{
+    static auto* const threads = std::make_unique<QThreadPool>(qApp).release();  // whose end waits for them
+    threads->start([done = std::move(done)]() mutable {
+        static std::once_flag once;
+        std::call_once(once, readEngine);  // who comes meanwhile waits here
+        platform::post(std::move(done));
+    });
+}
 
 }  // namespace
 
@@ -55,20 +85,30 @@ bool WebView::makeBrowser()
 void WebView::load(const QUrl& url, Ms timeOut)
 {
     platform::post(this, [this] { started(); });
-    if (!browser_ && !makeBrowser())
-        return platform::post(this, [this] { ended(false); });
-    browser_->load(url);
-    platform::cancel(timeOut_);
-    timeOut_ = platform::after(this, timeOut, [this] {
-        stopLoading();
-        ended(false);
-    });
+    const auto begin = [=, this] {
+        browser_->load(url);
+        platform::cancel(timeOut_);
+        timeOut_ = platform::after(this, timeOut, [this] {
+            stopLoading();
+            ended(false);
+        });
+    };
+    if (browser_)
+        return begin();
+    awaited_ = begin;
+    const auto goOn = [this] {
+        if (const auto begin = std::exchange(awaited_, {}))
+            makeBrowser() ? begin() : ended(false);
+    };
+    awaitEngine(whileAlive(goOn));
 }
 
 void WebView::stopLoading()
 {
     if (browser_)
         browser_->stop();
+    else if (std::exchange(awaited_, {}))
+        platform::post(this, [this] { ended(false); });
 }
 
 void WebView::started()

@@ -53,8 +53,9 @@ private:
     QImage picture_;    // none when it has to be read again
     bool loading_ = false;
     bool unavailable_ = false;
-    int questions_ = 0;    // since the last touch
-    bool tapped_ = false;  // only a field that the user chose brings the keyboard
+    int questions_ = 0;       // since the last touch
+    bool tapped_ = false;     // only a field that the user chose brings the keyboard
+    platform::Task awaited_;  // begins the load when the engine has been read
     platform::TimerId timeOut_ = 0;
     platform::Registration landing_;
 };

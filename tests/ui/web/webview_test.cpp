@@ -433,10 +433,20 @@ TEST_F(WebViewTest, SaysSoWithoutItsEngine)
 {
     platform::setModulesFolder("nowhere");
     web->load(QUrl(server.url()));
+    EXPECT_TRUE(soon([&] { return heard.size() == 2; }));
     platform::setModulesFolder({});
-    screen.wait(1ms);
     EXPECT_EQ(heard.join(' '), "start failed");
     EXPECT_TRUE(screen.find("此设备无法显示网页"));
+}
+
+TEST_F(WebViewTest, CanBeStoppedBeforeItsEngineIsThere)
+{
+    web->load(QUrl(server.url()));
+    web->stopLoading();
+    ASSERT_TRUE(soon([&] { return heard.size() == 2; }));
+    EXPECT_EQ(std::exchange(heard, {}).join(' '), "start failed");
+    open();
+    EXPECT_EQ(server.requests.size(), 1);
 }
 
 }  // namespace
