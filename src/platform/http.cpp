@@ -10,6 +10,7 @@
 #include <QHash>
 #include <QLocale>
 #include <QSaveFile>
+#include <QThreadPool>
 #include <QUrl>
 #include <QUuid>
 
@@ -566,7 +567,10 @@ void holdRequests()
 
 void releaseRequests()
 {
-    Client::instance().release();
+    QThreadPool::globalInstance()->start([] {
+        curl();
+        post([] { Client::instance().release(); });
+    });
 }
 
 int requestsUnderWay()
