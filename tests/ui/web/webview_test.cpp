@@ -391,6 +391,22 @@ style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b
     }));
 }
 
+TEST_F(WebViewTest, TakesTheSuggestionThatIsTapped)
+{
+    open(R"(<datalist id="words"><option>ab<option>ac<option>ad<option>ae<option>af</datalist><script>
+const q = document.forms[0].q;
+q.setAttribute('list', 'words');
+q.oninput = () => fetch('/typed?' + q.value);
+</script>)");
+    screen.tap({100, 90});  // typing would have the engine open the list twice
+    ASSERT_TRUE(shows({200, 134}, Qt::white)) << "over the link below the field";
+    screen.drag({100, 130}, {100, 170});
+    screen.tap({100, 130});
+    ASSERT_TRUE(soon([&] { return server.requests.size() == 2; }));
+    EXPECT_TRUE(server.requests.last().startsWith("GET /typed?ab ")) << server.requests.last().data();
+    EXPECT_TRUE(shows({200, 134}, Qt::blue));
+}
+
 TEST_F(WebViewTest, ClosesTheSuggestionsForAField)
 {
     open(R"(<datalist id="words"><option>aaaaaaaaaaaaaaaaaaaaaaaa</datalist><script>

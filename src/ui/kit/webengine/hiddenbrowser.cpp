@@ -4,6 +4,7 @@
 #include <QtWebEngineQuick/qtwebenginequickglobal.h>
 #include <QApplication>
 #include <QBuffer>
+#include <QListView>
 #include <QLoggingCategory>
 #include <QMouseEvent>
 #include <QNetworkInterface>
@@ -195,6 +196,8 @@ public:
                                                     {QEvent::TouchCancel, QEvent::MouseButtonRelease}};
         const auto [kind, mouseKind] = kinds[int(phase)];
         const auto at = placeOn(touched_, place);
+        if (auto* suggestions = touched_ ? touched_->findChild<QListView*>() : nullptr)
+            return choose(*suggestions, phase, at);
         // Only the point of a mouse can be given its place on the surface.
         const QMouseEvent mouse(mouseKind, at.local, at.local, at.global,
                                 phase == Touch::Phase::Moved ? Qt::NoButton : Qt::LeftButton,
@@ -302,6 +305,22 @@ private:
             return {place, place};
         place -= listPlace();
         return {place, list_->pos() + place};
+    }
+
+    // The suggestions for a field know only a mouse: it marks the row below it, and its button takes the
+    // marked one. A finger that has left the row where it landed takes none.
+    static void choose(QListView& suggestions, Touch::Phase phase, const Place& at)
+    {
+        auto* rows = suggestions.viewport();
+        const auto place = rows->mapFrom(suggestions.window(), at.local);
+        const bool lands = phase == Touch::Phase::Began;
+        const bool isTap = phase == Touch::Phase::Ended &&
+                           suggestions.indexAt(place.toPoint()) == suggestions.currentIndex();
+        if (!lands && !isTap)
+            return;
+        QMouseEvent mouse(lands ? QEvent::MouseMove : QEvent::MouseButtonRelease, place, at.global,
+                          lands ? Qt::NoButton : Qt::LeftButton, Qt::NoButton, {});
+        send(rows, mouse);
     }
 
     // The application's keys are for an open list, unless they are typed in a field.
@@ -470,6 +489,9 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     view.installEventFilter(this);
     for (auto* child : view.children())
         child->installEventFilter(this);
+    auto font = view.font();  // the suggestions for a field take it on
+    font.setPixelSize(int(QFontInfo(font).pixelSize() * pixelsAPoint));
+    view.setFont(font);
     view.setContextMenuPolicy(Qt::NoContextMenu);
     view.setAttribute(Qt::WA_DontShowOnScreen);
     view.setAttribute(Qt::WA_QuitOnClose, false);
