@@ -1,5 +1,6 @@
 #include "home/inturn.h"
 
+#include "home/commonhandle.h"
 #include "model/login.h"
 #include "platform/gather.h"
 #include "platform/reset.h"
@@ -11,12 +12,14 @@ namespace home {
 namespace {
 
 // With an answer. A packet that asks for a connection and is lost is sent again by the system after a second:
-// the next command must not be quicker.
-constexpr auto patience = 1500ms;
+// the next command must not be quicker. Away from home the line may be slow, and the next command has a
+// connection that stands while the first still makes its own.
+constexpr platform::Ms patienceAtHome = 1500ms, patienceAway = 3s;
 
 // The commands to one data point. The first has left, and stays until its turn ends.
 struct Line {
     std::deque<std::function<void(platform::Task answered)>> commands{};
+    platform::Ms patience{};
     platform::TimerId turn = 0;
 };
 
@@ -38,7 +41,7 @@ void endTurn(const QString& point);
 void beginTurn(const QString& point)
 {
     auto& line = lines()[point];
-    const auto turn = line.turn = platform::after(nullptr, patience, [=] { endTurn(point); });
+    const auto turn = line.turn = platform::after(nullptr, line.patience, [=] { endTurn(point); });
     const auto leave = line.commands.front();
     leave([=] {
         if (platform::isWaiting(turn))  // else the next one has left already
@@ -62,9 +65,10 @@ void endTurn(const QString& point)
 void sendInTurn(const EPDevice& device, int dpId, Send send, cloud::Done done, platform::Task leaves)
 {
     const auto point = QStringLiteral("%1/%2/%3").arg(device.appId, device.epId()).arg(dpId).toLower();
-    auto& commands = lines()[point].commands;
+    auto& line = lines()[point];
+    line.patience = KRCommonHandle::localBroadcastWithGwId(device.gwId) ? patienceAtHome : patienceAway;
     // What follows from a command is for the user who gave it, who may have logged out since.
-    commands.push_back([=, asker = model::Login::atWork()](const platform::Task& answered) {
+    line.commands.push_back([=, asker = model::Login::atWork()](const platform::Task& answered) {
         const model::Login::Work forAsker(asker);
         if (leaves)
             leaves();
@@ -76,7 +80,7 @@ void sendInTurn(const EPDevice& device, int dpId, Send send, cloud::Done done, p
             answered();
         });
     });
-    if (commands.size() == 1)
+    if (line.commands.size() == 1)
         beginTurn(point);
 }
 

@@ -3,8 +3,8 @@
 #include "home/device.h"
 
 // Commands to one data point arrive in the order in which they were given, however quickly: each leaves when
-// the one before it has been answered, at the latest after 1.5 seconds. Data points don't wait for each
-// other.
+// the one before it has been answered, at the latest after 1.5 seconds, or 3 when its hub isn't heard at
+// home. Data points don't wait for each other.
 namespace home {
 
 // Sends a command and hands over its answer. By then the device's record may hold the next one.

@@ -1,6 +1,7 @@
 #include "home/route.h"
 
 #include "model/login.h"
+#include "platform/http.h"
 #include "support/signedinhome.h"
 
 using namespace home;
@@ -130,6 +131,18 @@ TEST_F(RouteTest, QuickTapsArriveInOrder)
         give(1, on);
     ASSERT_TRUE(comes(3));
     EXPECT_EQ(done(), QStringList({"1 true", "1 false", "1 true"})) << "through the cloud";
+
+    // A lost packet takes its time on the long way.
+    home.call("fault", {{"path", "/datapoint/publish"}, {"hold", true}, {"times", 1}});
+    for (const bool on : {false, true})
+        give(1, on);
+    ASSERT_TRUE(comes(1));
+    clock.move(2900ms);
+    EXPECT_EQ(platform::requestsUnderWay(), 1);
+    clock.move(100ms);
+    ASSERT_TRUE(comes(2));
+    EXPECT_EQ(done(), QStringList({"1 false", "1 true"}));
+    home.call("fault", {{"path", "/datapoint/publish"}});
 
     // The first way is slower than the second.
     home.call("fault", {{"path", "/datapoint/publish"}, {"late", 300}, {"times", 1}});
