@@ -181,7 +181,11 @@ void EPConfigVC::addDev()
     if (const auto former = attempt_.lock())  // whose overlay has given up
         former->giveUp();
     const QString gwId = selectedZuvo_->gwId;
-    const auto work = [=, this](home::HubDone done) { addThrough(gwId, name).then(std::move(done)); };
+    const auto work = [=, this, tap = taps_.next()](home::HubDone done) {
+        if (tap.expired())  // another came while the hub was slow to take a typed password
+            return done({.event = screens::workGivenUp});
+        addThrough(gwId, name).then(std::move(done));
+    };
     screens::visitHub(*this, gwId, visit, work, [this](const screens::HubOutcome& outcome) {
         if (!outcome.ok)
             return;

@@ -39,6 +39,7 @@ private:
     std::shared_ptr<ui::KRCombox> combox_;  // from the first hub on
     home::Hubs localGwArray_;
     std::shared_ptr<home::ZuvoModel> selectedZuvo_;
+    platform::Newest taps_;
     std::weak_ptr<Attempt> attempt_;
     platform::Registration identified_;
 };

@@ -376,23 +376,33 @@ TEST_F(AddingEndPoints, AHubThatAnswersAfterTheOverlayHasGivenUpStillAddsIt)
 
 TEST_F(AddingEndPoints, AnotherHubTakenInsteadOfASilentOneIsTheOnlyOneAsked)
 {
-    goToFilledForm();
-    const int before = home.deviceCount(otherHub);
-    auto other = occupy(hub);
-    tap("添加");
-    waitWithHub(hub, 31s);
-    EXPECT_TRUE(toasted("主机无响应"));
-    chooseHub(otherHub);
-    timesAsked("");
-    hold("/gw/search_gw");
-    tap("添加");
-    ASSERT_TRUE(isAsked("/gw/search_gw"));
-    other.reset();
-    occupy(hub);  // as soon as the first try has let it go
-    release("/gw/search_gw");
-    expectTile("后门");
-    EXPECT_EQ(home.deviceCount(otherHub), before + 1);
-    EXPECT_EQ(toasts(), QStringList());
+    for (const QString password : {"", "secret99"}) {
+        SCOPED_TRACE(qPrintable(password));
+        goToFilledForm();
+        const int before = home.deviceCount(otherHub);
+        if (!password.isEmpty()) {
+            home.call("setHubPassword", {{"hub", hub}, {"password", password}});
+            tap("添加");
+            EXPECT_TRUE(toasted("主机拒绝访问"));
+            model::ZDUserDefault::sharedDefault().setGwPwd(password, hub);  // for the work that is in the way
+        }
+        auto other = occupy(hub);
+        password.isEmpty() ? tap("添加") : giveHubPassword(password);
+        waitWithHub(hub, 31s);
+        EXPECT_TRUE(toasted("主机无响应"));
+        chooseHub(otherHub);
+        timesAsked("");
+        hold("/gw/search_gw");
+        tap("添加");
+        ASSERT_TRUE(isAsked("/gw/search_gw"));
+        other.reset();
+        for (int visit = 0; visit < 2; ++visit)  // the first try lets it go, and doesn't come back
+            occupy(hub);
+        release("/gw/search_gw");
+        expectTile("后门");
+        EXPECT_EQ(home.deviceCount(otherHub), before + 1);
+        EXPECT_EQ(toasts(), QStringList());
+    }
 }
 
 TEST_F(AddingEndPoints, ASecondTapLeavesTheAttemptUnderWayAlone)
