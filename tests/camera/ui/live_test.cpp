@@ -217,11 +217,17 @@ TEST_F(Live, MirrorsThePictureOfACameraThatTellsItLateOrNever)
     EXPECT_TRUE(getsParameter(5, 3));
     const QByteArray late = "var flip=2;";
     const auto reply = words<quint16>({0x0A01, cameraParamsReply, quint16(late.size()), 0}) + late;
-    home.call("cameraSends", {{"channel", 0}, {"hex", QString(reply.repeated(2).toHex())}});
+    home.call("cameraSends", {{"channel", 0}, {"hex", QString(reply.toHex())}});
     EXPECT_TRUE(getsParameter(5, 1));
     EXPECT_TRUE(view.turner_lf->isSelected() && !view.turner_up->isSelected());
+    wait(5s);
+    page<CMLiveVC>().ParamNotify(cameraParamsReply, CameraParams{.flip = 2});  // from before that turn
     tap(*view.turner_up);
     EXPECT_TRUE(getsParameter(5, 3));
+
+    steer({{"deaf", false}});
+    home.call("cameraCloses");
+    EXPECT_TRUE(seesAtLength([&] { return !view.turner_lf->isSelected() && !view.turner_up->isSelected(); }));
 }
 
 TEST_F(Live, TurnsNothingLaterThatWasTappedWithoutALink)

@@ -152,6 +152,7 @@ void CMLiveVC::cameraDidGoOnline()
     if (!hasAppeared())
         return;
     startLivestream();
+    hasTurned_ = false;
     getCameraParamsAfter(2s);  // the first answer may have been lost with the link
     if (audioOn_)
         audioAgain_ = platform::after(this, 2s, [this] { sender_audio_start(true); });

@@ -125,9 +125,9 @@ private:
 
     std::vector<std::shared_ptr<ui::Gesture>> swipes_;
     int resolution_ = Standard;
-    std::optional<int> flip_;    // the camera's mirrors, as they were told last, by either side
-    int waitingTurns_ = 0;       // that were tapped before the camera has told them
-    platform::Ms staleUntil_{};  // until then its answer may be from before the last turn
+    std::optional<int> flip_;  // the camera's mirrors, as they were told last, by either side
+    int waitingTurns_ = 0;     // that were tapped before the camera has told them
+    bool hasTurned_ = false;   // on this link; an answer may be from before that, however late it comes
 
     std::unique_ptr<CCustomAVRecorder> recorder_;
     FileName storeFile_;  // of the recording

@@ -159,7 +159,7 @@ void CMLiveVC::turn(int flipBit)
     if (flip_) {
         if (channels().CameraControl(cameraID(), FlipParameter, *flip_ ^ flipBit)) {
             *flip_ ^= flipBit;
-            staleUntil_ = platform::now() + 2s;
+            hasTurned_ = true;
         }
     } else if (channels().GetCGI(cameraID(), cameraParamsReply)) {
         waitingTurns_ ^= flipBit;
@@ -190,7 +190,7 @@ void CMLiveVC::ParamNotify(int code, const Params& params)
     const auto* picture = std::get_if<CameraParams>(&params);
     if (!picture || code != cameraParamsReply)
         return;
-    if (platform::now() < staleUntil_ && !waitingTurns_)
+    if (hasTurned_ && !waitingTurns_)
         return;
     const int told = picture->flip & (LeftRight | UpDown), turns = flip_.value_or(waitingTurns_);
     const bool isFromBefore = std::exchange(waitingTurns_, 0) && flip_ != told;
