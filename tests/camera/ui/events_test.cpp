@@ -146,6 +146,9 @@ TEST_F(Events, SayWhenWhatWasFetchedCannotBeRead)
     openCamera();
     EXPECT_TRUE(reads("加载失败"));
     EXPECT_FALSE(CMRecord::removeWithEp(epId));
+    platform::removePath(model::STDBUtil::dataFilePath());
+    refresh();
+    EXPECT_FALSE(shows("加载失败"));
 }
 
 TEST_F(Events, AreTakenIntoTheCloudWhileTheCardIsReady)

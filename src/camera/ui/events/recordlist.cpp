@@ -73,6 +73,8 @@ void CMEventListVC::refreshLocalData()
 
 void CMEventListVC::refreshRemoteData()
 {
+    if (!knowsLocal_)
+        refreshLocalData();
     if (std::exchange(loading_, true))
         return platform::post(this, [this] { refreshHeader_->endRefreshing(); });
     platform::after(this, 2s, [this] { loadEnable(); });
@@ -157,10 +159,8 @@ void CMEventListVC::showRecords()
     dataSource_ = newestFirst();
     deviceView().noData(dataSource_.empty());
     deviceView().noDataView->setHidden(!dataSource_.empty() || !knowsLocal_ || !knowsRemote_.value_or(false));
-    ui::ReadingNotice::update(*deviceView().tableView, knowsLocal_ && knowsRemote_.value_or(true), [this] {
-        refreshLocalData();
-        refreshRemoteData();
-    });
+    ui::ReadingNotice::update(*deviceView().tableView, knowsLocal_ && knowsRemote_.value_or(true),
+                              [this] { refreshRemoteData(); });
     deviceView().tableView->reloadData();
 }
 
