@@ -207,7 +207,11 @@ TEST_F(Live, KeepsOneMirrorWhenTheOtherIsTappedEarly)
 
 TEST_F(Live, MirrorsThePictureOfACameraThatTellsItLateOrNever)
 {
-    auto& view = open();
+    openCamera();
+    tap(*mainView().liveBtn);
+    wait(500ms);
+    ASSERT_TRUE(until([] { return page<CMLiveVC>().isLive(); }, 20s));  // it asks for them after two seconds
+    auto& view = pageView<CMLiveView>();
     steer({{"deaf", true}});
     tap(*view.setter_pop);
     tap(*view.turner_lf);
@@ -220,7 +224,7 @@ TEST_F(Live, MirrorsThePictureOfACameraThatTellsItLateOrNever)
     home.call("cameraSends", {{"channel", 0}, {"hex", QString(reply.toHex())}});
     EXPECT_TRUE(getsParameter(5, 1));
     EXPECT_TRUE(view.turner_lf->isSelected() && !view.turner_up->isSelected());
-    wait(5s);
+    wait(3s);
     page<CMLiveVC>().ParamNotify(cameraParamsReply, CameraParams{.flip = 2});  // from before that turn
     tap(*view.turner_up);
     EXPECT_TRUE(getsParameter(5, 3));
