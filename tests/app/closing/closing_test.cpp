@@ -3,6 +3,8 @@
 #include "platform/files.h"
 #include "support/application.h"
 
+#include <csignal>
+
 namespace {
 
 class ClosingTheWindow : public ApplicationTest {
@@ -26,10 +28,13 @@ protected:
         QByteArray said;
         while (!said.contains("[Line ") && application.waitForReadyRead(120'000))
             said += application.readAll();  // by then it has the documents
+        ASSERT_EQ(application.state(), QProcess::Running) << said.constData();
+        kill(pid_t(application.processId()), SIGSTOP);  // lest it ends before the second one looks
         QProcess second;
         second.setProcessEnvironment(environment);
         second.start(PROGRAM, arguments);
         EXPECT_TRUE(second.waitForFinished(120'000) && second.exitCode() == 1) << "it would overwrite them";
+        kill(pid_t(application.processId()), SIGCONT);
         const bool hasEnded = application.waitForFinished(120'000);
         said += application.readAll();
         SCOPED_TRACE(said.constData());
