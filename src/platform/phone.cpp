@@ -96,6 +96,18 @@ QWindow* shownWindow()
     return found == windows.end() ? nullptr : *found;
 }
 
+void bringToFront(QWindow& window)
+{
+    window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
+    // Without a token for the click, as on GNOME, Wayland leaves it minimised; a new one is shown.
+    if (QGuiApplication::platformName().startsWith("wayland") &&
+        !qEnvironmentVariableIsSet("XDG_ACTIVATION_TOKEN")) {
+        window.hide();
+        window.show();
+    }
+    window.requestActivate();
+}
+
 void showOnDesktop(QVariantMap push)
 {
     static auto* notices = new DesktopNotices(qGuiApp);
@@ -105,10 +117,8 @@ void showOnDesktop(QVariantMap push)
     push["tapped"] = true;
     notices->show(window ? window->title() : QString(), parts["title"].toString(),
                   parts.isEmpty() ? alert.toString() : parts["body"].toString(), [push] {
-                      if (auto* window = shownWindow()) {
-                          window->setWindowStates(window->windowStates() & ~Qt::WindowMinimized);
-                          window->requestActivate();
-                      }
+                      if (auto* window = shownWindow())
+                          bringToFront(*window);
                       notify(desknotice::push, {}, push);
                   });
 }
