@@ -75,7 +75,7 @@ void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QStrin
         userToken(), generateGoodsList(lines), [done = std::move(done)](const cloud::Answer& answer) {
             const auto orderId = answer.object() ? textOf(answer.json["result"]["orderId"]) : QString();
             if (answer.mayYetBeDone)  // who orders again has two to pay
-                ui::makeToast(QStringLiteral("订单可能已提交\n请先查看“我的订单”"), ui::ToastPlace::Bottom,
+                ui::makeToast(QStringLiteral("订单可能已提交，请先查看“我的订单”"), ui::ToastPlace::Bottom,
                               std::chrono::seconds(5));
             else if (!answer.object())
                 sayRefusal(answer.json);
