@@ -77,7 +77,7 @@ void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QStrin
             if (answer.mayYetBeDone)  // who orders again has two to pay
                 ui::makeToast(QStringLiteral("订单可能已提交，请先查看“我的订单”"), ui::ToastPlace::Bottom,
                               std::chrono::seconds(5));
-            else if (!answer.object())
+            else if (!answer.isConfirmed())
                 sayRefusal(answer.json);
             else if (orderId.isEmpty())
                 ui::makeToast(QStringLiteral("无法获取到订单id"));

@@ -263,9 +263,12 @@ TEST_F(Buying, PaysOneOrderOnceWhereverTheLineIsCut)
     EXPECT_TRUE(toasted("请检查网络连接"));
     setReachability(platform::Reachability::WiFi);
 
-    fault("/buy_goods", {{"cut", true}, {"times", 1}});
-    press("付款");
-    EXPECT_TRUE(toasted("订单可能已提交"));
+    for (QJsonObject lost : {QJsonObject{{"cut", true}}, {{"garble", true}}, {{"status", 502}}}) {
+        lost["times"] = 1;
+        fault("/buy_goods", lost);
+        press("付款");
+        EXPECT_TRUE(toasted("订单可能已提交")) << lost.keys().first().toStdString();
+    }
     timesAsked("");
     const std::tuple<const char*, const char*, const char*> cuts[] = {
         {"/get_public_key", "cut", "信息获取失败，请再次尝试"},

@@ -129,7 +129,10 @@ platform::HttpRequest KRDataRequest::httpRequest(const QString& url, const HttpF
 Answer KRDataRequest::answerTo(const HttpReply& reply) const
 {
     auto answer = reply.reached ? requestFinished(reply) : requestFailed(reply.error);
-    answer.mayYetBeDone = !reply.reached && reply.wasSent;
+    // What can't be read tells nothing either, such as the page of a gateway that gave up waiting.
+    const bool isUnread = answer.ok ? !answer.json.toString().isEmpty()
+                                    : reply.status >= serverFailed && answer.json.isUndefined();
+    answer.mayYetBeDone = reply.reached ? isUnread : reply.wasSent;
     if (!isCloud && answer.json.isString())
         answer.json = QLatin1String("");  // a hub may answer with a web page: its status counts
     if (!unchecked.isEmpty())

@@ -17,7 +17,7 @@ struct Answer {
     QString file{};             // where the reply lies, when a file was named
     bool isStored = false;      // an earlier reply, since the network failed
     bool isBusy = false;        // the server failed or had no time: whatever it says is no judgement
-    bool mayYetBeDone = false;  // there was no reply, but the server may have the request
+    bool mayYetBeDone = false;  // no reply can be read, but the server may have the request
 
     static Answer failure(const QString& error) { return {.json = QJsonObject{{"error", error}}}; }
 
