@@ -409,18 +409,21 @@ q.oninput = () => fetch('/typed?' + q.value);
 
 TEST_F(WebViewTest, ClosesTheSuggestionsForAField)
 {
+    page.replace("name=\"q\"", R"(name="q" type="search" value="a" list="words")");
     open(R"(<datalist id="words"><option>aaaaaaaaaaaaaaaaaaaaaaaa</datalist><script>
-document.forms[0].q.setAttribute('list', 'words');
+document.forms[0].q.oninput = () => fetch('/cleared');
 </script>)");
     const auto isOpen = [&] { return screen.picture(1).pixelColor({200, 134}) != Qt::blue; };
     ASSERT_FALSE(isOpen());
-    screen.tap({100, 90});
-    ASSERT_TRUE(soon([&] { return web->isFirstResponder(); }));
-    screen.type("a");
-    ASSERT_TRUE(soon(isOpen)) << "over the link below the field";
-    screen.tap({200, 400});
+    for (int times = 1; times <= 2; ++times) {
+        screen.tap({100, 90});
+        ASSERT_TRUE(soon(isOpen)) << "over the link below the field";
+        screen.tap({200, 400});
+        ASSERT_TRUE(soon([&] { return !isOpen(); }));
+    }
     screen.tap({200, 400});
     EXPECT_TRUE(soon([&] { return server.requests.size() == 2; }));
+    EXPECT_TRUE(server.requests.last().startsWith("GET /next")) << server.requests.last().data();
 }
 
 TEST_F(WebViewTest, GivesUpOnASilentServer)

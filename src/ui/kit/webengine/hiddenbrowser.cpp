@@ -333,14 +333,13 @@ private:
         return true;
     }
 
+    // The engine must do it: it would open no suggestions any more for a field whose list was closed here.
     void closeList()
     {
         for (const auto kind : {QEvent::KeyPress, QEvent::KeyRelease}) {
             QKeyEvent escape(kind, Qt::Key_Escape, {});
-            type(escape);
+            send(list_, escape);
         }
-        if (list_)
-            list_->close();  // the suggestions for a field don't hear of the key
     }
 
     // The engine keeps it on the display, and here it has to be on the view.
