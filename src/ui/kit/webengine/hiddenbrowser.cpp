@@ -474,7 +474,7 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
         const auto url = request.requestedUrl();
         if (request.isUserInitiated() && (url.scheme() == "https" || url.scheme() == "http"))
             QMetaObject::invokeMethod(
-                this, [this, url] { engine_->page.load(url); }, Qt::QueuedConnection);
+                &engine_->page, [this, url] { engine_->page.load(url); }, Qt::QueuedConnection);
     });
     connect(&page, &Page::certificateError, this,
             [trusted = QSslCertificate::fromData(certificates)](QWebEngineCertificateError error) {
