@@ -27,7 +27,7 @@ void readEngine()
         QFile library(QLibraryInfo::path(QLibraryInfo::LibrariesPath) + "/libQt6" + name + ".so.6");
         if (!library.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
             continue;
-        while (library.read(piece.data(), piece.size()) > 0) {
+        while (!QCoreApplication::closingDown() && library.read(piece.data(), piece.size()) > 0) {
         }
     }
 }
