@@ -3,11 +3,13 @@
 #include "camera/ui/live/cmlivevc.h"
 #include "home/datacache.h"
 #include "mall/hotmallvc.h"
+#include "platform/files.h"
 #include "screens/openpage.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QTimer>
 #include <QWidget>
 
@@ -58,7 +60,9 @@ bool record()
 
 bool isRecording()
 {
-    return !shown<camera::CMLiveVC>()->liveView().videoTipView->isHidden();
+    const auto files = platform::insideDocuments("HOMECAM-000101-DOORS");
+    const auto recordings = QDir(files).entryInfoList({"*.rec"});
+    return !recordings.isEmpty() && recordings[0].size() > 1000;  // one without a picture isn't kept
 }
 
 bool openShop()
