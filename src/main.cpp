@@ -62,9 +62,7 @@ void closePages()
     auto& stack = ui::JJNavigationController::sharedInstance();
     stack.setAccepts({});
     stack.setViewControllers({std::make_shared<ui::Controller>()});
-    // Until then posted tasks hold the pages. Qt would drop them under a lock, for which a page that posts
-    // while it ends, as one with a loading sign does, would wait for ever.
-    QCoreApplication::sendPostedEvents();
+    QCoreApplication::sendPostedEvents();  // until then posted tasks hold the pages
 }
 
 void showApplication()

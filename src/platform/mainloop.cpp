@@ -187,6 +187,15 @@ void runPosted()
 // it.
 struct Posted : QEvent {
     explicit Posted(Task task) : QEvent(QEvent::User), task(std::move(task)) {}
+    ~Posted() override
+    {
+        // What a thread has posted last Qt drops under a lock. A page that posts while it ends, as one with a
+        // loading sign does, would wait for that for ever. So the task isn't ended.
+        if (QCoreApplication::closingDown()) {
+            static auto* const left = new std::vector<Task>;
+            left->push_back(std::move(task));
+        }
+    }
     Task task;
 };
 

@@ -95,8 +95,22 @@ void takeInTurn(QList<Step> steps)
         QTimer::singleShot(10, qApp, [steps] { takeInTurn(steps); });
 }
 
+struct PostingPage {
+    ~PostingPage()
+    {
+        platform::post([] {});
+    }
+};
+
+// As the last news of a thread may, it comes when the main loop has ended, and is all that holds a page.
+void postLate()
+{
+    platform::post([page = std::make_shared<PostingPage>()] {});
+}
+
 void begin()
 {
+    qAddPostRoutine(postLate);
     const QMap<QString, QList<Step>> ways{
         {"camera", {isAtHome, openCamera, record, isRecording, closeWindow}},
         {"shop", {isAtHome, openShop, showsShop, closeWindow}},
