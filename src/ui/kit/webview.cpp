@@ -45,6 +45,24 @@ void awaitEngine(platform::Task done)
     });
 }
 
+// The engine draws without the graphics drivers, which with their compiler are as large as itself. Qt 6.8
+// would load those of OpenGL with the engine's library, or else those of Vulkan. On X11 it looks for OpenGL
+// only once.
+class WithoutDrivers {
+public:
+    WithoutDrivers()
+    {
+        qputenv("QT_XCB_GL_INTEGRATION", "none");
+        qputenv("VK_LOADER_DRIVERS_DISABLE", "*");
+    }
+    ~WithoutDrivers()  // programs that are started from here have them
+    {
+        qunsetenv("QT_XCB_GL_INTEGRATION");
+        qunsetenv("VK_LOADER_DRIVERS_DISABLE");
+    }
+    WithoutDrivers(const WithoutDrivers&) = delete;
+};
+
 }  // namespace
 
 WebView::WebView(const QRectF& frame) : View(frame)
@@ -58,6 +76,7 @@ WebView::~WebView() = default;
 
 bool WebView::makeBrowser()
 {
+    const WithoutDrivers withoutDrivers;
     auto* engine = platform::module<BrowserEngine>(QStringLiteral("webengine"));
     if (!engine) {
         if (!std::exchange(unavailable_, true)) {

@@ -509,12 +509,7 @@ public:
         questions.setFlags(QWebEngineUrlScheme::SecureScheme | QWebEngineUrlScheme::CorsEnabled |
                            QWebEngineUrlScheme::ContentSecurityPolicyIgnored);
         QWebEngineUrlScheme::registerScheme(questions);
-        // Qt would load the graphics driver, which with its compiler is as large as the engine. On X11 it
-        // looks for OpenGL only once.
-        constexpr auto choice = "QT_XCB_GL_INTEGRATION";
-        qputenv(choice, "none");
         QtWebEngineQuick::initialize();
-        qunsetenv(choice);  // it isn't for the programs that are started from here
         QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
         auto flags = qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") +
                      " --disable-gpu --disable-smooth-scrolling --touch-events=enabled";
