@@ -116,7 +116,7 @@ void ZuvoUserSDK::login(const QString& phoneNumber, const QString& passwd, Done 
     const int number = ++lastLogin;
     lateLogins[number] = {phoneNumber, platform::now() + std::chrono::minutes(5)};
     const auto answered = [=, done = std::move(done)](const Answer& answer) {
-        // When a busy cloud has answered, too, another phone's login is told.
+        // A busy cloud has answered, too: it won't carry out this login later.
         if (answer.ok ? number == lastLogin : answer.isBusy || !answer.mayYetBeDone)
             lateLogins.erase(number);
         if (done)
