@@ -7,6 +7,7 @@
 
 #include <QPointer>
 #include <QProcess>
+#include <QScopeGuard>
 #include <QTcpServer>
 
 using mall::HotMallVC;
@@ -32,6 +33,19 @@ struct OutsideShop : ApplicationTest {
             ASSERT_EQ(QProcess::execute("ip", {"addr", change, "10.99.0.1/24", "dev", "home"}), 0);
             EXPECT_TRUE(soon([&] { return server.connections > before; })) << change;
         }
+    }
+    // Though an address comes while a page waits for its picture, nothing is asked for twice.
+    static void expectLoadedOnce(HttpServer& shop, const QPointer<QTcpSocket>& picture,
+                                 const char* lastRequest)
+    {
+        ASSERT_TRUE(soon([&] { return picture; }));
+        ASSERT_EQ(QProcess::execute("ip", {"addr", "add", "10.99.0.1/24", "dev", "home"}), 0);
+        const auto end = qScopeGuard([] {
+            EXPECT_EQ(QProcess::execute("ip", {"addr", "del", "10.99.0.1/24", "dev", "home"}), 0);
+        });
+        HttpServer::reply(*picture, "200 OK", "");
+        ASSERT_TRUE(soon([&] { return shop.requests.last().startsWith(lastRequest); }));
+        EXPECT_EQ(shop.requests.size(), 4);
     }
     static void show(QTcpSocket& line, const QByteArray& page)
     {
@@ -151,12 +165,7 @@ TEST_F(OutsideShop, IsNotAskedForAgainOnceItHasLedOnByItself)
     startAtHome();
     platform::changeSetting("shop.page", shop.url());
     openPage("HotMallVC", HotMallVC::Argument{nullptr, 0});
-    ASSERT_TRUE(soon([&] { return picture; }));
-    ASSERT_EQ(QProcess::execute("ip", {"addr", "add", "10.99.0.1/24", "dev", "home"}), 0);
-    HttpServer::reply(*picture, "200 OK", "");
-    ASSERT_TRUE(soon([&] { return shop.requests.last().startsWith("GET /goods"); }));
-    EXPECT_EQ(shop.requests.size(), 4);
-    EXPECT_EQ(QProcess::execute("ip", {"addr", "del", "10.99.0.1/24", "dev", "home"}), 0);
+    expectLoadedOnce(shop, picture, "GET /goods");
 }
 
 TEST_F(OutsideShop, TakesAnOrderOnceThatOpensAWindow)
@@ -181,12 +190,7 @@ TEST_F(OutsideShop, TakesAnOrderOnceThatOpensAWindow)
     wait(500ms);
     ASSERT_TRUE(paints({160, 300}, 0x0000FF));
     screen.tap({160, 300});
-    ASSERT_TRUE(soon([&] { return picture; }));
-    ASSERT_EQ(QProcess::execute("ip", {"addr", "add", "10.99.0.1/24", "dev", "home"}), 0);
-    HttpServer::reply(*picture, "200 OK", "");
-    ASSERT_TRUE(soon([&] { return shop.requests.last().startsWith("GET /paid"); }));
-    EXPECT_EQ(shop.requests.size(), 4);
-    EXPECT_EQ(QProcess::execute("ip", {"addr", "del", "10.99.0.1/24", "dev", "home"}), 0);
+    expectLoadedOnce(shop, picture, "GET /paid");
 }
 
 TEST_F(OutsideShop, CanBeLeftWhileItLoads)
