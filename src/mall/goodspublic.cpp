@@ -69,12 +69,14 @@ QList<cloud::ZMallOrderInfo> generateGoodsList(const QList<ZMallOrder>& lines)
     return goodsList;
 }
 
-void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QString&)> done)
+void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QString&)> done, bool isRenewal)
 {
     userSDK().buy_goods(
-        userToken(), generateGoodsList(lines), [done = std::move(done)](const cloud::Answer& answer) {
+        userToken(), generateGoodsList(lines), [=, done = std::move(done)](const cloud::Answer& answer) {
             const auto orderId = answer.object() ? textOf(answer.json["result"]["orderId"]) : QString();
-            if (answer.mayYetBeDone)  // who orders again has two to pay
+            // Who orders again has two to pay. But a renewal's, paid from the list of orders, would buy
+            // another service.
+            if (answer.mayYetBeDone && !isRenewal)
                 ui::makeToast(QStringLiteral("订单可能已提交，请先查看“我的订单”"), ui::ToastPlace::Bottom,
                               std::chrono::seconds(5));
             else if (!answer.isConfirmed())

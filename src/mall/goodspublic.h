@@ -28,6 +28,7 @@ void sayRefusal(const QJsonValue& reply);
 bool canBeOrdered(const ZMallOrder& line);
 QList<cloud::ZMallOrderInfo> generateGoodsList(const QList<ZMallOrder>& lines);
 // Makes an order in the cloud. Its id is empty when that failed, which has been said.
-void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QString& orderId)> done);
+void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QString& orderId)> done,
+                 bool isRenewal = false);
 
 }  // namespace mall

@@ -45,7 +45,7 @@ void KROrderCreateVC::payButtonClick()
         if (!orderId.isEmpty() && isOnTop())
             payHandle();
     };
-    createOrder(orderArray_, sending_.begin(*view()).until(guard(created)));
+    createOrder(orderArray_, sending_.begin(*view()).until(guard(created)), renewal_.has_value());
 }
 
 void KROrderCreateVC::payHandle()

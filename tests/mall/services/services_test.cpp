@@ -419,6 +419,9 @@ TEST_F(Renewing, PaysForAnExpiredService)
     wait(500ms);
     orderAYear();
     EXPECT_TRUE(shows("标清,一年"));
+    fault("/buy_goods", {{"cut", true}, {"times", 1}});
+    press("付款");
+    EXPECT_TRUE(toasted("网络请求失败")) << "who is sent to his orders pays there, and renews nothing";
     press("付款");
     EXPECT_TRUE(toasted("续费成功"));
     EXPECT_TRUE(reads("还剩365天"));
