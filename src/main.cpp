@@ -3,6 +3,7 @@
 #include "app/settingscheck.h"
 #include "model/userdefault.h"
 #include "platform/files.h"
+#include "platform/http.h"
 #include "platform/settings.h"
 #include "ui/demo/demo.h"
 #include "ui/kit/navigationcontroller.h"
@@ -23,6 +24,8 @@
 
 namespace {
 
+constexpr platform::Ms longestEnd{5000};  // of the process, once its window is closed
+
 int complain(const QString& fault)
 {
     std::fprintf(stderr, "smarthome: %s\n", qUtf8Printable(fault));
@@ -39,11 +42,20 @@ bool hasDisplay()
 #endif
 }
 
-// Two applications would overwrite each other's files. The folder is held until the process ends.
+// Two applications would overwrite each other's files, so the folder is locked until the process ends. Once
+// its window is closed, the lock is a shared one: then the next start waits for that end.
+int documents = -1;
+
 bool holdsDocuments()
 {
-    const int folder = open(QFile::encodeName(platform::documentsFolder()).constData(), O_RDONLY | O_CLOEXEC);
-    return folder < 0 || flock(folder, LOCK_EX | LOCK_NB) == 0;
+    documents = open(QFile::encodeName(platform::documentsFolder()).constData(), O_RDONLY | O_CLOEXEC);
+    while (documents >= 0 && flock(documents, LOCK_EX | LOCK_NB) != 0) {
+        if (flock(documents, LOCK_SH | LOCK_NB) != 0 || platform::now() > 2 * longestEnd)
+            return false;
+        flock(documents, LOCK_UN);
+        std::this_thread::sleep_for(platform::Ms(20));  // no main loop runs yet
+    }
+    return true;
 }
 
 void showDemo()
@@ -65,8 +77,23 @@ void closePages()
     QCoreApplication::sendPostedEvents();  // until then posted tasks hold the pages
 }
 
+// The window is gone, but what was tapped last is still carried out: the process stays until no request is
+// under way. Datagrams to the hubs at home aren't counted; they have the first half second.
+void finish()
+{
+    QApplication::setQuitOnLastWindowClosed(false);
+    flock(documents, LOCK_SH);
+    closePages();
+    platform::preferences().finish();  // lest the session ends first
+    platform::every(nullptr, platform::Ms(500), [end = platform::now() + longestEnd] {
+        if (platform::requestsUnderWay() == 0 || platform::now() >= end)
+            QCoreApplication::quit();
+    });
+}
+
 void showApplication()
 {
+    QObject::connect(qApp, &QGuiApplication::lastWindowClosed, finish);
     QObject::connect(qApp, &QCoreApplication::aboutToQuit, closePages);  // before the preferences are written
     registerAllPages();
     model::ZDUserDefault::sharedDefault();  // says which preferences are secrets

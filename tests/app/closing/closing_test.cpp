@@ -9,30 +9,31 @@ namespace {
 
 class ClosingTheWindow : public ApplicationTest {
 protected:
-    // Runs the application on this phone's documents until its user has closed the window.
-    void expectCleanEndAt(const QString& page)
+    // Starts the application on this phone's documents, with a user who closes the window there.
+    void launch(QProcess& application, const QString& page)
     {
-        logIn();
-        model::ZDUserDefault::sharedDefault().synchronize();
-
         auto environment = QProcessEnvironment::systemEnvironment();
         environment.insert("CLOSED_AT", page);
         environment.insert("SMARTHOME_DOCUMENTS", platform::documentsFolder());
         environment.insert("DBUS_SESSION_BUS_ADDRESS",
                            "disabled:");  // the user's own key store is left alone
-        QProcess application;
         application.setProcessEnvironment(environment);
         application.setProcessChannelMode(QProcess::MergedChannels);
-        const QStringList arguments{"--settings", home.settingsFile()};
-        application.start(PROGRAM, arguments);
+        application.start(PROGRAM, {"--settings", home.settingsFile()});
+    }
+    void expectCleanEndAt(const QString& page)
+    {
+        logIn();
+        model::ZDUserDefault::sharedDefault().synchronize();
+
+        QProcess application, second;
+        launch(application, page);
         QByteArray said;
         while (!said.contains("[Line ") && application.waitForReadyRead(120'000))
             said += application.readAll();  // by then it has the documents
         ASSERT_EQ(application.state(), QProcess::Running) << said.constData();
         kill(pid_t(application.processId()), SIGSTOP);  // lest it ends before the second one looks
-        QProcess second;
-        second.setProcessEnvironment(environment);
-        second.start(PROGRAM, arguments);
+        launch(second, page);
         EXPECT_TRUE(second.waitForFinished(120'000) && second.exitCode() == 1) << "it would overwrite them";
         kill(pid_t(application.processId()), SIGCONT);
         const bool hasEnded = application.waitForFinished(120'000);
@@ -57,6 +58,22 @@ TEST_F(ClosingTheWindow, OnTheShopEndsCleanly)
 {
     expectCleanEndAt("shop");
     expectCleanEndAt("loading shop");
+}
+
+TEST_F(ClosingTheWindow, RightAfterASaveFinishesThatBeforeTheNextStart)
+{
+    logIn();
+    model::ZDUserDefault::sharedDefault().synchronize();
+    home.call("fault", {{"path", "/build_mode"}, {"delay", 500}});
+    QProcess application, next;
+    launch(application, "booking");
+    QByteArray said;
+    while (!said.contains("closes the window") && application.waitForReadyRead(120'000))
+        said += application.readAll();
+    launch(next, "booking");
+    for (auto* one : {&application, &next})
+        EXPECT_TRUE(one->waitForFinished(120'000) && one->exitCode() == 0) << one->readAll().constData();
+    EXPECT_EQ(timesAsked("/build_rule"), 2);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "camera/ui/events/cmeventlistvc.h"
 #include "camera/ui/live/cmlivevc.h"
 #include "home/datacache.h"
+#include "linkage/bookings.h"
 #include "mall/hotmallvc.h"
 #include "platform/files.h"
 #include "screens/openpage.h"
@@ -80,6 +81,18 @@ bool showsShop()
            });
 }
 
+bool book()
+{
+    const auto lamp = home::KRDataCache::sharedInstance().getDeviceWithEpId("00124b0000000001");
+    linkage::saveBooking(*lamp,
+                         {.tag = linkage::tags::on,
+                          .time = linkage::CronTime::at(7, 5, linkage::workdays),
+                          .dpId = 1,
+                          .command = R"({"sw":true})"},
+                         {});
+    return true;
+}
+
 bool closeWindow()
 {
     std::puts("closes the window");
@@ -112,6 +125,7 @@ void begin()
 {
     qAddPostRoutine(postLate);
     const QMap<QString, QList<Step>> ways{
+        {"booking", {isAtHome, book, closeWindow}},
         {"camera", {isAtHome, openCamera, record, isRecording, closeWindow}},
         {"shop", {isAtHome, openShop, showsShop, closeWindow}},
         {"loading shop", {isAtHome, openShop, closeWindow}},
