@@ -210,6 +210,13 @@ TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)
     EXPECT_EQ(sentBy(air().modeKeys[1]), "");
     EXPECT_TRUE(toasted("服务繁忙"));
     EXPECT_EQ(sentBy(air().fanKeys[0]), "03010103 LOW ON COOL 24 LOW");
+
+    refuse("/datapoint/publish");
+    EXPECT_EQ(sentBy(air().power), "");
+    EXPECT_EQ(sentBy(air().power), "03010103 OFF OFF COOL 24 LOW");
+    home.call("fault", {{"path", "/datapoint/publish"}, {"cut", true}, {"times", 1}});
+    EXPECT_EQ(sentBy(air().power), "03010103 ON ON COOL 24 LOW");
+    EXPECT_EQ(sentBy(air().power), "03010103 OFF OFF COOL 24 LOW") << "it may have been sent";
 }
 
 }  // namespace

@@ -174,6 +174,7 @@ void IRAirConditionerVC::viewWillAppear(bool)
         device_.insert();
         chooseMode(automatic);
     }
+    sentPower_ = device_.powerOn;
     synViewWithACDevice();
 }
 
@@ -289,7 +290,16 @@ void IRAirConditionerVC::sendCommandWithKey(const QString& key)
 {
     device_.key = key;
     synViewWithACDevice();
-    publish(dataFromCmdProtocols());
+    const auto answered = [=, this, power = device_.powerOn](bool mayHaveBeenSent) {
+        if (mayHaveBeenSent)
+            sentPower_ = power;
+        if (device_.powerOn != sentPower_ && device_.key == key) {  // else the next key's answer tells
+            device_.powerOn = sentPower_;
+            synViewWithACDevice();
+            device_.update();
+        }
+    };
+    publish(dataFromCmdProtocols(), guard(answered));
     if (controlMode())
         device_.update();  // the application may be ended with this page open
 }

@@ -36,7 +36,8 @@ public:
 };
 
 // The remote of an air conditioner. Each key sends the whole state, which is kept for the next time. So it is
-// after a failed sending, too: the next key makes up for that.
+// after a failed sending, too: the next key makes up for that. Only the power goes back, since its key would
+// do the opposite.
 class IRAirConditionerVC : public IRDeviceController {
 public:
     using IRDeviceController::IRDeviceController;
@@ -65,6 +66,7 @@ private:
     void sendCommandWithKey(const QString& key);
 
     IRAirCondition device_;
+    QString sentPower_;  // as the air conditioner was told last
 };
 
 }  // namespace ir

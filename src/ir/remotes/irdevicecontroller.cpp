@@ -164,15 +164,17 @@ QByteArray IRDeviceController::codeOf(const parser::command& command) const
     return parser::protocol_parse_command(folder, command).value_or(QByteArray());
 }
 
-void IRDeviceController::publish(const QByteArray& code) const
+void IRDeviceController::publish(const QByteArray& code, std::function<void(bool)> answered) const
 {
     if (code.isEmpty())
         return sayNoCode();
     if (!controlMode())
         return;
-    transmit(*deviceInfo(), code, [](const cloud::Answer& answer) {
+    transmit(*deviceInfo(), code, [answered = std::move(answered)](const cloud::Answer& answer) {
         if (!answer.ok)
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
+        if (answered)
+            answered(answer.ok || answer.mayYetBeDone);
     });
 }
 

@@ -65,8 +65,9 @@ protected:
     virtual void pullToShowInnerBoard() {}
 
     QByteArray codeOf(const parser::command& command) const;  // empty when the package has none
-    void publish(const QByteArray& code) const;               // unless keys are recorded; a failure is said
-    QJsonObject recordedKeys() const;                         // those that the action came with
+    // Has the transmitter send it, unless keys are recorded. A failure is said.
+    void publish(const QByteArray& code, std::function<void(bool mayHaveBeenSent)> answered = {}) const;
+    QJsonObject recordedKeys() const;  // those that the action came with
     void record(const QJsonObject& keys, const QByteArray& code);
 
 private:
