@@ -72,7 +72,9 @@ void KRMusicVC::skip(const char* word)
 void KRMusicVC::volumeChanged(Slider& slider)
 {
     deviceView().showVolumeIcon(slider.value());
-    send(volumePoint, {{"seek", int(slider.value())}}, [] {});  // the thumb may be under the finger again
+    send(
+        volumePoint, {{"seek", int(slider.value())}}, [] {},  // the thumb may be under the finger again
+        [this] { updateDp(volumePoint); });
 }
 
 void KRMusicVC::updateDpCmd(const QJsonObject& command, int dpId)

@@ -39,7 +39,10 @@ void ZSLightVC::lightChangeSliderClick(ui::Slider& slider)
         [this] {
             showAsDone(switchPoint, {{"sw", true}});
         },
-        [this] { showRays(); });
+        [this] {
+            showRays();
+            updateDp(brightnessPoint);  // the slider has been moved
+        });
 }
 
 void ZSLightVC::showIsOn(bool on)

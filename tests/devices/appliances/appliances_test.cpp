@@ -216,6 +216,8 @@ TEST_F(Appliance, PlaysMusic)
     tap(*view.playBtn);
     EXPECT_TRUE(sees([&] { return !toasts().isEmpty(); }));
     EXPECT_FALSE(view.playBtn->isSelected());
+    slide(*view.volumeSlider, 3);
+    EXPECT_TRUE(sees([&] { return view.volumeSlider->value() == 25; }));
     EXPECT_EQ(valueOf(player, 2)["seek"], 25);
 }
 

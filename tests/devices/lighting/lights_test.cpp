@@ -76,6 +76,7 @@ TEST_F(Light, IsDimmedWhenTheFingerLeavesTheSlider)
     EXPECT_TRUE(toasted("请求失败"));
     EXPECT_FALSE(isOn());
     EXPECT_EQ(rays(), 0);
+    EXPECT_TRUE(sees([] { return light().lightChangeSlider().value() == 100; }));
 }
 
 // The hub takes both in their order, and the first answer comes last.
