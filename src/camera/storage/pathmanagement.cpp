@@ -6,16 +6,17 @@
 
 namespace camera {
 
-PathManagement::PathManagement(PathDBUtils table, const QString& tableName) : table_(std::move(table))
+PathManagement::PathManagement(PathDBUtils table, const QString& tableName)
+    : table_(std::move(table)), tableName_(tableName)
 {
-    table_.Open(databaseName, tableName);
     reSelectAll();
 }
 
 bool PathManagement::reSelectAll()
 {
     cameras_.clear();
-    loaded_ = table_.SelectAll([this](const auto&... row) { PathSelectResult(row...); });
+    loaded_ = (table_.isOpen() || table_.Open(databaseName, tableName_)) &&
+              table_.SelectAll([this](const auto&... row) { PathSelectResult(row...); });
     return loaded_;
 }
 

@@ -31,7 +31,7 @@ public:
     {
         InitInsertPath(did, day, path);
     }
-    bool reSelectAll();
+    bool reSelectAll();                        // also opens the database when it couldn't be opened before
     bool isLoaded() const { return loaded_; }  // false: the table couldn't be read
 
     // Nothing for a camera or day that isn't listed.
@@ -63,6 +63,7 @@ private:
     QStringList* pathsOf(const QString& did, const QString& day);
 
     PathDBUtils table_;
+    QString tableName_;
     std::map<QString, Camera> cameras_;
     bool loaded_ = false;
 };

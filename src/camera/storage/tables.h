@@ -22,6 +22,7 @@ public:
     bool OpenDatabase(const QString& fileName) { return db_.openOrBeginAnew(DatabaseFilePath(fileName)); }
     bool CreateTable(const QString& tableName);  // it is this object's table from then on
     void Close() { db_.close(); }
+    bool isOpen() const { return db_.isOpen(); }
     static QString DatabaseFilePath(const QString& fileName);
     const QString& DatabaseName() const { return databaseName_; }
     const QString& TableName() const { return tableName_; }

@@ -140,14 +140,18 @@ TEST_F(Events, StayOnThePhoneWhenTheCloudListsThemNoMore)
     EXPECT_TRUE(records().empty());
 }
 
-TEST_F(Events, SayWhenWhatWasFetchedCannotBeRead)
+TEST_F(Events, SayWhenWhatIsOnThePhoneCannotBeRead)
 {
-    ASSERT_TRUE(QDir().mkpath(model::STDBUtil::dataFilePath()));  // in the file's place
+    const QStringList databases{WsdkDb::dataFilePath(), model::STDBUtil::dataFilePath()};
+    for (const auto& file : databases)
+        ASSERT_TRUE(QDir().mkpath(file));  // in its place
     openCamera();
-    EXPECT_TRUE(reads("加载失败"));
     EXPECT_FALSE(CMRecord::removeWithEp(epId));
-    platform::removePath(model::STDBUtil::dataFilePath());
-    refresh();
+    for (const auto& file : databases) {
+        EXPECT_TRUE(reads("加载失败"));
+        platform::removePath(file);
+        refresh();
+    }
     EXPECT_FALSE(shows("加载失败"));
 }
 
