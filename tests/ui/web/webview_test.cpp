@@ -391,6 +391,27 @@ style="display:block;width:300px;height:60px;background:#00f"><option>a<option>b
     }));
 }
 
+TEST_F(WebViewTest, KeepsTheTimeThatIsChosenInAList)
+{
+    open(R"(<input type="time" value="10:20" style="position:absolute;top:0;width:300px;height:60px"><script>
+const time = document.querySelector('[type=time]'), link = document.links[0];
+time.oninput = () => fetch('/chosen');
+link.onclick = () => link.href = '/order?' + time.value;
+</script>)");
+    screen.tap({285, 94});
+    ASSERT_TRUE(soon([&] {
+        const auto hour = screen.picture(1).pixelColor({10, 150});
+        return hour != Qt::blue && hour != Qt::white;  // the chosen one is marked
+    }));
+    screen.tap({30, 187});
+    ASSERT_TRUE(soon([&] { return server.requests.last().startsWith("GET /chosen"); }));
+    screen.tap({200, 400});
+    ASSERT_TRUE(shows({30, 187}, Qt::blue)) << "one tap beside the list closes it";
+    screen.tap({200, 400});
+    EXPECT_TRUE(soon([&] { return server.requests.last().startsWith("GET /order?11:20 "); }))
+        << server.requests.last().data();
+}
+
 TEST_F(WebViewTest, TakesTheSuggestionThatIsTapped)
 {
     open(R"(<datalist id="words"><option>ab<option>ac<option>ad<option>ae<option>af</datalist><script>

@@ -333,9 +333,14 @@ private:
         return true;
     }
 
-    // The engine must do it: it would open no suggestions any more for a field whose list was closed here.
+    // Suggestions get the escape key: if they were closed here, the engine would open none for that field any
+    // more. In other lists that key takes back the time that was chosen.
     void closeList()
     {
+        if (!list_->findChild<QListView*>()) {
+            list_->close();
+            return;
+        }
         for (const auto kind : {QEvent::KeyPress, QEvent::KeyRelease}) {
             QKeyEvent escape(kind, Qt::Key_Escape, {});
             send(list_, escape);
