@@ -7,7 +7,6 @@ namespace demo {
 // The list of everything the view kit has, each entry a page to look at and to touch.
 std::shared_ptr<ui::Controller> makeList();
 QStringList names();
-// One of the pages, by its name.
 std::shared_ptr<ui::Controller> makePage(const QString& name);
 
 }  // namespace demo

@@ -7,10 +7,10 @@
 namespace ui {
 namespace {
 
-constexpr Ms patience = 700ms;  // a quicker answer tells by itself
+constexpr Ms patience = 700ms;  // a quicker answer needs no sign
 constexpr double side = 18;
 
-// Or else only a place to touch, on what others draw there.
+// False for a button without a picture or title, which only takes the touches for what others draw there.
 bool isSeen(const View& view)
 {
     const auto* button = dynamic_cast<const Button*>(&view);
@@ -47,8 +47,9 @@ public:
     }
 
 private:
-    // Across the corner, the farther out the smaller the button is, and so the more it would hide. Where no
-    // corner is seen, in the middle: the sign would stand between two places, or on the words above.
+    // The sign stands over the button's corner; on a small button it stands farther out, to hide less of it.
+    // A button that draws nothing shows no corner: there the sign stands in the middle, or it would seem to
+    // belong to a neighbour.
     void appear()
     {
         if (const auto* on = superview()) {

@@ -80,7 +80,7 @@ void Button::arrange()
         return;
     arranging_ = true;
     const auto now = state();
-    if (const auto text = title(now); text != title_->text())  // keeps what is set for parts of it
+    if (const auto text = title(now); text != title_->text())  // setText() drops the looks of its parts
         title_->setText(text);
     title_->setTextColor(titleColor(now));
     image_->setImage(image(now));

@@ -13,8 +13,9 @@ constexpr State operator|(State a, State b)
     return State(int(a) | int(b));
 }
 
-// A control with a picture, a title and a background. What has no look of its own for a state looks as
-// selected or as normal; a pressed button without a picture of its own for that darkens.
+// A control with a picture, a title and a background. A state without a title, colour or picture of its own
+// shows that of Selected, for a selected button, or else of Normal. A pressed button without a picture for
+// that darkens.
 class Button : public Control {
 public:
     explicit Button(const QRectF& frame = {});

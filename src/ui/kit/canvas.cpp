@@ -81,8 +81,9 @@ protected:
         });
     }
 
-    // Qt makes a mouse of the finger on a touchscreen. When the desktop takes the touch away, as for a
-    // gesture of its own, only the window hears so, before the mouse is released.
+    // Qt turns a finger on a touchscreen into mouse events. When the desktop takes the touch away, such as
+    // for a gesture of its own, the widget only sees the mouse released. Just before, the native window gets
+    // a TouchCancel.
     void showEvent(QShowEvent*) override { window()->windowHandle()->installEventFilter(this); }
     bool eventFilter(QObject*, QEvent* event) override
     {
@@ -94,7 +95,9 @@ protected:
     void mousePressEvent(QMouseEvent* event) override { hand(Touch::Phase::Began, event); }
     void mouseDoubleClickEvent(QMouseEvent* event) override
     {
-        touchDone();  // the desktop knows how slow a double click may be, and how long it has waited here
+        // The desktop decides what is a double click: it knows the user's setting, and how long this one has
+        // waited here. So it counts as one, however late it comes.
+        touchDone();
         hand(Touch::Phase::Began, event);
     }
     void mouseMoveEvent(QMouseEvent* event) override { hand(Touch::Phase::Moved, event); }
@@ -108,8 +111,8 @@ protected:
 
     QPointF wayOf(const QWheelEvent& event) const
     {
-        // On X11 the pixels are units of the driver's own. On Wayland, less than one is told again with the
-        // next.
+        // On X11 pixelDelta() is in units of the driver's own. On Wayland it leaves out what is less than a
+        // pixel, and adds it to the next event; the angle would count that twice.
         static const bool isX11 = QGuiApplication::platformName() == QLatin1String("xcb");
         const QPoint pixels = event.pixelDelta(), angle = event.angleDelta();
         const bool isLess = event.phase() != Qt::NoScrollPhase && angle.manhattanLength() < 24;
@@ -119,8 +122,9 @@ protected:
     void wheelEvent(QWheelEvent* event) override
     {
         QPointF way = wayOf(*event);
-        // Two fingers on a touchpad seldom go quite straight: only the main way of the last hundred points
-        // counts. The least way across turns a page, so a slip to the side is none.
+        // Two fingers on a touchpad seldom move quite straight, and the least way to the side turns a page.
+        // So only the main direction of the last hundred points counts, and a slip of a few points to the
+        // side doesn't.
         const auto now = platform::now();
         if (now - lastWheel_ > 150ms)
             stroke_ = {};

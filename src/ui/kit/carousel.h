@@ -31,7 +31,7 @@ public:
 
     void setDataSource(Delegate<CarouselDataSource> source);
     void setDelegate(Delegate<CarouselDelegate> delegate) { delegate_ = delegate; }
-    // Of a page that is a whole place or more from the middle.
+    // For a page that is a whole page's width or more from the middle.
     void setMinimumPageAlpha(double alpha);
     void setMinimumPageScale(double scale);
 

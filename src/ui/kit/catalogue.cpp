@@ -125,7 +125,8 @@ std::optional<QJsonObject> Catalogue::member(const Family& family, const QString
     return look;
 }
 
-// A family speaks for twins only when its own name has their ending.
+// With the ending of a twin, such as "_h", only families whose own names end so count. In another one the *
+// would take the ending for a part of its text.
 std::optional<QJsonObject> Catalogue::find(const QString& name, const QString& ending) const
 {
     if (!name.contains('*') && pictures_.contains(name))

@@ -44,7 +44,7 @@ public:
             waiting_.push_back(cell);
         leaving_.push_back(cell);
     }
-    // A source may show cells of its own again.
+    // For a cell that the data source has kept, and shows again without take().
     void forget(const std::shared_ptr<Cell>& cell) { std::erase(waiting_, cell); }
 
     // Takes what is not shown any more out of its view and keeps some of it.

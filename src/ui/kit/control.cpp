@@ -77,7 +77,7 @@ bool Control::isNear(const Touch& touch) const
 void Control::touchesBegan(Touch& touch)
 {
     seenSelected_ = selected_;  // also while disabled, which may end under the finger
-    if (touch.taps == 1)        // else it is for what the first tap was on
+    if (touch.taps == 1)        // a second tap is meant for what the first was on
         touchedTag_ = tag();
     if (!enabled_)
         return;

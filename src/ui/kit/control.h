@@ -19,7 +19,7 @@ enum class Event {
     EditingBegan,
     EditingChanged,
     EditingEnded,
-    EndedOnExit  // by the return key; who listens lets it take the keyboard away
+    EndedOnExit  // by the return key, which also takes the keyboard away if anyone listens
 };
 
 // A view that sends events: button.on(Event::UpInside, this, &ZSSwitchVC::switchClick).
@@ -33,7 +33,8 @@ public:
     void disableFor(Ms time);
     bool isSelected() const { return selected_; }
     void setSelected(bool selected) { set(selected_, selected); }
-    // The same when the finger came down: a tap switches what the user saw then, whatever was told since.
+    // The same, but from when the finger came down. A tap switches what the user saw then, even if a report
+    // has changed it since.
     bool wasSelected() const { return seenSelected_.value_or(selected_); }
     bool isHighlighted() const { return highlighted_; }
     void setHighlighted(bool highlighted) { set(highlighted_, highlighted); }
@@ -55,7 +56,7 @@ public:
         };
         addAction(std::move(action));
     }
-    // A function of its own, which lives as long as its owner.
+    // With a lambda: each call adds another entry, which also ends with its owner.
     template <class Function>
     requires std::is_invocable_v<Function> || std::is_invocable_v<Function, Control&>
     void on(Event event, const platform::Owner* owner, Function function)
@@ -77,9 +78,10 @@ public:
     // Calls everyone who listens for the event.
     void send(Event event);
     bool isHeard(Event event) const;
-    // Does something in the control's name, as send() does; also later, such as after a question.
+    // Runs an action as this control's, as send() does. To be used for what goes on later, such as after a
+    // question.
     void act(const std::function<void()>& action);
-    // In whose name something is being done, or nobody.
+    // The control whose action is running, or none. So a page can mark the button that was tapped as busy.
     static std::shared_ptr<View> acting();
 
     void touchesBegan(Touch& touch) override;
@@ -99,7 +101,7 @@ private:
         Event event;
         const void* owner;
         std::weak_ptr<const void> life;
-        std::array<char, 2 * sizeof(void*)> operation;  // all zero for a function of its own
+        std::array<char, 2 * sizeof(void*)> operation;  // all zero for a lambda
         std::function<void(Control&)> call;
     };
     void addAction(Action action);

@@ -81,7 +81,7 @@ void Controller::removeFromParent()
         const auto self = shared_from_this();
         std::erase(parent->children_, self);
         parent->didRemoveChild(*this);
-        platform::post([self] {});  // who takes itself away may go on with what it was doing
+        platform::post([self] {});  // keeps a page that removes itself until its function has ended
     }
 }
 
@@ -138,7 +138,7 @@ void Controller::beginAppearance(bool appears, bool animated)
         viewWillDisappear(animated);
     platform::notify({appears ? pageWillAppear : pageWillDisappear, {}, {}, this});
     for (const auto& child : shownChildren()) {
-        if (appearance_ == next)  // a page may turn round while it is being told
+        if (appearance_ == next)  // viewWillAppear() and the like may have turned it back
             child->beginAppearance(appears, animated);
     }
 }

@@ -9,7 +9,7 @@ namespace ui {
 class NavigationController;
 class TabController;
 
-// Told of a page, as the sender, after its own viewWillAppear() and viewWillDisappear().
+// Notices that a page sends after its own viewWillAppear() and viewWillDisappear().
 inline constexpr auto pageWillAppear = "ui.pageWillAppear";
 inline constexpr auto pageWillDisappear = "ui.pageWillDisappear";
 
@@ -25,7 +25,8 @@ public:
     const QString& title() const { return title_; }
     void setTitle(const QString& title) { title_ = title; }
 
-    // The name of its class, or the one it was made by: a table may give one class several.
+    // The name by which it was made (makePage()), or else that of its class. One class may have several
+    // names.
     QString className() const;
     void setClassName(const QString& name) { className_ = name; }
 
@@ -46,7 +47,7 @@ public:
     void removeFromParent();
     // The children that come and go with this page; all of them unless a container says otherwise.
     virtual std::vector<std::shared_ptr<Controller>> shownChildren() const { return children_; }
-    NavigationController* navigationController() const;  // the nearest one above; none off its stack
+    NavigationController* navigationController() const;  // the nearest one above; null for a page on no stack
     TabController* tabController() const;
     // Whether it is the last of its stack, or is shown by the last.
     bool isOnTop() const;
@@ -62,7 +63,7 @@ public:
     Controller* presentedViewController() const;   // by this page or the ones around it
     Controller* presentingViewController() const;  // the page below this one or the ones around it
 
-    // Who shows and hides a page says so on both sides of the change.
+    // Whoever shows or hides a page calls these, before and after the change.
     void beginAppearance(bool appears, bool animated);
     void endAppearance();
 

@@ -90,7 +90,7 @@ struct FieldForm {
     bool hidden = false;
 };
 
-// The same for a view that is there already, like one of a class of its own.
+// Gives these looks to a view that exists already, such as one of a class of its own.
 void dress(View& view, const ViewForm& form);
 void dress(Label& label, const LabelForm& form);
 void dress(ImageView& picture, const PictureForm& form);

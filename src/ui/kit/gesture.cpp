@@ -13,7 +13,7 @@ double distance(QPointF a, QPointF b)
     return std::hypot(a.x() - b.x(), a.y() - b.y());
 }
 
-// A view with those around it, which may be taken away in their own touch and still go on with it.
+// Holds a view and those around it while it is told of a touch: it may take them out of the tree.
 std::vector<std::shared_ptr<View>> withParents(View* view)
 {
     std::vector<std::shared_ptr<View>> views;
@@ -78,7 +78,7 @@ bool Gesture::claim()
     }
     if (cancelsTouches)
         session->cancelView();
-    return state_ != State::Failed;  // who lost its press may have taken the touch away from everyone
+    return state_ != State::Failed;  // the view that lost its press may have ended the whole touch
 }
 
 void Gesture::report(State state)

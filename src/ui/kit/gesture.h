@@ -132,7 +132,8 @@ private:
     platform::TimerId timer_ = 0;
 };
 
-// The way of one finger: its view, and the recognisers on the road up from there. Used by Window alone.
+// One touch from landing to lifting: the view under it, and the recognisers of that view and of those around
+// it. Used by Window alone.
 class TouchSession : public std::enable_shared_from_this<TouchSession> {
 public:
     TouchSession(const std::shared_ptr<View>& target, Touch touch);

@@ -71,7 +71,7 @@ QSizeF GridDataSource::sizeForItem(GridView& grid, int)
 GridView::GridView(const QRectF& frame, Arrangement arrangement) : ScrollView(frame)
 {
     setArrangement(arrangement);
-    // A touch that only stops the glide is no tap, and a double tap is one.
+    // A touch that only stops the glide is no tap, and of a double tap only the first half counts.
     const auto isFirst = [this](const Touch& touch) { return !isDecelerating() && touch.taps == 1; };
     recognise<TapGesture>([this](Gesture& tap) { tapped(tap); })->shouldReceive = isFirst;
     recognise<LongPressGesture>([this](Gesture& press) { pressed(press); })->shouldBegin =
@@ -257,7 +257,7 @@ void GridView::removeItem(int index, bool animated)
         measure();
         showCells();
     };
-    busy_ = true;  // the source has changed, the items follow at once
+    busy_ = true;  // animate() lays out first, which mustn't show the change yet
     animate(
         300ms, [&] { busy_ = false, changes(); },
         [cell, life = life(), this](bool) {

@@ -53,7 +53,8 @@ public:
     virtual void didTapItem(GridView&, int /*index*/) {}
     virtual void didTapEmptySpace(GridView&) {}
     virtual void didChangeEditing(GridView&, bool /*editing*/) {}
-    // The badge of an item: when it may go, its owner deletes it and tells the grid.
+    // A tap on an item's delete badge: if mayDeleteItem() allows it, deleteItem() deletes the item and tells
+    // the grid.
     virtual bool mayDeleteItem(GridView&, int /*index*/) { return true; }
     virtual void deleteItem(GridView&, int /*index*/) {}
 };
@@ -76,7 +77,7 @@ public:
     QSizeF itemSize() const { return itemSize_; }
     void setItemSize(QSizeF size) { change(itemSize_, size); }  // unless the source says another
     void setSpacing(double spacing) { change(spacing_, spacing); }
-    void setEdgeInsets(const QMarginsF& insets) { change(edges_, insets); }  // at least
+    void setEdgeInsets(const QMarginsF& insets) { change(edges_, insets); }  // at least: centring adds
     void setCentered(bool centered) { change(centered_, centered); }         // or from the left
     int columns() const { return columns_; }
 

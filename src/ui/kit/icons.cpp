@@ -16,7 +16,7 @@ constexpr double pixelSize = 96;
 struct IconFont {
     QRawFont font;
     QByteArray names;
-    QHash<QByteArrayView, quint32> glyphs;  // by pieces of the names
+    QHash<QByteArrayView, quint32> glyphs;  // the keys point into `names`
 };
 
 // The font's own table of names: for each glyph the number of its name, then the names, each after its

@@ -145,7 +145,8 @@ void Image::draw(QPainter& painter, const QRectF& rect) const
     if (own && own->size() == QSize(1, 1))
         return painter.fillRect(rect, own->pixelColor(0, 0));
     const QRectF place = world.mapRect(rect);
-    // One backdrop ends where the next begins, or that would cover the line along its end.
+    // The edges of a flat picture are rounded, not its size, so that one ends exactly where the next begins.
+    // If they overlapped, the next would cover a line along the end of the first.
     const QRect between(place.topLeft().toPoint(), place.bottomRight().toPoint() - QPoint(1, 1));
     const QSize size = (drawing_->isFlat() ? between.size() : place.size().toSize()).expandedTo(QSize(1, 1));
     const bool upright = world.type() <= QTransform::TxScale && world.m11() > 0 && world.m22() > 0;

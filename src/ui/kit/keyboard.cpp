@@ -107,8 +107,8 @@ void keyboardFollows(Window& window)
     keyboard.window = field ? &window : nullptr;
     keyboard.field = field;
     keyboard.height = field ? heightIn(window) : 0;
-    // To an input method the canvas is one object, which takes text only now. Without the focus it isn't told
-    // where its words stand.
+    // To an input method the canvas is one object, which has had the focus all along but takes text only now.
+    // So the input method is told of the focus again, or it wouldn't learn where to show its words.
     if (auto* onDesktop = window.canvas().window()->windowHandle(); onDesktop && field && !wasUp)
         Q_EMIT onDesktop->focusObjectChanged(&window.canvas());
     auto* phone = QGuiApplication::inputMethod();

@@ -40,10 +40,10 @@ void keyboardFollows(Window& window);
 void keyboardForgets(const Window& window);
 // A text tells that its cursor moved, so that the input method's list of words stands beside it.
 void inputMethodFollows();
-// Ends what the input method composes, of which the text has taken what it showed. Some input methods commit
-// it all the same, at once or a moment later, when another field may have the focus.
+// Ends a composition whose text so far has been taken into the field. Some input methods commit that text all
+// the same, at once or a moment later, when another field may have the focus.
 void endComposition(const QString& taken);
-// Whether this is such a commit.
+// Whether the event commits a text that endComposition() was told of, and is to be ignored.
 bool isTakenAlready(const QInputMethodEvent& event);
 
 enum class KeyboardKind { Text, Ascii, Punctuation, Url, Digits, Phone, Email, Decimal };
@@ -67,7 +67,7 @@ private:
     std::weak_ptr<View> view_;
     double margin_;
     QPointF lift_;    // how far the view stands from its own place
-    QPointF center_;  // where it was put; elsewhere now, it has been laid out anew
+    QPointF center_;  // where update() has put it; if it is elsewhere, it was laid out anew
     platform::Registration keyboard_;
 };
 

@@ -21,7 +21,7 @@ public:
     // The text once more, behind itself; an invalid colour for none.
     void setShadow(const QColor& color, QPointF offset = QPointF(0, -1));
 
-    // Left, centre or right, and top, middle (without a word) or bottom.
+    // Left, centre or right; and top or bottom, or the middle when neither is named.
     Qt::Alignment alignment() const { return style_.alignment; }
     void setAlignment(Qt::Alignment alignment) { set(style_.alignment, alignment); }
     int numberOfLines() const { return style_.lines; }

@@ -38,7 +38,7 @@ bool hasFewParts(QByteArrayView jpeg)
 // A PNG picture
 
 constexpr qint64 mostUnpacked = 6 * mostPixels;  // bytes; the largest picture has two thirds of them
-constexpr int mostPacked = 1032;                 // bytes in one
+constexpr int mostPacked = 1032;                 // bytes that zlib can pack into one
 constexpr int mostChunks = 16384;                // many writers begin a new one after 8 KB
 
 template <class Take>
@@ -53,8 +53,8 @@ void eachChunk(QByteArrayView png, Take take)
     }
 }
 
-// The decoder unpacks texts, and data beyond the last row, to any length. The first are left out.
-// It also complains of each part that stands in a wrong place.
+// The decoder unpacks texts to any length, so they are left out. It also logs a warning for each part in a
+// wrong place, so a picture of very many parts is refused.
 QByteArray withoutTexts(const QByteArray& png)
 {
     QByteArray drawn = png.first(8);
@@ -67,6 +67,7 @@ QByteArray withoutTexts(const QByteArray& png)
     return parts <= mostChunks ? drawn : QByteArray();
 }
 
+// The decoder also unpacks data beyond the last row, to any length.
 bool unpacksToAPicture(const QByteArray& png)
 {
     if (png.size() * mostPacked <= mostUnpacked)
@@ -168,8 +169,8 @@ QByteArray firstFrame(const QByteArray& gif)
     return isReal ? frame + colorBits + blocks + ';' : QByteArray();
 }
 
-// The picture lies on a screen, which is what is read. Where that is much larger, the reader tells another
-// size; it is right for a side that the file leaves out.
+// A GIF's frame lies on a "screen", all of which the reader decodes. If that is much larger than the frame,
+// reader.size() tells another size. It is right for a side that the file gives as 0.
 QSize screenOf(const QByteArray& gif, QSize told)
 {
     const auto side = [&](qsizetype at, int otherwise) {

@@ -15,7 +15,8 @@ QTransform onWholePixels(const QTransform& world, QPointF corner, double density
     return world * QTransform::fromTranslate(by.x(), by.y());
 }
 
-// What stands next to it there would cover the pixel of a line at the other side.
+// In the first half of its superview, a thin line takes the pixel at its own beginning, and in the second
+// half the one at its end. On the other side, the superview's neighbour could cover it.
 bool isInFirstHalf(const View& view)
 {
     const auto* above = view.superview();

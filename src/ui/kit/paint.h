@@ -20,7 +20,8 @@ public:
     void paintTree(View& view, const QTransform& world, const QRectF& clip);
     // Whether anything seen moves, so that another picture must follow.
     bool anythingMoves() const { return moves_; }
-    // Where the rest only turns on the spot, in pixels.
+    // The area, in pixels, of the views that only turn on the spot. While nothing else moves, only that is
+    // painted again.
     const QRectF& turning() const { return turning_; }
 
 private:

@@ -45,7 +45,7 @@ private:
     bool loading_ = false;
 };
 
-// The same by itself: table->add<RefreshHeader>([this] { load(); }).
+// The same header, which listens to its scroll view by itself: table->add<RefreshHeader>([this] { load(); }).
 class RefreshHeader : public KRRefreshHeaderView, public KRRefreshHeaderDelegate, public ScrollDelegate {
 public:
     explicit RefreshHeader(std::function<void()> refresh);
@@ -68,8 +68,8 @@ private:
     std::function<void()> refresh_;
 };
 
-// Below the last row; loads more when the user gets there: table->add<LoadMoreFooter>([this] { loadNext();
-// }).
+// Below the last row; loads more when the user gets there:
+//     table->add<LoadMoreFooter>([this] { loadNext(); });
 class LoadMoreFooter : public View, public ScrollDelegate {
 public:
     explicit LoadMoreFooter(std::function<void()> loadMore);

@@ -57,7 +57,7 @@ public:
     {
         return platform::whileAlive(this, std::move(function));
     }
-    // A share in it; none while it is being constructed.
+    // Keeps this page or view alive for as long as the result is held; null while it is being constructed.
     virtual std::shared_ptr<const void> hold() const { return nullptr; }
 
     virtual void touchesBegan(Touch& touch) { pass(&Responder::touchesBegan, touch); }

@@ -127,7 +127,7 @@ void ScrollView::limitsChanged(QPointF oldMinimum)
 void ScrollView::keepInside(QPointF oldMinimum)
 {
     if (dragging_ || caught_)
-        return;  // the finger lets go some time
+        return;  // the end of the touch brings it inside
     if (glide_)
         return startGlide(glideSpeed());
     if (animation_)
@@ -335,7 +335,7 @@ double ScrollView::follow(Way& way, Qt::Orientation direction) const
     }
     if (way.isOver(now))
         return way.spring ? way.rest : std::round(offset * 2) / 2;
-    return std::round(offset * 2) / 2;  // texts stay sharp on whole pixels
+    return std::round(offset * 2) / 2;  // whole pixels where a point has two: texts stay sharp
 }
 
 void ScrollView::glideStep()
@@ -398,7 +398,7 @@ void ScrollView::touchesEnded(Touch&)
 
 void ScrollView::touchesCancelled(Touch&)
 {
-    platform::post(this, [this] { settle(); });  // unless the drag is our own
+    platform::post(this, [this] { settle(); });  // by then dragging_ says whether the drag is our own
 }
 
 bool ScrollView::wheel(QPointF delta, QPointF)
@@ -432,7 +432,7 @@ bool ScrollView::wheel(QPointF delta, QPointF)
     return true;
 }
 
-// Once the wheel rests, the page comes that it was turned to.
+// Once the wheel rests, the page slides in that it was turned towards.
 void ScrollView::turnPage(QPointF way)
 {
     const auto self = weak_from_this().lock();

@@ -12,7 +12,8 @@ public:
     explicit Slider(const QRectF& frame = {});
 
     double value() const { return value_; }
-    // Silent. What is told while a finger holds the thumb takes nothing from under it.
+    // Silent. While a finger holds the thumb, the value is only noted. It shows after the touch, unless the
+    // user has chosen another.
     void setValue(double value, bool animated = false);
     double minimumValue() const { return minimum_; }
     double maximumValue() const { return maximum_; }
@@ -43,8 +44,8 @@ private:
     double minimum_ = 0, maximum_ = 1;
     double value_ = 0;
     double shown_ = 0;   // follows the value when that is set animated
-    double before_ = 0;  // the value when the finger came, and
-    double told_ = 0;    // what it would be now without it
+    double before_ = 0;  // the value when the finger landed
+    double told_ = 0;    // what to show if the touch changes nothing
     double grip_ = 0;    // from the thumb's middle to the finger
     platform::TimerId moving_ = 0;
     bool continuous_ = true;

@@ -68,7 +68,7 @@ void Switch::touchesEnded(Touch& touch)
 {
     if (isEnabled() && !isRetagged()) {
         if (!dragged_)
-            setOn(!before_, true);  // as it was seen, whatever was told since the finger came
+            setOn(!before_, true);  // the opposite of what the user saw, even if a report has changed it
         if (!dragged_ || on_ != before_)
             send(Event::ValueChanged);
     }

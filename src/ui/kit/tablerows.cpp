@@ -146,7 +146,7 @@ void TableView::layoutSubviews()
 
 QRectF TableView::seen() const
 {
-    return bounds().united(shownBounds());  // both ends of a moving picture
+    return bounds().united(shownBounds());  // where an animation of the bounds ends, and where it is now
 }
 
 void TableView::showRows()
@@ -303,7 +303,7 @@ void TableView::reload(const std::function<bool(const IndexPath&)>& which)
         measured_ = false;  // in a later pass
         return setNeedsLayout();
     }
-    std::vector<std::shared_ptr<TableViewCell>> leaving;  // what they do then may reload again
+    std::vector<std::shared_ptr<TableViewCell>> leaving;  // recycling one may reload again
     std::erase_if(cells_, [&](const auto& entry) {
         if (!which(entry.first))
             return false;
@@ -366,7 +366,7 @@ void TableView::apply(const Change& change, bool animated)
             sendToBack(*cell);
         }
         measure();
-        showRows();  // but what stands in new rows doesn't move
+        showRows();  // new rows fade in; what they hold doesn't move
         showEdges();
         change_ = nullptr;
         closingUp_ = 0;

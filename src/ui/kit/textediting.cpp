@@ -89,7 +89,7 @@ TextEditing::TextEditing(EditedText& owner, const QString& text, bool severalLin
     line_->setText(text);
     line_->setValidator(guard_.get());
     restartBlinking();
-    // Who touches anything has seen what stands in the text.
+    // A touch anywhere accepts what is being composed, since the user sees it in the text.
     landing_ = platform::observe(touchLanded, [this](const auto&) { finishComposing(); });
 }
 

@@ -28,7 +28,7 @@ public:
     // Cursor, selection and clipboard; none while the view hasn't the focus.
     TextEditing* editing() const { return editing_.get(); }
 
-    // The user is about to put the replacement where the length of text from start on stands.
+    // The user is about to replace `length` characters from `start` on. False refuses that.
     virtual bool mayEdit(int start, int length, const QString& replacement) = 0;
     virtual void edited(const QString& text) = 0;
     // Also when only the cursor's blinking asks for a new picture.

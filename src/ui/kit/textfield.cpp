@@ -273,7 +273,7 @@ void TextField::touchesBegan(Touch& touch)
 {
     Control::touchesBegan(touch);
     const QPointF place = touch.location(*this);
-    const bool isSeen = touch.taps == 1 && !clearRect().isEmpty();  // not brought by the tap before
+    const bool isSeen = touch.taps == 1 && !clearRect().isEmpty();  // else the first tap may have brought it
     clears_ = isSeen && clearRect().adjusted(-8, -12, 8, 12).contains(place);
     if (const auto editing = editing_; editing && !clears_)
         editing->press(positionAt(place), touch.taps);

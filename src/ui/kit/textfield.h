@@ -19,7 +19,7 @@ public:
     virtual bool shouldBeginEditing(TextField&) { return true; }
     virtual void didBeginEditing(TextField&) {}
     virtual void didEndEditing(TextField&) {}
-    // The user is about to put the replacement where the length of text from start on stands.
+    // The user is about to replace `length` characters from `start` on. False refuses that.
     virtual bool shouldChange(TextField&, int /*start*/, int /*length*/, const QString& /*replacement*/)
     {
         return true;
@@ -61,8 +61,8 @@ public:
     // A picture of the bundle as the background, stretched from its middle.
     const QString& stretchBG() const { return stretchBG_; }
     void setStretchBG(const QString& picture);
-    // Type 0 is a field for names and codes: nothing is put right by itself, it can be cleared, and the key
-    // says "done". Other types are only kept.
+    // Type 0 is a field for names and codes: without corrections, with a clear button and with "done" on the
+    // return key. Other types are stored, and change nothing.
     int fieldType() const { return fieldType_; }
     void setFieldType(int type);
     double leftPadding() const { return leftPadding_; }

@@ -61,7 +61,7 @@ void touchDone()
 
 bool isSoonAfterTouch()
 {
-    // It counts from landing to landing, as on desktops, so that calm clicks all count.
+    // The time runs from landing to landing, as on desktops, so that calm clicks don't make a double one.
     return platform::now() - done <= std::max(100ms, doubleTap - held);
 }
 

@@ -8,13 +8,13 @@ class View;
 // The notice that a finger has landed, before that does anything. The object is the view under it, if any.
 inline constexpr auto touchLanded = "touchLanded";
 
-// Whatever comes up over a page tells it here, each time. The second half of the double tap that has opened
-// it is lost on it then, and doesn't answer a question that nobody has read.
+// To be called by whatever comes up over a page, each time it does. If a touch has just opened it, it takes
+// no other for a moment: the second half of a double tap mustn't answer a question nobody has read.
 void popupOpened(const View& popup);
 // Whether this view lies in a popup that was opened by a touch of a moment ago.
 bool isTooEarlyFor(const View& view);
 
-// The window tells where and when it is touched. On a phone, the keyboard lies on the window, too.
+// The window tells when it is touched. Typing counts, too: on a phone the keyboard lies on the window.
 void touchBegan(const View& window);
 void touchGoesOn();
 

@@ -121,8 +121,8 @@ public:
     void setNeedsLayout();
     void layoutIfNeeded();
     virtual void layoutSubviews() {}
-    // Whether what lies inside is meant to move when it is laid out: so many levels down, and all that is
-    // added from then on.
+    // A mark for whoever lays out the children: whether they are meant to move then. It is set on this view
+    // and `depth` levels below it; if true, also on all that is added there later.
     static constexpr int wholeTree = 99;
     bool needsAnimationWhenLayout() const { return movesInLayout_; }
     void setNeedsAnimationWhenLayout(bool moves, int depth = 0);

@@ -82,7 +82,7 @@ void View::removeFromSuperview()
             focus->resignFirstResponder();
     }
     if (superview_ != parent)
-        return;  // who heard of it was faster
+        return;  // a listener has already removed it, or moved it elsewhere
     std::erase(parent->subviews_, self);
     superview_ = nullptr;
     parent->setNeedsDisplay();

@@ -37,7 +37,7 @@ void readEngine()
 // them: Qt 6.8 ends the process when any but the main thread does.
 void awaitEngine(platform::Task done)
 {
-    static auto* const threads = std::make_unique<QThreadPool>(qApp).release();  // whose end waits for them
+    static auto* const threads = std::make_unique<QThreadPool>(qApp).release();  // qApp's end waits for them
     threads->start([done = std::move(done)]() mutable {
         static std::once_flag once;
         std::call_once(once, readEngine);  // who comes meanwhile waits here
@@ -55,7 +55,7 @@ public:
         qputenv("QT_XCB_GL_INTEGRATION", "none");
         qputenv("VK_LOADER_DRIVERS_DISABLE", "*");
     }
-    ~WithoutDrivers()  // programs that are started from here have them
+    ~WithoutDrivers()  // so that programs started from here have the drivers
     {
         qunsetenv("QT_XCB_GL_INTEGRATION");
         qunsetenv("VK_LOADER_DRIVERS_DISABLE");
@@ -68,7 +68,7 @@ public:
 WebView::WebView(const QRectF& frame) : View(frame)
 {
     setClipsToBounds(true);
-    // As in a field of the application, who touches anything has seen what stands in the text.
+    // As in a TextField, a touch anywhere accepts what is being composed.
     landing_ = platform::observe(touchLanded, [this](const auto&) { finishComposing(); });
 }
 

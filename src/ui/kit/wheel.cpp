@@ -276,7 +276,7 @@ WheelPicker::WheelPicker(const QRectF& frame) : Control(frame), line_(look::line
     setBackgroundColor(Qt::white);
     setClipsToBounds(true);
     hasPaintOver = true;
-    // Who touches a button has seen what stands in the band.
+    // A touch elsewhere accepts the rows that are in the band, since the user sees them there.
     landing_ = platform::observe(touchLanded, [this](const platform::Notice& notice) {
         const auto touched = std::any_cast<std::shared_ptr<View>>(notice.object);
         if (touched && !touched->isInside(*this))

@@ -29,8 +29,8 @@ public:
 };
 
 // Wheels side by side, each with one row chosen: the one in the band across the middle. Rows fade into the
-// background colour. Sends ValueChanged once the user's choice has come to rest, for which a touch elsewhere
-// doesn't wait; what is set from code is silent. A column of one row is a word, which belongs to the wheel
+// background colour. Sends ValueChanged once the user's choice has come to rest; a touch elsewhere brings it
+// to rest at once. What is set from code is silent. A column of one row is a word, which belongs to the wheel
 // before it.
 class WheelPicker : public Control {
 public:

@@ -67,7 +67,7 @@ void Window::setRootController(const std::shared_ptr<Controller>& controller)
     if (controller)
         pages_.push_back(controller);
     stage().show(controller);
-    platform::post([old] {});  // one may have asked for it, and goes on with what it was doing
+    platform::post([old] {});  // keeps a page that asked for this until its function has ended
 }
 
 int Window::levelOf(const Controller& page) const
@@ -123,15 +123,16 @@ void Window::touch(Touch::Phase phase, QPointF position)
         touch.time = platform::now();
         touch.position = touch.previous = touch.start = position;
         if (last_ && makesDoubleTap(*last_, position)) {
-            // It is for what the first half was on. By now something else may lie there: another page, what a
-            // popup had covered, or the row after a deleted one. Further ones in a row are lost on that, too.
+            // The second half is meant for what the first was on. By now something else may lie there:
+            // another page, what a popup had covered, or the row after a deleted one. Then the tap is
+            // dropped, as are further ones in a quick row.
             const auto first = last_->view();
             if (!first || hitTest(last_->start) != first)
                 return touchDone();
             touch.taps = target == first ? last_->taps + 1 : 1;
         }
         if (dynamic_cast<const Stage*>(target.get()))
-            touch.taps = 0;  // pages slide there, and it does nothing
+            touch.taps = 0;  // while pages slide, a touch does nothing, nor does it begin a double tap
         if (isTooEarlyFor(*target))
             return;
         session_ = std::make_shared<TouchSession>(target, touch);

@@ -69,7 +69,7 @@ private:
     std::weak_ptr<View> focus_;
     std::unique_ptr<QWidget> canvas_;
     StatusBar statusBar_ = StatusBar::Dark;
-    std::optional<Touch> last_;  // the last touch that did something, and when that was done
+    std::optional<Touch> last_;  // the last touch that did something
     bool animates_ = false;      // something on the last picture moves
     QRectF turning_;             // where something on it turns, in pixels
     bool updating_ = false;      // a new picture has been asked for

@@ -9,7 +9,7 @@
 
 namespace ui {
 
-// A named part of a view that the view of a page can become: {"list", list_}.
+// A named place in a view, which the view of a page can take: {"list", list_}.
 class AdoptingPart {
 public:
     template <class T>
@@ -30,7 +30,7 @@ private:
     std::function<void(const std::shared_ptr<View>&)> set_;
 };
 
-// Gives the parts the views of the pages that carry their names.
+// Gives each part the view of the page that is listed under the part's name.
 void associateSubviewsWithPropertyNames(const std::vector<AdoptingPart>& parts,
                                         const QHash<QString, std::shared_ptr<Controller>>& pages);
 // Gives each page's view to the first part of just its class; a page without one is passed over.

@@ -79,7 +79,7 @@ private:
     void slideInOnce();
     void close(platform::Task then);
 
-    std::shared_ptr<View> card_, above_, between_;  // the lines at the buttons
+    std::shared_ptr<View> card_, above_, between_;  // the card, the lines above and between the buttons
     std::shared_ptr<Label> title_;
     std::shared_ptr<Notice> notice_;
     std::shared_ptr<TableView> table_;

@@ -103,7 +103,7 @@ int ZuvoLoadingView::begin(Type type, int seconds, DisappearBlock disappearBlock
     return wait;
 }
 
-// The host is free for another one at once: the callback may show it.
+// When the callback of the last wait runs, the host is already free for another overlay.
 void ZuvoLoadingView::end(int wait, bool timedOut)
 {
     const auto self = shared_from_this();  // the callback may take its host away

@@ -9,7 +9,7 @@ namespace ui {
 
 // Covers a view while something loads, or for a moment to say how it ended. It takes every touch except those
 // on the view's own top bar, so nobody has to wait to go back, and goes by itself after a while. A host has
-// at most one. Pages wait with a Waiting; this is for what is only said.
+// at most one. To wait for a request, pages use a Waiting; showInView() is for a message.
 class ZuvoLoadingView : public View {
 public:
     enum Type { Loading = 0, Newest = 2, UpgradeBegan = 3, Cleaning = 4, Upgrading = 5, WasReset = 6 };
@@ -54,15 +54,16 @@ private:
 };
 
 struct WaitForm {
-    int seconds = 15;   // then the user goes on, and so does the request
-    QString timeOut{};  // said then
+    int seconds = 15;   // then the overlay disappears, but the request goes on
+    QString timeOut{};  // toasted after these seconds
     ZuvoLoadingView::Type type = ZuvoLoadingView::Loading;
-    bool saysOnlyWhileSeen = false;  // over the host; otherwise over whatever the user sees by then
+    bool saysOnlyWhileSeen = false;  // toasts only if the host is still on the screen
     platform::Task timedOut{};
 };
 
-// The user's wait for a request, which holds it. It is over when the answer comes, or when the request is
-// dropped; until then an overlay covers the host, which all its waits share.
+// The user's wait for a request. The request's completion holds it, so it is over when the answer comes or
+// the request is dropped. Until then, but no longer than the form's seconds, an overlay covers the host; all
+// waits of one host share it.
 //     const Waiting waiting(*view(), {.seconds = 30, .timeOut = "操作超时"});
 //     linkage::deleteHub(*hub, waiting.until(guard([=, this](bool deleted) { … })));
 class Waiting {
@@ -70,7 +71,8 @@ public:
     Waiting() : Waiting(nullptr, {}) {}  // covers nothing
     explicit Waiting(View& host, const WaitForm& form = {}) : Waiting(&host, form) {}
 
-    // The completion of the request. Where several are waited for, each may hold a copy instead.
+    // The completion of the request. Where several requests are waited for, each may hold a copy of the
+    // Waiting instead.
     template <class Function>
     auto until(Function completion) const
     {
@@ -86,7 +88,7 @@ public:
     {
         return until([](const auto&...) {});
     }
-    void end() const;  // for all that hold it
+    void end() const;  // ends its copies, too
 
 private:
     friend class SingleWait;
@@ -97,8 +99,8 @@ private:
     std::shared_ptr<Cover> cover_;
 };
 
-// The waits of a page of which there is one at a time, such as its saves. They are held by their requests
-// only.
+// For what a page does once at a time, such as saving: knows whether the last wait is still under way. Only
+// the request holds that wait.
 //     if (saving_.isUnderWay())
 //         return;
 //     save(draft, saving_.begin(*view()).until(guard([this](const Saved& saved) { … })));

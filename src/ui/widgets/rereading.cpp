@@ -103,7 +103,8 @@ void Rereading::readEachMinute()
 
 void Rereading::check()
 {
-    // What it waits for here is told, except for the last.
+    // When one of these changes, a notice or the answer leads back here. Nobody tells when a row is closed or
+    // isBusy() ends, so mayRead() is asked again every second.
     const bool isUnderWay = isAsked_ && isAskedSinceDue_;  // the page has begun one itself
     if (!isDue_ || isUnderWay || !page_.isShown() || isAsleep_ || !hasNetwork())
         return;

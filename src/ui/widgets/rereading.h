@@ -7,14 +7,14 @@
 
 namespace ui {
 
-// Keeps right what an open page has read: has it read again when changes may have been missed. That is when
-// the phone has woken, when the network is back or another one, and when the page comes into view after it
-// has missed one of these or was covered for more than a minute. While the page is covered, a row is swiped
-// open or something is being written, it waits.
+// Keeps an open page up to date: has it read again when changes may have been missed. That is when the phone
+// has woken, when the network is back or another one, and when the page comes into view after it has missed
+// one of these or was covered for more than a minute. While the page is covered, a row is swiped open or
+// something is being written, it waits.
 //
 // Such a reading is quiet: it covers nothing, toasts and asks nothing, and the rows and the scrolled place
-// stay. One that fails, or a reading of the page's own that has, shows the list's ReadingNotice and is tried
-// again, ever less often.
+// stay. If it fails, or a reading of the page's own does, the list shows its ReadingNotice, and the reading
+// is tried again, ever less often.
 //
 //     void load(const Waiting& waiting = {})
 //     {
@@ -23,7 +23,7 @@ namespace ui {
 //     ui::Rereading rereading_{*this, [this] { load(); }};
 class Rereading : public platform::Owner {
 public:
-    // A page that reads each time it comes into view does so itself.
+    // What happens when the page comes back into view. LeftToPage is for one that reads by itself each time.
     enum AtReturn { ReadsWhenDue, LeftToPage };
 
     Rereading(Controller& page, platform::Task readQuietly, AtReturn atReturn = ReadsWhenDue);
@@ -31,14 +31,15 @@ public:
     // For each reading, whoever has asked for it: only the newest one's answer counts.
     platform::Newest::Ticket next();
     platform::Newest::Ticket current() const { return readings_.current(); }
-    void ended(bool isCurrent);  // with its answer
-    // Both in one, for what reads by itself and answers only whether that went well.
+    void ended(bool isCurrent);  // to be called with each answer
+    // next() and ended() in one, for an object that reads by itself and answers only whether that went well.
     std::function<void(bool isCurrent)> asked();
     // To be asked before an answer is drawn. While a row is open the answer is to be dropped, and is asked
     // for again.
     bool mayDraw();
 
-    // Something may have changed: reads as soon as that may be. With a delay a burst of changes is read once.
+    // Something may have changed: has the page read again as soon as that can be done. With a delay, a burst
+    // of changes is read once.
     void readSoon(platform::Ms delay = {});
     void readNow()  // where nothing stands against it
     {
@@ -69,8 +70,8 @@ private:
     std::optional<platform::Ms> coveredSince_;
     int writes_ = 0;
     bool isDue_ = false;            // changes may have been missed
-    bool isAsked_ = false;          // an answer is on its way,
-    bool isAskedSinceDue_ = false;  // which knows them
+    bool isAsked_ = false;          // an answer is on its way
+    bool isAskedSinceDue_ = false;  // it was asked for after those changes
     bool isAsleep_;
 };
 

@@ -24,8 +24,8 @@ protected:
 
     // Closes the sheet and tells what was chosen.
     void report(const QStringList& chosen);
-    // Heights: what the panel needs beside its rows, how much of that stands below the list, and the panel
-    // without an option and at most.
+    // Heights: what the panel needs beside its rows, the part of this that stands below the list, the panel
+    // without any option, and the highest panel.
     struct Size {
         double beside, below, empty, highest;
     };

@@ -197,7 +197,7 @@ void CircleSlider::touchesMoved(Touch& touch)
 
 int CircleSlider::findTheNearestPosition(QPointF point) const
 {
-    int nearest = point.x() > ringCenter().x() ? 4 : 0;  // above the ends there is nothing between them
+    int nearest = point.x() > ringCenter().x() ? 4 : 0;  // in the upper half only the two ends count
     for (int i = 1; i < 4 && point.y() >= ringCenter().y(); ++i) {
         if (QLineF(point, placeOf(i)).length() < QLineF(point, placeOf(nearest)).length())
             nearest = i;

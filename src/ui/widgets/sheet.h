@@ -32,10 +32,10 @@ public:
     static QRectF screen();
 
 protected:
-    // Closes it in the phase in which a touch beside the panel counts.
+    // closesOn is the phase in which a touch beside the panel closes the sheet.
     Sheet(const QRectF& frame, const QColor& panelColor, Touch::Phase closesOn = Touch::Phase::Ended);
 
-    // On top of what the host holds already, which keeps it while it is shown.
+    // Adds the sheet on top of the host's other children. The host keeps it alive while it is shown.
     void show(View& host, bool animated);
     void fadeIn();
     // Begins to close it. False when that has begun before: then there is nothing left to answer.

@@ -9,7 +9,7 @@ namespace ui {
 std::shared_ptr<Button> buttonWithColor(const QString& color);
 void setColor(Button& button, const QString& color);
 
-// A picture that stretches from the middle of each half, for what is drawn near its edges.
+// A picture of which only the middle half stretches, so that what is drawn near its edges keeps its shape.
 Image resizableImage2(const QString& name);
 
 // Shows a text struck through in light grey, like an old price.

@@ -6,8 +6,8 @@
 
 namespace ui {
 
-// The rows of a table, filled in any order. An empty row is a Row() like that of a place never filled; with
-// pointers that is none.
+// The rows of a table, filled in any order. A place that was never filled reads as Row(), which is null for
+// pointers.
 template <class Row>
 class JJTableData {
 public:

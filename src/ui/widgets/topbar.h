@@ -18,9 +18,9 @@ public:
     Button& leftButton() { return *left_; }
     Label& titleLabel() { return *title_; }
     const std::shared_ptr<Button>& rightButton() const { return right_; }
-    // A few words below the title, which makes room for them; none take them away.
+    // A few words below the title, which moves up for them. An empty note takes them away.
     void setNote(const QString& note);
-    // Replaces the one that is there; nothing removes it.
+    // Replaces the present one; null only removes that.
     void addRightButton(const std::shared_ptr<Button>& button);
 
     // Signs and texts are dark or white, as the look wants them. The right button is made when there is none.

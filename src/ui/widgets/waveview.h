@@ -4,8 +4,8 @@
 
 namespace ui {
 
-// White rings that grow and fade on the parent, one after the other, about the origin of the frame. Whoever
-// holds this holds the loop; the rings stay until they are removed.
+// White rings that grow and fade on the parent, one after the other, about the origin of the frame. They go
+// on for as long as this object lives, and then stay until they are removed.
 class WaveView : public View {
 public:
     WaveView(const QRectF& frame, View& parent);

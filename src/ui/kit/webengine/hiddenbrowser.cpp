@@ -36,9 +36,10 @@ constexpr double pixelsAPoint = 2;
 
 const auto composedMark = QStringLiteral("composed:");
 
-// A new window is told only by its address: what a form posts there must go in place by itself. And a page
-// that wants the user asked whether to leave it could never be left. That a composition has ended, as when
-// the page goes to another field, the engine tells nobody but the page.
+// Runs in each page, for what the engine can't do from outside. Of a new window the engine tells only the
+// address, so a form that would post into one posts in place. A page that has the user asked before it is
+// left could never be left, so it doesn't hear that it is. And only the page learns that a composition has
+// ended, such as when it goes to another field, so it tells us through its console.
 const auto pageScript = QStringLiteral(R"((() => {
     const stay = form => {
         if (/^_blank$/i.test(form.target) && /^https?:/.test(form.action) && navigator.userActivation.isActive)
@@ -71,8 +72,8 @@ const auto pageScript = QStringLiteral(R"((() => {
         addEventListener(end, () => { tell('composed:' + composed); composed = ''; }, true);
 })())");
 
-// When a page was begun, how wide it sees the view, and how wide it is. Beside one that is made for phones a
-// menu may wait, which is no wider than the view, or anything that the page lets nobody scroll to.
+// Answers when the page was begun, how wide it sees the view, and how wide it is. A page made for phones may
+// keep a menu beside the view, no wider than that, or things that nobody can scroll to: neither counts.
 const auto widthScript = QStringLiteral(R"((() => {
     const room = innerWidth, wide = document.scrollingElement?.scrollWidth;
     const isForPhones = document.querySelector(
@@ -103,8 +104,8 @@ protected:
     QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override { return {}; }
 };
 
-// What a page asks its user. The engine's own questions must be answered at once; for a request only the
-// page's scripts wait.
+// What a page asks its user. The engine's own dialogs must be answered before the call returns. So the page
+// asks by a request, for which only its scripts wait.
 class Questions : public QWebEngineUrlSchemeHandler {
 public:
     static constexpr auto scheme = "question";
@@ -198,7 +199,7 @@ public:
         const auto at = placeOn(touched_, place);
         if (auto* suggestions = touched_ ? touched_->findChild<QListView*>() : nullptr)
             return choose(*suggestions, phase, at);
-        // Only the point of a mouse can be given its place on the surface.
+        // Only a mouse event can be given its place on the surface, so the touch takes its point from one.
         const QMouseEvent mouse(mouseKind, at.local, at.local, at.global,
                                 phase == Touch::Phase::Moved ? Qt::NoButton : Qt::LeftButton,
                                 phase <= Touch::Phase::Moved ? Qt::LeftButton : Qt::NoButton, {}, &finger);
@@ -247,13 +248,13 @@ protected:
         } else if (event->type() == QEvent::Paint && !grabbing_) {
             events_.changed();
             if (std::exchange(zooms_, false))
-                fitWidth();  // the engine tells no new width if the page keeps it in pixels
+                fitWidth();  // the engine tells nothing if the width in pixels stays
         } else if (event->type() == QEvent::ParentChange && isWindow) {
             widget->setAttribute(Qt::WA_DontShowOnScreen);
         } else if (event->type() == QEvent::Show && isWindow) {
             if (widget->windowType() == Qt::Popup) {
                 list_ = widget;
-                // As a popup it would be given every click, from here on and at another place.
+                // As a popup it would get every click of the application from now on, and at a wrong place.
                 widget->overrideWindowFlags((widget->windowFlags() & ~Qt::WindowType_Mask) | Qt::Tool);
                 keyboard_ = QApplication::focusWidget();
                 if (keyboard_)
@@ -333,8 +334,8 @@ private:
         return true;
     }
 
-    // Suggestions get the escape key: if they were closed here, the engine would open none for that field any
-    // more. In other lists that key takes back the time that was chosen.
+    // Suggestions get the escape key: if they were closed from here, the engine would open none for that
+    // field any more. In other lists that key takes back the time that was chosen.
     void closeList()
     {
         if (!list_->findChild<QListView*>()) {
@@ -347,7 +348,7 @@ private:
         }
     }
 
-    // The engine keeps it on the display, and here it has to be on the view.
+    // The engine keeps the list within the display. Here it has to stay within the view.
     QPoint listPlace() const
     {
         const auto room = engine_->view.size() - list_->size();
@@ -371,8 +372,8 @@ private:
         return true;
     }
 
-    // A page that is wider than the view is drawn smaller. It is asked itself, since the engine tells its
-    // width in the screen's pixels, and often still that of the last zoom.
+    // A page that is wider than the view is drawn smaller. A script asks the page for its width: the engine
+    // tells it in the screen's pixels, and often still that of the last zoom.
     void fitWidth()
     {
         engine_->page.runJavaScript(
@@ -392,8 +393,9 @@ private:
             lastResort_ = pixelsAPoint;
             excess_ = 0;
         }
-        // Some pages are wider than any view, often by what waits beside them: they would shrink for ever.
-        // Such a one gets the first zoom that took most of its excess away, or else its full size.
+        // Some pages are wider than any view, often by a menu that waits beside them, and would shrink for
+        // ever. Such a page gets the first zoom that took most of its excess width away, or else its full
+        // size.
         const bool isZoomed = std::abs(room * page.zoomFactor() / width - 1) < 0.01;
         if (!isZoomed) {
             zooms_ = true;
@@ -404,23 +406,23 @@ private:
             page.setZoomFactor(fits_ <= 3 ? std::max(0.25, width / wide) : lastResort_);
             zooms_ = true;
         } else if (fits_ == 3) {
-            ++fits_;  // the last one was of use, and stays
+            ++fits_;  // the last zoom was of use, and stays
         }
     }
 
     Events events_;
-    QUrl first_;                     // until the user touches it: what he does there isn't undone
+    QUrl first_;                     // loaded again if disturbed, but not once the user has done anything
     QList<QHostAddress> addresses_;  // of this machine, when the load began
-    int tries_ = 0;                  // in a row that were disturbed
-    QTimer again_;                   // until the next, unless the page goes on by itself
+    int tries_ = 0;                  // how many loads in a row were disturbed
+    QTimer again_;                   // then the page is loaded again, unless it goes on by itself
     std::unique_ptr<Engine> engine_ = std::make_unique<Engine>();
     QPointer<QWidget> list_, keyboard_, touched_;
     bool grabbing_ = false;
     double pageBegun_ = 0;  // tells pages apart
-    int fits_ = 0;          // of this page
-    double excess_ = 0;     // so much wider than the view it was at the last one
+    int fits_ = 0;          // how often this page was fitted to the view
+    double excess_ = 0;     // by how much it was too wide at the last fit
     double lastResort_ = pixelsAPoint;
-    bool zooms_ = false;  // it has a new zoom, and isn't painted so yet
+    bool zooms_ = false;  // the page has a new zoom, and isn't painted so yet
 };
 
 HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : events_(std::move(events))
@@ -493,7 +495,7 @@ HiddenBrowser::HiddenBrowser(Events events, const QByteArray& certificates) : ev
     view.installEventFilter(this);
     for (auto* child : view.children())
         child->installEventFilter(this);
-    auto font = view.font();  // the suggestions for a field take it on
+    auto font = view.font();  // the list of suggestions for a field inherits it
     font.setPixelSize(int(QFontInfo(font).pixelSize() * pixelsAPoint));
     view.setFont(font);
     view.setContextMenuPolicy(Qt::NoContextMenu);
