@@ -66,15 +66,15 @@ void showDemo()
     window->canvas().show();
 }
 
-// The window and the stack outlive main. What their pages stop and store must be done while the rest still
-// works.
+// The window and the stack outlive main. Their pages are closed before, since they stop and save things as
+// they close, which needs the rest of the application.
 void closePages()
 {
     ui::KRWindow::sharedWindow()->showOnlyRootPage();
     auto& stack = ui::JJNavigationController::sharedInstance();
     stack.setAccepts({});
     stack.setViewControllers({std::make_shared<ui::Controller>()});
-    QCoreApplication::sendPostedEvents();  // until then posted tasks hold the pages
+    QCoreApplication::sendPostedEvents();  // tasks that haven't run yet hold pages
 }
 
 // The window is gone, but what was tapped last is still carried out: the process stays until no request is

@@ -98,7 +98,7 @@ void BonjourBrowser::ask(const QString& name, int timesLeft)
             server_.get(), AVAHI_IF_UNSPEC, AVAHI_PROTO_INET, name.toUtf8(), type_, domain_, AVAHI_PROTO_INET,
             AVAHI_LOOKUP_USE_MULTICAST, Calls::resolved, this))
         resolvers_[name] = {{resolver, LIBAVAHI(avahi_s_service_resolver_free)}, timesLeft - 1};
-    else  // not at once, lest who tries again never comes to rest
+    else  // not at once: who tries again would do so without a pause
         after(this, 5s, std::bind(listener_.notResolved, name, lastError(server_.get())));
 }
 

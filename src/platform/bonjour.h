@@ -31,8 +31,7 @@ class BonjourBrowser : public Owner {
 public:
     struct Listener {
         std::function<void(const QString& name)> found;
-        std::function<void(const QString& name)>
-            announced;  // of any type, whenever one says that it is there
+        std::function<void(const QString& name)> announced;  // of any type, whenever one announces itself
         std::function<void(const QString& name)> removed;
         std::function<void(const BonjourService&)> resolved;  // again whenever it changes
         std::function<void(const QString& name, const QString& error)> notResolved;
@@ -43,7 +42,8 @@ public:
     BonjourBrowser& operator=(const BonjourBrowser&) = delete;
 
     bool isStarted() const { return browser_ != nullptr; }
-    // Asks a service for the rest, until it is removed; one that is silent for 20 seconds is not resolved.
+    // Asks a service for its address, port and text, until it is removed; one that is silent for 20 seconds
+    // is not resolved.
     void resolve(const QString& name);
 
 private:

@@ -25,8 +25,9 @@ bool hasUnheard(curl_socket_t socket)
     return ::ioctl(socket, SIOCOUTQ, &bytes) == 0 && bytes > 0;
 }
 
-// Whether the system had to send it again. On a slow line an answer may just need its time; there a new
-// connection is asked for again after a second, which tells nothing.
+// Whether the system had to send something again. That is the sign of a dead line; a late answer may come
+// over a slow one. A connection that is still being made doesn't count: the system asks for it again after
+// only a second, on a slow line, too.
 bool isSentAgain(curl_socket_t socket)
 {
     tcp_info line{};

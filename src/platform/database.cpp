@@ -25,8 +25,8 @@ struct SameText {
     bool operator()(QByteArrayView a, QByteArrayView b) const { return a == b; }
 };
 
-// Copies the rows that can still be read. The query, which begins at the id that is bound to it, ends at the
-// damage, and is begun again behind that. False when rows are lost.
+// Copies the rows that can still be read. The query reads from the bound id on. It fails at the damage, and
+// is then begun again behind it. False when rows are lost.
 bool copyRows(Query& rows, Query& copy)
 {
     constexpr qint64 most = Q_INT64_C(1) << 60;
@@ -283,7 +283,7 @@ bool Database::openOrBeginAnew(const QString& path)
     if (open(path)) {
         auto check = query("pragma integrity_check(1)");
         const bool isSound = check.next() ? check.text(0) == QLatin1String("ok") : !isDamaged();
-        // A spoilt head may forbid writing.
+        // Damage to the file's header can make SQLite open it for reading only.
         const bool isFrozen =
             LIBSQLITE(sqlite3_db_readonly)(connection_->handle_, "main") == 1 && QFileInfo(path).isWritable();
         if (isSound && !isFrozen)

@@ -25,7 +25,7 @@ public:
     ~Query();
 
     // Positions of values count from 1, those of columns from 0, as in SQLite itself.
-    void bind(int position, const QString& text);  // nothing is the empty text
+    void bind(int position, const QString& text);  // a null text becomes an empty one
     void bind(int position, const char* text) { bind(position, QString::fromUtf8(text)); }
     void bind(int position, const QByteArray& bytes);
     void bind(int position, double number);
@@ -66,7 +66,7 @@ class Database {
 public:
     // Opens a file, made when missing, or ":memory:".
     bool open(const QString& path);
-    // The same for records that the application goes on without: a file that SQLite finds damaged is put
+    // The same for records that the application can do without: a file that SQLite finds damaged is put
     // aside, and a new one begun with the rows that can still be read.
     bool openOrBeginAnew(const QString& path);
     // Opens a file that is there, and leaves it and its folder untouched.
@@ -86,7 +86,7 @@ public:
         (query.bind(++position, values), ...);
         return query;
     }
-    // Runs a statement with values to its end, or a script of several without any.
+    // Runs one statement with its values to the end; without values, also a script of several statements.
     template <typename... Values>
     bool exec(QByteArrayView sql, const Values&... values)
     {

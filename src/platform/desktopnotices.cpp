@@ -29,7 +29,7 @@ void call(QObject* owner, const QString& method, const QVariantList& arguments,
 
 DesktopNotices::DesktopNotices(QObject* parent) : QObject(parent)
 {
-    // From any sender: to have them from the service alone would wait for the bus.
+    // Signals of any sender are taken: connecting to those of the service alone would wait for the bus.
     auto bus = QDBusConnection::sessionBus();
     bus.connect({}, path, service, "ActivationToken", this, SLOT(tokenCame(uint, QString)));
     bus.connect({}, path, service, "ActionInvoked", this, SLOT(actionChosen(uint)));

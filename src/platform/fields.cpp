@@ -20,7 +20,7 @@ QLatin1String writtenKey(const Field& field)
     return QLatin1String(field.keys, qsizetype(std::strcspn(field.keys, " ")));
 }
 
-// Under the first of its keys that has one; else null.
+// The value under the first of the field's keys that has one; else null.
 QJsonValue valueOf(const Field& field, const QJsonObject& json)
 {
     for (const auto key : QLatin1String(field.keys).tokenize(u' ')) {

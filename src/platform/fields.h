@@ -15,8 +15,7 @@
 //
 //         static platform::Fields<Room> fields()
 //         {
-//             return {{"roomId", &Room::roomId, "id roomId"},  // in JSON "id", else "roomId"; written as the
-//             first
+//             return {{"roomId", &Room::roomId, "id roomId"},  // read from "id" or "roomId", written as "id"
 //                     {"floor", &Room::floor},
 //                     {"pictures", &Room::pictures}};
 //         }
@@ -83,7 +82,7 @@ const FieldList& fieldsOf()
     return list;
 }
 
-// The same for all records.
+// The templates below call these, which are the same for all records.
 QJsonObject fieldsToJson(const FieldList& fields, const void* record, const void* fresh);
 void fieldsFromJson(const FieldList& fields, void* record, const void* fresh, const QJsonObject& json);
 void bindFields(const FieldList& fields, const void* record, Query& query, int firstPosition);

@@ -57,7 +57,7 @@ QHash<QString, QString> namesOf(const QString& folder)
     return names;
 }
 
-// Of a folder, only the names in it.
+// Waits until one file lies on the disk; of a folder, only the list of its names.
 bool syncEntry(const QString& path)
 {
     const int entry = ::open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
@@ -79,7 +79,7 @@ QString documentsFolder()
             QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/smarthome/documents";
     if (!QFileInfo::exists(folder))
         folders().areDocumentsPrivate = !QDir().mkpath(folder);
-    if (!std::exchange(folders().areDocumentsPrivate, true))  // one from earlier times is open to others
+    if (!std::exchange(folders().areDocumentsPrivate, true))  // earlier versions left it open to others
         QFile::setPermissions(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return folder;
 }

@@ -16,8 +16,8 @@ void setDocumentsFolder(const QString& folder);  // nothing: the usual one again
 // Why nothing can be kept there, such as a full disk; nothing when it can.
 QString documentsFault();
 
-// The full path of a resource, named from the resources folder on ("pictures/按钮.png"), with or without its
-// extension; nothing when there is none. The folder is "resources" beside the program, or
+// The full path of a resource, named relative to the resources folder ("pictures/按钮.png"), with or without
+// its extension; nothing when there is none. The folder is "resources" beside the program, or
 // SMARTHOME_RESOURCES.
 QString resource(const QString& name);
 void setResourcesFolder(const QString& folder);  // nothing: the usual one again
@@ -31,7 +31,7 @@ QString insideDocuments(const QString& name);
 inline constexpr auto preferencesFolder = "Preferences";
 inline constexpr auto databaseFolder = "DBFile";
 
-// All operations refuse an empty path, which is what a refused name has become.
+// All operations refuse an empty path: insideFolder() gives one for a name that it refuses.
 
 enum class Access { Usual, OwnerOnly };
 

@@ -17,9 +17,10 @@
 //         co_return rule && isSpent(*rule) && co_await switchOff(ruleId);
 //     }
 //
-// Another flow awaits it, or anybody calls switchOffSpent(7).then(done). It goes on inside each answer, so
-// for the user who has asked; what is good for one scope only, such as a Login::Work, never spans a co_await.
-// When a request is dropped unanswered, the flow ends there, with all that await it. From the main loop only.
+// Another flow awaits it, or anybody calls switchOffSpent(7).then(done). It goes on within the call of each
+// completion, and so for the user who has asked. What is good for one scope only, such as a Login::Work,
+// never spans a co_await. When a request is dropped unanswered, the flow ends there, with all that await it.
+// From the main loop only.
 namespace platform {
 
 // The arguments that a completion is called with: one as it is, several as a tuple. Only the first call
@@ -58,7 +59,8 @@ public:
     }
 
 private:
-    // The copies of the completion hold it, and so the flow. Until the request has left, nobody does.
+    // Belongs to the copies of the completion: when the last of them is dropped uncalled, the flow is
+    // destroyed. The flow is set only when the request has left, since an answer may come at once.
     struct Wait {
         ~Wait()
         {
@@ -76,7 +78,7 @@ private:
 template <class Done>
 Answered(std::function<void(Done)>) -> Answered<Done>;
 
-// Awaits whatever is asked with this completion.
+// Makes a request awaitable: `ask` sends it, with the completion that it is given.
 template <class Ask>
 auto answered(Ask ask)
 {
@@ -155,8 +157,8 @@ private:
 
 }  // namespace platform
 
-// A flow outlives the call that began it, so it takes nothing by reference, and no lambda that captures is
-// one. Only its own object may be one: that is kept.
+// A flow outlives the call that began it. So it takes its parameters by value, and can't be a lambda with
+// captures. Only the object whose member it is comes by reference: the flow keeps that alive.
 template <class Result, class First, class... Others>
 struct std::coroutine_traits<platform::Flow<Result>, First, Others...> {
     static_assert(!std::is_reference_v<First> || platform::SharedObject<std::remove_reference_t<First>>,

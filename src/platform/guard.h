@@ -42,7 +42,7 @@ public:
     {
         if (life_.expired() || (ticket_ && ticket_->expired()))
             return;
-        const auto held = hold();  // the function may take the owner from its last place
+        const auto held = hold();  // the function may drop the last other reference to the owner
         std::invoke(function_, std::forward<Arguments>(arguments)...);
     }
 

@@ -45,8 +45,8 @@ struct Exchange {
     Ms lastTraffic;
     bool started = false;
 
-    bool hasHead = false;         // the whole of an answer's
-    std::optional<Ms> keptFor{};  // the connection, as the server has announced
+    bool hasHead = false;         // all headers of an answer have come
+    std::optional<Ms> keptFor{};  // how long the server keeps the connection, if it has said so
     int packings = 0;
     qint64 received = 0;
     bool moved = false;  // since the last progress was told
@@ -128,13 +128,13 @@ QString reasonOf(CURLcode result)
         case CURLE_COULDNT_RESOLVE_HOST:
         case CURLE_COULDNT_CONNECT:
             return QStringLiteral("无法连接服务器");
-        case CURLE_OK:  // but not all of the head
+        case CURLE_OK:  // but the answer's headers are incomplete
         case CURLE_GOT_NOTHING:
         case CURLE_PARTIAL_FILE:
         case CURLE_RECV_ERROR:
         case CURLE_SEND_ERROR:
         case CURLE_SSL_CONNECT_ERROR:
-        case CURLE_ABORTED_BY_CALLBACK:  // would have been sent twice
+        case CURLE_ABORTED_BY_CALLBACK:  // a write would have been sent twice
             return QStringLiteral("与服务器的连接中断了");
         case CURLE_PEER_FAILED_VERIFICATION:
             return QStringLiteral("服务器的证书不可信");
@@ -217,7 +217,7 @@ std::shared_ptr<Connections> Client::connections()
 void Client::forgetConnections()
 {
     connections_.reset();
-    // Who is still connecting would go on trying the earlier way until its time is over.
+    // A request that is still connecting would go on trying the earlier way until its time is over.
     for (const auto& exchange : std::as_const(exchanges_)) {
         if (exchange->transfer && exchange->get<long>(CURLINFO_REQUEST_SIZE) == 0) {
             const auto earlier = std::exchange(exchange->connections, connections());
@@ -242,7 +242,8 @@ void Client::prepare(Exchange& exchange) const
     add("Accept-Language: " + QLocale::system().bcp47Name().toLatin1());
     for (const auto& [name, value] : request.headers)
         add(name.toLatin1() + (value.isEmpty() ? ";" : ": " + value.toUtf8()));
-    // libcurl keeps the connection all the same, unless the answer says so, too.
+    // A request with "Connection: close" isn't enough: libcurl keeps the connection unless the answer has
+    // that header, too.
     const HttpFields::value_type ending("Connection", "close");
     exchange.set(CURLOPT_FORBID_REUSE, long(request.headers.contains(ending)));
     if (!request.user.isEmpty()) {
@@ -364,17 +365,18 @@ void Client::checkTraffic(HttpId id)
     const auto exchange = exchanges_.value(id);
     if (!exchange)
         return;
-    // A server has only a few connections: who still waits for one is alive as long as the others are.
+    // A server gets only a few connections. A request that waits for one isn't late while the others have
+    // traffic.
     const auto last = exchange->started ? exchange->lastTraffic
                                         : std::max(exchange->lastTraffic, hostTraffic_.value(exchange->host));
     const auto silent = now() - last;
     const auto timeout = exchange->request.timeout, doubt = std::min(doubtAfter, timeout);
     if (silent < doubt)
         return watch(id, doubt - silent);
-    // What is asked for meanwhile needn't take another dead connection.
+    // Requests that are sent meanwhile needn't take another dead connection.
     if (exchange->connections->isUnheard(exchange->host))
         exchange->connections->endKept(exchange->host);
-    if (silent < timeout)  // on a slow line the system waits longer before it sends again
+    if (silent < timeout)  // look again: on a slow line the system resends later
         return watch(id, std::min(silent, timeout - silent));
     finish(id, CURLE_OPERATION_TIMEDOUT);
 }
@@ -397,7 +399,7 @@ bool Client::takeHead(Exchange& exchange, const QByteArray& line)
         exchange.hasHead = false;
     } else if (line == "\r\n" || line == "\n") {
         exchange.hasHead = exchange.status() >= 200;  // others only say that an answer will come
-        if (exchange.hasHead)                         // the next one follows a redirect
+        if (exchange.hasHead)                         // the next answer follows a redirect
             exchange.packings = 0;
     } else if (text.startsWith("content-encoding:") || text.startsWith("transfer-encoding:")) {
         const auto ways = text.sliced(text.indexOf(':') + 1).split(',');
@@ -499,8 +501,8 @@ void Client::finish(HttpId id, CURLcode result)
     tell(exchange, std::move(answer));
 }
 
-// The connections may be the last of their kind and in use by the caller; the completion goes with all it
-// holds after its call.
+// Calls the completion in a later turn: the exchange may be the last to keep the connections that are calling
+// us. The completion is dropped after its call, with all that it holds.
 void Client::tell(std::shared_ptr<Exchange> exchange, HttpReply answer)
 {
     ++untold_;

@@ -44,8 +44,8 @@ struct HttpRequest {
     QByteArray body;
     QString contentType;
 
-    // The answer to a password challenge (Basic or Digest); nothing is told before the server asks. Refused,
-    // the reply is the server's 401.
+    // The answer to a password challenge (Basic or Digest); nothing is told before the server asks. When the
+    // server refuses it, the reply is its 401.
     QString user = {};
     QString password = {};
 

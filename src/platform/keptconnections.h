@@ -2,7 +2,8 @@
 
 namespace platform {
 
-// Who knows that those kept for the next HTTP requests lead nowhere has new ones made.
+// Makes the next HTTP requests open new connections. To be called by whoever notices that the kept ones lead
+// nowhere.
 void forgetConnections();
 
 }  // namespace platform

@@ -15,13 +15,14 @@ namespace platform {
 namespace {
 
 constexpr Ms patienceForStart = 10s;    // of a store that isn't running yet
-constexpr Ms patienceForUser = 5min;    // who is asked for its password, which our window would cover
-constexpr Ms patienceForWriting = 30s;  // what a file can keep as well
+constexpr Ms patienceForUser = 5min;    // to type the store's password, while our window waits
+constexpr Ms patienceForWriting = 30s;  // after that, a file keeps the secrets
 
 const QString service = QStringLiteral("smarthome");
 const QString entryName = QStringLiteral("secrets");
 
-// An answer that is given once: after too long, that the store refuses.
+// Passes on the first result. When none comes in time, the answer is an empty one, as if the store had
+// refused.
 template <typename Result>
 std::function<void(Result)> inTime(Ms patience, std::function<void(Result)> answer)
 {
@@ -65,9 +66,9 @@ auto replyTo(const QDBusMessage& question, Ms patience)
     });
 }
 
-// Whether a job may begin: not while the store is silent. KDE's wallet is opened here, since a job gives it
-// half a second to start and then takes another store for the rest of the program, and gives the user 25
-// seconds.
+// Whether a job of QKeychain may begin: not while the store is silent. KDE's wallet is opened here: a job
+// would give it half a second to start, or else use another store for the rest of the run, and would give the
+// user only 25 seconds for the password.
 Flow<bool> wake()
 {
     if (!QDBusConnection::sessionBus().isConnected())
@@ -87,9 +88,9 @@ Flow<bool> wake()
     co_return opened && opened->arguments().value(0).toInt() >= 0;
 }
 
-// Answers that there is no entry, unless there is a locked one: a job finds none, too, when the user
-// dismisses the question for the password. Without this service the job has asked another, which tells the
-// two apart.
+// A job finds no entry, too, when the user dismisses the question for the password. So this answers that
+// there is none only if the secret service has no locked entry either. Without that service the job has asked
+// another one, which tells the two cases apart.
 void answerNone(const KeyStore::Found& found)
 {
     using Attributes = QMap<QString, QString>;

@@ -18,7 +18,7 @@ struct Line {
     QString wifiName() const;  // none on a cable, or where the system doesn't tell
 };
 
-// Of all threads.
+// From any thread.
 std::optional<Line> bestLine();
 
 // The way to the internet: our own address on it, null without a way, and the router.

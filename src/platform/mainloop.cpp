@@ -189,8 +189,9 @@ struct Posted : QEvent {
     explicit Posted(Task task) : QEvent(QEvent::User), task(std::move(task)) {}
     ~Posted() override
     {
-        // What a thread has posted last Qt drops under a lock. A page that posts while it ends, as one with a
-        // loading sign does, would wait for that for ever. So the task isn't ended.
+        // When the process ends, Qt drops what threads have posted last, under a lock. If that ends a page
+        // which posts something itself, as one with a loading sign does, the page would wait for the lock for
+        // ever. So the task is kept for good.
         if (QCoreApplication::closingDown()) {
             static auto* const left = new std::vector<Task>;
             left->push_back(std::move(task));

@@ -84,7 +84,7 @@ private:
     std::vector<Record> records_;
 };
 
-// The one that comes next; it stays where it is.
+// Looks at the next datagram, which stays in the socket.
 Datagram nextDatagram(int socket)
 {
     constexpr int largest = 65536;

@@ -11,8 +11,8 @@ struct AvahiServer;
 namespace platform {
 
 // A multicast DNS station of the program's own (IPv4), which needs no daemon and runs on the main loop. It
-// tells nothing of the machine. None when it can't be started, and the log says why.
-// It tells of every service that is announced, also again, from within the library's calls.
+// announces nothing about the machine. None when it can't be started, and the log says why. It calls
+// `announced` whenever a service announces itself; the station must not be ended from there.
 std::shared_ptr<AvahiServer> startMdns(std::function<void(const QString& service)> announced = {});
 
 }  // namespace platform

@@ -9,7 +9,7 @@ find_package(Qt6Keychain REQUIRED)
 find_package(Qt6 REQUIRED COMPONENTS DBus)
 # These are only linked: their further definitions would make the precompiled header unusable elsewhere.
 target_link_libraries(${ROOM} PRIVATE $<LINK_ONLY:Qt6Keychain::Qt6Keychain> $<LINK_ONLY:Qt6::DBus>)
-qt_wrap_cpp(slots ${CMAKE_SOURCE_DIR}/src/platform/desktopnotices.h)  # signals of the bus reach only such
+qt_wrap_cpp(slots ${CMAKE_SOURCE_DIR}/src/platform/desktopnotices.h)  # D-Bus calls only slots that moc knows
 target_sources(${ROOM} PRIVATE ${slots})
 find_package(CURL 7.87 REQUIRED)
 target_include_directories(${ROOM} SYSTEM PRIVATE ${CURL_INCLUDE_DIRS})  # loaded while the program runs

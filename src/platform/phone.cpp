@@ -24,7 +24,8 @@
 namespace platform {
 namespace {
 
-// In another network, or with another address, earlier connections lead nowhere.
+// The kind of network that the phone is in, and its address there. When either changes, earlier connections
+// lead nowhere.
 auto place()
 {
     const auto line = bestLine();
@@ -88,7 +89,7 @@ void follow(Qt::ApplicationState state)
     climb(state < Qt::ApplicationInactive || minimisedWindow() ? Background : Active);
 }
 
-// The pages' own: the web engine's are never seen.
+// The window of the pages. The web engine has windows, too, which are never visible.
 QWindow* shownWindow()
 {
     const auto windows = QGuiApplication::topLevelWindows();
@@ -99,7 +100,8 @@ QWindow* shownWindow()
 void bringToFront(QWindow& window)
 {
     window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
-    // Without a token for the click, as on GNOME, Wayland leaves it minimised; a new one is shown.
+    // Without a token for the click, as on GNOME, Wayland leaves the window minimised. Opened anew, it is
+    // shown.
     if (QGuiApplication::platformName().startsWith("wayland") &&
         !qEnvironmentVariableIsSet("XDG_ACTIVATION_TOKEN")) {
         window.hide();
@@ -113,7 +115,7 @@ void showOnDesktop(QVariantMap push)
     static auto* notices = new DesktopNotices(qGuiApp);
     const auto* window = shownWindow();
     const auto alert = push["payload"].toMap()["aps"].toMap()["alert"];
-    const auto parts = alert.toMap();  // none where it is the text alone
+    const auto parts = alert.toMap();  // empty when the alert is only a text
     push["tapped"] = true;
     notices->show(window ? window->title() : QString(), parts["title"].toString(),
                   parts.isEmpty() ? alert.toString() : parts["body"].toString(), [push] {
@@ -123,7 +125,7 @@ void showOnDesktop(QVariantMap push)
                   });
 }
 
-// One that arrives in the background is the system's to show, until the user taps it.
+// A push that arrives in the background is shown by the desktop, and comes here again when the user taps it.
 void deliverPush(const Notice& push)
 {
     if (push.info["alias"].toString() != phone().push->alias())
@@ -193,7 +195,7 @@ std::optional<Location> desktopLocation()
     return Location{latitude.toDouble(), longitude.toDouble()};
 }
 
-// A cable counts as Wi-Fi. The simulated home has the phone leave by a word.
+// A cable counts as Wi-Fi. The simulated home can say that the phone has left.
 std::optional<Line> homeLine()
 {
     const auto line = bestLine();
@@ -275,7 +277,8 @@ void PhoneSystem::schedule(Ms delay, const QVariantMap& notification)
 
 Phone::Phone() : info(desktopInfo), location(desktopLocation)
 {
-    // Before the first sound or video. The usual player lacks its parts on many desktops.
+    // To be set before the first sound or video. The other backend, GStreamer, lacks its plug-ins on many
+    // desktops.
     if (!qEnvironmentVariableIsSet("QT_MEDIA_BACKEND"))
         qputenv("QT_MEDIA_BACKEND", "ffmpeg");
 }

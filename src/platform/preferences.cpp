@@ -34,8 +34,8 @@ QJsonObject mapOfBoth(QJsonObject map, const QJsonObject& changes)
     return map;
 }
 
-// The newer value. A map, kept as JSON text, began anew while the older one was out of reach: it takes back
-// the entries that it lacks.
+// The newer value. A map, kept as JSON text, may have been begun anew while the key store was out of reach:
+// it takes over the older map's entries that it lacks.
 QJsonValue joined(const QJsonValue& older, const QJsonValue& newer)
 {
     const auto map = parseJson(older.toString()).toObject(), changes = parseJson(newer.toString()).toObject();
@@ -44,7 +44,7 @@ QJsonValue joined(const QJsonValue& older, const QJsonValue& newer)
     return QString::fromUtf8(writeJson(mapOfBoth(map, changes)));
 }
 
-// What a program that was ended suddenly has left beside the secrets, and copies put aside in earlier times.
+// Removes what a killed program has left beside the secrets, and copies that earlier versions put aside.
 void removeCopiesOfSecrets()
 {
     const auto folder = QFileInfo(pathOf(secretFile)).path();
@@ -94,7 +94,7 @@ void Preferences::load() const
     removeCopiesOfSecrets();
     values_ = readPart(plainFile);
     for (const auto& key : values_.keys()) {
-        if (secrets_.contains(key)) {  // it was none when it was written
+        if (secrets_.contains(key)) {  // it wasn't declared as one when it was written
             ++plain_.made;
             ++secret_.made;
         }
@@ -140,7 +140,7 @@ void Preferences::setValue(const QString& key, const QJsonValue& value)
 
 Registration Preferences::observe(const QString& key, std::function<void(const QJsonValue&)> observer)
 {
-    // The present value: who heard this set earlier may have set the key anew.
+    // Tells the present value: an observer who was called earlier may have set the key again.
     return platform::observe(
         noticeOf(key), [this, key, observer = std::move(observer)](const Notice&) { observer(value(key)); });
 }
@@ -201,7 +201,7 @@ bool Preferences::writeSecrets()
     return true;
 }
 
-// One after the other: a new key store asks the user for its password at each.
+// One write after the other: a new key store asks the user for its password at each.
 void Preferences::storeSecrets()
 {
     if (std::exchange(isStoring_, true))
@@ -221,7 +221,7 @@ void Preferences::storeSecrets()
             }
             if (!done)
                 store_.reset();
-            synchronize();  // to the file, or what has changed meanwhile
+            synchronize();  // into the file if the store has refused, else what has changed since
         });
     });
 }

@@ -46,8 +46,8 @@ public:
 
     // Writes what has changed; false when that failed, and the next time tries again.
     bool synchronize();
-    // The same after a secret was removed, which no full disk may keep: the old file goes before the new one
-    // comes.
+    // The same after a secret was removed. Even a full disk must not keep it: there, the old file is deleted
+    // before the new one is written.
     bool synchronizeRemoval();
     // The same as the last act of the program. The main loop won't run again, so what the key store hasn't
     // confirmed goes to the file until the next start.
@@ -84,7 +84,7 @@ private:
     mutable QSet<QString> secrets_;
     mutable Changes plain_;
     mutable Changes secret_;
-    bool removesSecrets_ = false;  // from what lies on the disk
+    bool removesSecrets_ = false;  // a removed one may still lie on the disk
     std::optional<KeyStore> store_;
     bool isStoring_ = false;  // the key store has yet to answer
     Owner owner_;

@@ -107,7 +107,8 @@ QString readQrCode(const QImage& picture)
     auto grey = picture.convertToFormat(QImage::Format_Grayscale8);
     if (grey.isNull())
         return {};
-    // Grain is lost in smaller copies. Older libraries look at them only for who wants a single code.
+    // A smaller copy of the picture has less noise. Older versions of the library try such copies only when
+    // they are asked for a single code.
     const auto hints = ZXing::DecodeHints()
                            .setFormats(ZXing::BarcodeFormat::QRCode)
                            .setMaxNumberOfSymbols(1)

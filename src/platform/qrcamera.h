@@ -13,7 +13,7 @@ namespace platform {
 
 // The phone's camera, looking for QR codes for as long as this lives. On a desktop it sees what the simulated
 // home holds up to it, and else what a camera of the machine sees, unless the setting "phone.ownCamera" is
-// false. That one rests while the application is in the background.
+// false. The machine's camera rests while the application is in the background.
 class QrCamera : public Owner {
 public:
     // All are called on the main loop, never from open(), and may end the camera.

@@ -1,4 +1,3 @@
-// No page of the application uses this: only provisioning/module does.
 #pragma once
 
 #include <QHostAddress>

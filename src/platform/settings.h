@@ -16,11 +16,11 @@ QString loadSettings(const QString& path = {});
 QJsonValue setting(const QString& key);
 QString settingText(const QString& key);
 int settingInteger(const QString& key);
-QString settingPath(const QString& key);  // of a file that is named from the folder of the settings on
+QString settingPath(const QString& key);  // of a file; the settings name it relative to their own folder
 void changeSetting(const QString& key, const QJsonValue& value);  // until the settings are loaded again
 
-// The certificates (PEM) that are trusted beside the system's own. The settings name their files, from the
-// folder of the settings on. A file that isn't there (yet) is left out, so ask again before each first
+// The certificates (PEM) that are trusted beside the system's own. The settings name the files, relative to
+// the folder of the settings. A file that isn't there (yet) is left out, so ask again before each first
 // request to a host.
 QByteArray trustedCertificates();
 

@@ -23,7 +23,7 @@ private:
 
 MediaDevices* mediaDevices()
 {
-    phone();  // it chooses what plays and records
+    phone();  // its constructor chooses Qt's media backend
     return module<MediaDevices>(QStringLiteral("multimedia"));
 }
 

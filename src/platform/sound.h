@@ -25,7 +25,7 @@ public:
     virtual ~SoundStream() = default;
 };
 
-// How the application's sound stands beside that of others. A desktop only keeps it.
+// How the application's sound stands beside that of others. A desktop stores it, and does nothing with it.
 struct SoundSession {
     bool records = false;
     bool usesLoudspeaker = false;

@@ -8,7 +8,7 @@ namespace platform {
 // Now, in the phone's time zone. From any thread.
 QDateTime timeOfDay();
 
-// For tests and the simulator: it is this time now, and either goes on from there or stays so.
+// For tests and the simulator: sets the time of day, which then runs on or stands still.
 enum class Hands { Run, Stand };
 void setTimeOfDay(const QDateTime& time, Hands hands);
 void moveTimeOfDay(qint64 seconds);

@@ -33,7 +33,7 @@ QByteArray bytesOf(Number number)
     return {reinterpret_cast<const char*>(&number), sizeof number};
 }
 
-// Lists what a family of drivers knows. All of it is there at once.
+// Lists what a family of drivers knows. The answer is ready when send() returns.
 QList<Parts> ask(int socket, quint16 family, quint8 command, const QByteArray& part = {})
 {
     constexpr int headSize = NLMSG_HDRLEN + GENL_HDRLEN;
@@ -64,7 +64,7 @@ QByteArray joinedNetwork(int socket, int interface)
         std::memcpy(&id, family[CTRL_ATTR_FAMILY_ID].constData(), sizeof id);
         for (auto& heard : ask(socket, id, NL80211_CMD_GET_SCAN, asked)) {
             auto network = partsOf(heard[NL80211_ATTR_BSS]);
-            // The name comes first of what it tells, after its kind and its length.
+            // The first element is the network's name: its kind, its length, then the text.
             const auto told = network[NL80211_BSS_INFORMATION_ELEMENTS];
             if (network[NL80211_BSS_STATUS] == bytesOf(quint32(NL80211_BSS_STATUS_ASSOCIATED)) &&
                 told.startsWith('\0'))

@@ -111,9 +111,9 @@ bool tellsRanges(const QString& camera)
     return false;
 }
 
-// Qt 6.4.2, which Debian 12 has, asks such a camera forever: when it first looks for cameras, and whenever
-// one is plugged in later. So it looks only where there is none, and only once: in a thread that has ended it
-// doesn't hear of others.
+// Qt 6.4.2, which Debian 12 has, never ends asking a camera that tells ranges: when it first looks for
+// cameras, and whenever one is plugged in later. So it looks only where there is no such camera, and only
+// once, in a thread that then ends: after that, it doesn't hear of new cameras.
 QList<QCameraDevice> cameras()
 {
     if (QLibraryInfo::version() >= QVersionNumber(6, 8))
