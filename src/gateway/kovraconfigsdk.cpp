@@ -27,7 +27,7 @@ QString textOf(const std::string& text)
     return bytes.isValidUtf8() ? QString::fromUtf8(bytes) : QString();
 }
 
-// Of the texts that a version may lack.
+// For texts that a version may lack: an empty one wasn't sent, and becomes null.
 QString sentText(const std::string& text)
 {
     return text.empty() ? QString() : textOf(text);

@@ -60,7 +60,7 @@ public:
     // The hub itself.
     int updateGatewayWithId(const QString& gwId, const QString& alia, const QString& key);
     std::shared_ptr<Gateway> getGatewayInfoWithId(const QString& gwId) const;
-    int getGatewayVersionWithId(const QString& gwId);  // then read them with the hub's information
+    int getGatewayVersionWithId(const QString& gwId);  // the answer stands in the hub's information
     int gateWayUpgradeWithId(const QString& gwId, int type, int code, const QString& epId = {});
     int setGatewayWifi(const QString& gwId, const QString& ssid, const QString& pwd, int auth);
     int gatewayConfigTimeZoneWithGwId(const QString& gwId, int timeZone);  // hours from UTC plus 12

@@ -80,7 +80,7 @@ public:
     QString getGwId() const { return gwId_; }
     QString getEui() const { return eui_; }
     std::shared_ptr<const Broadcast> getData() const { return data_; }  // the hub that was found
-    // What the hub had said of itself by then: it may have hung up since.
+    // What the hub had said of itself when the event was raised. It may have hung up since.
     std::shared_ptr<Gateway> getGateway() const { return gateway_; }
 
 private:

@@ -29,7 +29,7 @@ void SocketImplementation::Later::operator()(QAbstractSocket* socket) const
 {
     socket->disconnect();
     socket->abort();
-    socket->deleteLater();  // it may be the one that calls
+    socket->deleteLater();  // it may be the one that is calling us
 }
 
 SocketImplementation::SocketImplementation(const QString& name, quint16 port, int kind)

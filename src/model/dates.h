@@ -12,7 +12,7 @@ QString relativeDateStringFromNSDate(QDateTime date, const QDateTime& now = plat
 // The same for a time in milliseconds since 1970.
 QString dateStringFromLLDate(qint64 milliseconds);
 QString relativeDateStringFromLLDate(qint64 milliseconds);
-// As the cloud takes the ends of a history: "2015-07-01T08:30:00".
+// As the cloud takes times, such as the ends of a history: "2015-07-01T08:30:00".
 QString cloudTime(const QDateTime& time);
 
 QString hour();                          // of now, "00" to "23"

@@ -7,7 +7,7 @@
 // in which lists it appears.
 namespace model {
 
-// The codes that stand elsewhere, too.
+// The codes that are needed outside the table of types, too.
 inline constexpr int airCleanerType = 10000002;
 inline constexpr int wallSwitchType = 10030000;
 inline constexpr int scenePanelType = 10030001;
@@ -36,7 +36,7 @@ QString deviceListIconNameForEpType(int epType, bool online);  // in rows of lis
 QString hubPictureName(int ability);                           // of a hub, by what it can do
 
 bool isSceneCapableEpType(int epType);        // may act in scenes and linkages
-bool isSceneActionCapableEpType(int epType);  // with the general editor for that
+bool isSceneActionCapableEpType(int epType);  // its scene actions are made in the general editor
 bool isLinkageConditionEpType(int epType);    // may start a linkage
 bool isTapTargetEpType(int epType);           // may follow a tap sensor
 bool isShakerEpType(int epType);

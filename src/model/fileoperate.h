@@ -4,7 +4,7 @@
 #include <QString>
 
 // Files and folders of the documents folder, beside what platform/files.h offers (reading, removing, sizes).
-// Names count from the documents folder on and never leave it.
+// Names are relative to the documents folder, and never leave it.
 namespace model::KRFileOperate {
 
 // Copies a file to a name that isn't taken.

@@ -4,8 +4,8 @@
 
 namespace model {
 
-// For whom the running code works. That is the user of the phone; but an answer, and all that follows from it
-// at once, is for who has asked, though somebody else may have logged in since.
+// For whom the running code works. That is the user who is logged in. But an answer, and all that follows
+// from it at once, is for the user who asked, even if somebody else has logged in since.
 struct Login {
     QString user{}, token{};
 

@@ -10,7 +10,7 @@ struct KRMode : STModel<KRMode> {
     QString desc;     // "default_回家" for the ones that every user has
     QString ownIcon;  // chosen for it
 
-    // What it does, in the cloud's words, while an editor has it.
+    // What it does, in the cloud's words. Nothing fills these: the editors have a cloud::Mode_Content.
     QJsonArray actions, rules, alerts;
 
     QString id_() const { return modeId; }

@@ -14,7 +14,7 @@ QString uuid();                          // another one each time
 double availableMemory();                // in MiB; negative when unknown
 double usedMemory();
 QSizeF screenSize();                          // in pixels
-int screenClass(bool tablet, double height);  // by pixels: 1 to 3 for phones up to 480, 960 and above; 5
+int screenClass(bool tablet, double height);  // 1, 2, 3: phones up to 480 pixels, to 960, higher; 5: tablets
 inline int currentVersion()
 {
     return screenClass(platform::phone().info().tablet, screenSize().height());

@@ -28,7 +28,7 @@ public:
     using Preference::Preference;
 
     QString operator()() const { return platform::preferences().text(key()); }         // nothing when unset
-    void set(const QString& text) const { platform::preferences().set(key(), text); }  // nothing removes it
+    void set(const QString& text) const { platform::preferences().set(key(), text); }  // null removes it
 };
 
 class FlagPreference : public Preference {

@@ -68,7 +68,7 @@ RecordTable::RecordTable(const std::type_info& record, const platform::FieldList
               ") where id_ = ?1";
 }
 
-// A table is looked after once for each opening of the file.
+// Once for each opening of the file, adds the columns that the table lacks, or makes it if told to.
 bool RecordTable::open(Missing missing) const
 {
     auto& database = STDBUtil::getDatabase();

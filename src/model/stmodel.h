@@ -30,7 +30,7 @@ struct STDBUtil {
     static void closeDB();
 };
 
-// All of these columns have these values; the empty condition holds for every row.
+// A row meets conditions when each of these columns has its value. Without conditions, every row does.
 struct Condition {
     const char* column;
     QString value;

@@ -20,7 +20,7 @@ inline bool isSameId(const QString& id, const QString& other)
 
 // The width of a text: Chinese characters count twice. Names may be 14 wide.
 qint64 bytes(const QString& text);
-// As much of the text's beginning as is at most so wide.
+// The longest beginning of the text that is no wider than the limit.
 QString substringNum(const QString& text, qint64 limit);
 
 bool containsChinese(const QString& text);

@@ -43,7 +43,7 @@ QString ZDUserDefault::userInfo(const char* member) const
 
 void ZDUserDefault::setUserInfo(const QString& name, const QString& password) const
 {
-    adoptGwPwds();  // before another name stands there
+    adoptGwPwds();  // before the stored name changes
     const QJsonObject info{{"user_name", name}, {"user_pwd", password}};
     userInfoString.set(QString::fromUtf8(platform::writeJson(info)));
     password.isEmpty() ? platform::preferences().synchronizeRemoval() : synchronize();
@@ -51,7 +51,7 @@ void ZDUserDefault::setUserInfo(const QString& name, const QString& password) co
 
 void ZDUserDefault::logIn(const QString& token, qint64 validFor) const
 {
-    constexpr qint64 hour = 3600'000;  // no login is shorter: then it is told in seconds
+    constexpr qint64 hour = 3600'000;  // in ms. No login is shorter, so a smaller number is in seconds
     userToken.set(token);
     expiredTime.set(QString::number(platform::timeOfDay().toSecsSinceEpoch() +
                                     (validFor < hour ? validFor : validFor / 1000)));
@@ -81,7 +81,8 @@ QString ZDPrimeConstant::appDocumentPath()
     return !folder.isEmpty() && QDir().mkpath(folder) ? folder : QString();
 }
 
-// Once they weren't kept by user. Those belong to the user whose name is stored, else to the next one.
+// Hub passwords that were stored without a user, by an earlier version or before the first log-in, belong to
+// the user whose name is stored, or else to the next one.
 void ZDUserDefault::adoptGwPwds() const
 {
     const auto unowned = platform::objectOf(platform::preferences().value(gwPwd_.key()));

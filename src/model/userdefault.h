@@ -53,7 +53,7 @@ public:
     // The screens.
     PreferenceById<QString> modeCalledForUser{"modeCalledStr"};  // the mode that the user called last
     PreferenceById<bool> guidStr{"guidStr"};                     // by name: first-run guides already shown
-    TextPreference pushMsgStatus{"pushMsgStatus"};               // "YES" or "NO"; nothing is on
+    TextPreference pushMsgStatus{"pushMsgStatus"};               // "YES", "NO"; unset means on; not used yet
     TextPreference elecPrice{"elecPrice"};                       // per kWh
 
     // Remembered, but not shown anywhere yet.
@@ -71,7 +71,7 @@ private:
     QJsonObject gwPwds() const;  // by hub
 
     MapPreference gwPwdForUser_{"gwPwdForUserStr"};  // by user and hub
-    MapPreference gwPwd_{"gwPwdStr"};                // of nobody yet
+    MapPreference gwPwd_{"gwPwdStr"};                // by hub, of no user yet
     MapPreference cameraResolution_{"cameraResorutionStr"};
 };
 

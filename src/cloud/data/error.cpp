@@ -51,7 +51,8 @@ void ZuvoError::httpFailureWithInfo(const QJsonValue& info)
         return display.toast(QStringLiteral("操作失败"));
     if (endsLogin(info))
         platform::notify(tokenInvalid);
-    // Who is still in has a login that is being renewed: it failed, but nobody else has logged in.
+    // A token that is still there is being renewed. The request has failed, but the cloud's reason, such as a
+    // login on another phone, would mislead.
     const bool isRenewed = endsLogin(info) && !model::ZDUserDefault::sharedDefault().userToken().isEmpty();
     const auto reason = isRenewed ? QString() : platform::textOf(info["error"]);
     if (isWrongTime(info))

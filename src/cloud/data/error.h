@@ -9,9 +9,9 @@ namespace cloud {
 // Told when the cloud no longer accepts the user's token: back to the login page.
 inline constexpr auto tokenInvalid = "ZUVO_NOTIFY_TOKEN_INVALID";
 
-// Before that, whoever keeps the session may renew the login of this token (true), and calls back once that
-// has ended, or at once if it had before the refusal came. What was refused is asked for again then, so that
-// nobody hears of it.
+// Before tokenInvalid is told, whoever keeps the session may log in anew. It then answers true, and calls
+// `ended` when that login has succeeded or failed, or at once if this token was replaced already. If there is
+// a new token, the refused request is then sent again, so that nobody hears of the refusal.
 using LoginRenewal = std::function<bool(const QString& token, const platform::Task& ended)>;
 void setLoginRenewal(LoginRenewal renew);
 bool renewLogin(const QString& token, const platform::Task& ended);

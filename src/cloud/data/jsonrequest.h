@@ -9,8 +9,8 @@ namespace cloud {
 // Fetches JSON from servers other than our cloud, unsigned.
 class KRJsonRequest {
 public:
-    // With parameters they are posted as a form. Only a 2xx reply is a success; its JSON is undefined when it
-    // is none.
+    // Parameters, if there are any, are posted as a form. Only a 2xx reply is a success; `json` is undefined
+    // when the reply isn't JSON.
     static void jsonFromPath(const QString& url, const platform::HttpFields& params,
                              std::function<void(bool ok, const QJsonValue& json)> complete);
     static void jsonFromPath(const QString& url,

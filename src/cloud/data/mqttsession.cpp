@@ -53,8 +53,9 @@ void askForLife(int socket)
     ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &between, sizeof between);
 }
 
-// The system itself would wait longer, most of all when something of ours was on its way. A broker may also
-// hang while its line lives: the library would wait another minute for its answer to a ping.
+// Whether the line is dead, or the broker hangs. The system would notice a dead line later, most of all when
+// something of ours was on its way. The library would wait another minute for a hanging broker's answer to a
+// ping.
 bool isDead(int socket)
 {
     tcp_info line{};
@@ -120,7 +121,7 @@ KR_NotifySession::KR_NotifySession(
                 subscribed();
         });
     });
-    // The library would wait for the name server.
+    // Looked up here, since the library would stop the main loop until the name server answers.
     QHostInfo::lookupHost(host, &lookUp_, [=, this](const QHostInfo& found) {
         const auto all = found.addresses();
         if (all.isEmpty())
@@ -186,7 +187,7 @@ void KR_NotifySession::connectTo(const QHostAddress& address, int port)
     platform::every(this, 1s, [this] {
         if (!isDead(LIBMOSQUITTO(mosquitto_socket)(client_.get())))
             return handle(LIBMOSQUITTO(mosquitto_loop_misc)(client_.get()));
-        platform::forgetConnections();  // they have died, too, and what was missed is read next
+        platform::forgetConnections();  // those of HTTP may be dead, too, and what was missed is read next
         tell(Closed);
     });
 }

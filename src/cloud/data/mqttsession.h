@@ -45,7 +45,7 @@ private:
     State state_ = State::Connecting;
     QObject lookUp_;
     std::unique_ptr<mosquitto, void (*)(mosquitto*)> client_;
-    struct DeleteLater {  // it may be the one that calls
+    struct DeleteLater {  // the deleted object may be the one that is calling us
         void operator()(QSocketNotifier* notifier) const;
         void operator()(QTcpSocket* trial) const;
     };

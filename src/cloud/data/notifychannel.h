@@ -21,7 +21,7 @@ public:
                                                     const QString& command, const QString& message) = 0;
     // From now on changes are told; earlier ones may have been missed.
     virtual void didSubscribeNotify() {}
-    // Nothing is told until then: the broker is gone.
+    // The broker is gone: changes may be missed until the next didSubscribeNotify().
     virtual void didLoseNotify() {}
 };
 

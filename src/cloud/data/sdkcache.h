@@ -15,8 +15,8 @@ public:
     static void clearReplies();
     static int clearings();
 
-    // Replies belong to the user with this phone number. Each login names it before it is sent; until then it
-    // is the one that logged in last.
+    // Replies belong to the user with this phone number. Each log-in sets it before the request is sent;
+    // before the first, it is that of the user who logged in last.
     static void setPhoneNumber(const QString& number);
     static QString phoneNumber();
 

@@ -31,8 +31,8 @@ using platform::HttpReply;
 constexpr int tooManyRequests = 429, serverFailed = 500;  // and all above
 constexpr qint64 largestRefusal = 64 << 10;               // bytes of a reply that came in the place of a file
 
-// In the character set that the reply names. Servers often name none, or one that the body doesn't fit. And
-// devices cut their names within a letter, which must not spoil the others.
+// The body as UTF-8, read in the character set that the reply names if that fits: servers often name none, or
+// a wrong one. Devices cut their names within a letter, which must not spoil the rest of the text.
 QByteArray utf8In(const HttpReply& reply)
 {
     static const QRegularExpression charset(R"(charset="?([\w-]+))",
@@ -44,7 +44,7 @@ QByteArray utf8In(const HttpReply& reply)
         return std::ranges::any_of(utf8, [=](QChar letter) { return letter >= first && letter != cut; });
     };
     const bool isWhole = QUtf8StringView(reply.body).isValidUtf8(), isUtf8 = isWhole || hasLetterFrom(0x80);
-    const bool isCertain = isWhole && hasLetterFrom(0x800);  // Chinese is, and hardly anything by chance
+    const bool isCertain = isWhole && hasLetterFrom(0x800);  // other character sets hardly ever look so
     QStringDecoder decoder(name.toLatin1().constData());
     if (!isCertain && !name.isEmpty() && decoder.isValid()) {
         const QString text = decoder(reply.body);
@@ -110,7 +110,7 @@ platform::HttpRequest KRDataRequest::httpRequest(const QString& url, const HttpF
     request.parts = extras.parts;
     if (!isCloud) {
         request.largestBody = 64 << 10;  // a hub has little to say
-        // Many hang up after their answer without saying so, and would miss the next command.
+        // Many hubs hang up after their answer without saying so, and would miss the next command.
         request.headers = {{"Connection", "close"}};
     }
     if (!extras.file.isEmpty()) {
@@ -129,7 +129,7 @@ platform::HttpRequest KRDataRequest::httpRequest(const QString& url, const HttpF
 Answer KRDataRequest::answerTo(const HttpReply& reply) const
 {
     auto answer = reply.reached ? requestFinished(reply) : requestFailed(reply.error);
-    // What can't be read tells nothing either, such as the page of a gateway that gave up waiting.
+    // A reply that can't be read, such as the page of a proxy that gave up waiting, tells no more than none.
     const bool isUnread = answer.ok ? !answer.json.toString().isEmpty()
                                     : reply.status >= serverFailed && answer.json.isUndefined();
     answer.mayYetBeDone = reply.reached ? isUnread : reply.wasSent;
@@ -202,8 +202,9 @@ bool KRDataRequest::endsLogin(const Answer& answer) const
 
 void KRDataRequest::end(Answer answer) const
 {
-    // A code that is false, or about an earlier login, is dropped. Nor is the reason true any more once the
-    // user is in again.
+    // An error code could end the login. It is dropped when the user has logged out or in since the request
+    // was sent, and when it blames the login but comes from a hub or a busy server, which can't know. The
+    // text beside it stays, unless it is about the earlier login.
     const bool isLate = isFromEndedLogin(), blamesLogin = ZuvoError::endsLogin(answer.json);
     if (isLate ? !answer.isAccepted() : blamesLogin && !endsLogin(answer)) {
         const auto reason = isLate && blamesLogin ? QString() : platform::textOf(answer.json["error"]);
@@ -216,11 +217,12 @@ void KRDataRequest::end(Answer answer) const
     tell(answer);
     const bool mayBeQuiet = operation.use == Use::Read && !operation.base;
     if (mayBeQuiet && endsLogin(answer) && asker.isPresent())
-        platform::notify(tokenInvalid);  // who reads quietly hasn't told it
+        platform::notify(tokenInvalid);  // a page that shows no failure hasn't told it
 }
 
-// Who asks for the records of the last hours names other times each time, so their length stands for them.
-// Whole days keep their dates: what happened on one isn't shown for another.
+// For the key of a stored reply. The records of the last hours are asked for with other times each time, so
+// the length of the span stands for them. Whole days keep their dates: what happened on one isn't shown for
+// another.
 void replaceLastHours(HttpFields& fields)
 {
     if (fields.size() < 2 || fields.last().first != QLatin1String("end"))
@@ -366,7 +368,7 @@ void SignedClient::send(const Operation& operation, const Values& values, Done d
                                                                     .done = std::move(done),
                                                                     .extras = std::move(extras),
                                                                     .failure = failure_});
-    // The cloud compares with the phone's local time.
+    // Signed with the phone's local time, which the cloud compares with its own.
     auto request = sent->httpRequest(url, fields, doZuvoSignature(model::cloudTime(platform::timeOfDay())));
     if (!addFiles(sent->extras, request.parts))
         return platform::post([sent] { sent->end(sent->requestFailed(QStringLiteral("无法读取文件"))); });

@@ -32,7 +32,8 @@ struct Answer {
     // Refused, and neither for the phone's clock nor for the login: sent again, it would be refused again.
     // The mall refuses by a description, too.
     bool isRefusedForGood() const;
-    // Of a log-in: the cloud doesn't want phone and password. With a wrong clock it hasn't looked at them.
+    // For the answer to a log-in: the cloud refuses this phone number with this password. With a wrong clock
+    // it hasn't looked at them.
     bool refusesPassword() const;
     bool hasCode() const;       // the cloud has come to a result, whichever
     bool isUnanswered() const;  // there was no reply
@@ -67,7 +68,7 @@ struct Extras {
     std::function<bool(const QString& path)> check{};  // may refuse the file before it is put in place
     std::function<void(float done)> progress{};        // 0 … 1
     bool isRepeated = false;                           // with the login that was renewed meanwhile
-    bool isCommand = false;  // to a device, which mustn't come after the next one: isn't repeated
+    bool isCommand = false;  // to a device: not repeated, since it could come after a newer one
 };
 
 class SignedClient {

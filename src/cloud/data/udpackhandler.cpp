@@ -105,8 +105,8 @@ void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
                waiting.second.port == datagram.senderPort();
     };
     auto waiting = ackMsgs_.find(reply.msgId);
-    // A result that comes apart from its receipt has an id of its own. A command without a receipt may be
-    // lost, and is still to be repeated.
+    // A result that comes apart from its receipt has an id of its own, so it counts for a command that this
+    // hub has received. One without a receipt may be lost, and is still to be repeated.
     if (waiting == ackMsgs_.end() && reply.type < KRCoapMsg::Acknowledgement)
         waiting = std::ranges::find_if(
             ackMsgs_, [&](const auto& one) { return one.second.isReceived && isFromItsHub(one); });
@@ -120,7 +120,7 @@ void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
         takeReceipt(waiting->first);
 }
 
-// Some hubs tell no result after it, and the user mustn't wait long for one.
+// Some hubs send no result after the receipt, and the user mustn't wait long for one.
 void UdpACKHandler::takeReceipt(int msgId)
 {
     auto& message = ackMsgs_.at(msgId);

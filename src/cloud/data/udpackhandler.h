@@ -25,8 +25,8 @@ public:
     static UdpACKHandler& sharedClient();
 
     // Answers once, in a later turn: ok when the hub that the message went to acknowledged it with a good
-    // code. A message without an acknowledgement is sent a second time. One that was only received counts as
-    // taken when no result follows within a second.
+    // code. A message without an acknowledgement is sent a second time. When the hub confirms only that it
+    // has received the message, and no result follows within a second, that counts as ok.
     void sendMsg(const WBUdpMsg& msg, Done done);
 
 private:

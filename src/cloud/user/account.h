@@ -25,7 +25,8 @@ inline Answer freshOnly(const Answer& answer)
     return answer.isStored ? Answer::failure(QStringLiteral("网络请求失败")) : answer;
 }
 
-// Tells the user: the cloud's reason, or other words for it. Another user hears nothing.
+// Tells the user why a request failed, in the cloud's words or in others. When he isn't logged in any more,
+// nothing is told.
 inline void say(const Answer& failed)
 {
     if (model::Login::atWork().isPresent())

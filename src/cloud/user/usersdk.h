@@ -59,8 +59,9 @@ public:
     void get_mobile_checknum(const QString& phoneNumber, Done done) const;
     void reg(const QString& phoneNumber, const QString& checkNum, const QString& passwd, Done done) const;
     void login(const QString& phoneNumber, const QString& passwd, Done done) const;
-    // To be asked when the login has ended: the cloud knows only the one that it has carried out last, and
-    // that may be an earlier one of this phone, which had got no answer. All of this user's are blamed once.
+    // Whether this phone may have ended its own login, to be asked when the cloud says that it has ended.
+    // Only the login that the cloud carried out last is valid, and that may be an earlier attempt that had
+    // got no answer. True only once for all such attempts of a user.
     static bool hasEndedOwnLogin(const QString& phoneNumber);
     void update_passwd(const QString& phoneNumber, const QString& oldPasswd, const QString& newPasswd,
                        Done done) const;

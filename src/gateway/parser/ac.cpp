@@ -105,9 +105,9 @@ bool read_setting(const QByteArray& line, parser_ac_state& state)
     return true;
 }
 
-// The parts that the lines make of the command. A line that asks for more than it tells ends the reading; the
-// code is then made from the parts before it. Without a code for one of its values there is none at all: an
-// appliance may take half a signal for another one.
+// The parts that the lines make of the command. A line that asks for a value which the command lacks ends the
+// reading; the code is then made from the parts before it. But if the package has no code for a value of the
+// command, there is no code at all: an appliance may take half a signal for another one.
 std::optional<QByteArrayList> read_lines(const QByteArrayList& lines, const QString& folder,
                                          const command& command, parser_ac_state& state)
 {

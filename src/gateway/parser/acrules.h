@@ -22,8 +22,8 @@ public:
 
     // The part of a line, or nothing when it can't serve the command.
     std::optional<QByteArray> part(const QByteArray& line);
-    // Why the last line gave none: the package has no code for a value of the command. Else the line asks for
-    // what the command doesn't tell, or makes no sense.
+    // Whether the last line gave no part because the package has no code for a value of the command.
+    // Otherwise the line asks for what the command doesn't tell, or makes no sense.
     bool lacks_value() const { return _lacks_value && !_asks_more; }
     // The code texts of "SPECIAL:NAME_VALUE:texts", when the command has that value.
     QByteArrayList special(const QByteArray& line) const;
@@ -33,7 +33,7 @@ private:
 
     text look_up(const QByteArray& line);
     text value_of(const QByteArray& name);  // in the command
-    text found(text code);                  // for a value of the command
+    text found(text code);                  // gives it back, and notes when there is none
     text temperature(const QByteArray& line);
     text combination(const QByteArray& key, const QByteArray& names);
     text change(const QByteArray& key);

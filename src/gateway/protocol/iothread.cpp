@@ -223,7 +223,7 @@ private:
     std::mutex mutex_;
     std::condition_variable ran_;
     std::deque<Task> tasks_;
-    bool ended_ = false;  // of the main thread
+    bool ended_ = false;  // used by the main thread only
 
     bool ending_ = false;
     std::map<std::pair<Ms, io_id>, Task> timers_;

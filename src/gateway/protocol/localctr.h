@@ -16,8 +16,8 @@ struct gateway_info {
     std::vector<version_entry> versions;
 };
 
-// What a connection tells its owner. Those from the hello on are a reply's status and the hub's or the end
-// point's id.
+// What a connection tells its owner. From local_hello on, an event comes with the status of the hub's reply,
+// or 0 where that isn't told, and the id of the hub or the end point.
 enum local_event {
     local_connect = 1,  // status 0: connected, 1: failed
     local_closed,
@@ -105,6 +105,6 @@ inline constexpr auto localctr_operations = std::make_tuple(
 
 using localctr_hold = hold<localctr, localctr_retain, localctr_release>;
 
-// Within the connection: an event for the owner, and what a message from the hub does.
+// For the connection's own files: raises an event for the owner, and handles a message from the hub.
 void localctr_notify(localctr* ctr, int event, int status, const std::string& data = {});
 void localctr_handle(localctr* ctr, const message& reply);

@@ -25,7 +25,7 @@ struct meaning {
     bool list_first = false;  // when accepted, the end-point list is asked for before the event
 };
 
-// By local event.
+// Indexed by local_event.
 constexpr meaning meanings[] = {
     {"", 0, 0},
     {"connect event", event_connected, event_connect_failed},

@@ -87,7 +87,7 @@ struct message : baseprotocol {
 
     std::string mark;  // of a heartbeat
     std::string wifi_name, wifi_password;
-    std::int32_t wifi_auth = 0;  // 0 to 6 in a hand-over, which begins with 6
+    std::int32_t wifi_auth = 0;  // 0 to 6 in a hand-over; 6 unless another one is set
     std::int32_t time_zone = 0;  // hours from UTC plus 12
 
     // A list that announced more end points than came ends with empty ones.

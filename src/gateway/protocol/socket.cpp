@@ -22,8 +22,8 @@ using namespace std::chrono_literals;
 constexpr int largest_datagram = 5120;
 constexpr const char* everyone = "255.255.255.255";
 
-// What is told to everyone holds the home's pass phrase, and is for devices at home, wherever other traffic
-// goes.
+// Has the socket send into the home network only; false when there is none. A broadcast holds the home's
+// Wi-Fi password, so it mustn't leave by another line, such as a VPN.
 bool lead_home(int descriptor)
 {
     const auto line = platform::bestLine();

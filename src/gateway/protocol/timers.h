@@ -41,7 +41,7 @@ struct heartbeat_timer {
 heartbeat_timer* heartbeat_timer_new();
 int heartbeat_timer_retain(heartbeat_timer* timer);
 int heartbeat_timer_release(heartbeat_timer* timer);
-// Does nothing while it runs; it does until it is stopped.
+// Does nothing when the timer runs already. It counts as running until it is stopped, even when exhausted.
 void heartbeat_timer_start(heartbeat_timer* timer, int period, int count, heartbeat_fn callback, void* user);
 void heartbeat_timer_reload(heartbeat_timer* timer);
 void heartbeat_timer_stop(heartbeat_timer* timer);
