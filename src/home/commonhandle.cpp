@@ -33,7 +33,7 @@ KRCommonHandle::KRCommonHandle()
             search_ = Search::Begun;
         if (event != event_search_ended)
             return;
-        if (search_ == Search::None)  // it has begun in the network before
+        if (search_ == Search::None)  // the search began in the previous network
             KovraConfigSDK::sharedConfigSDK().searchGateway();
         else
             search_ = Search::Ended;
@@ -101,7 +101,7 @@ void KRCommonHandle::offerNewHubs()
     const auto home = rootView();
     if (heard.isEmpty()) {
         if (home && popup_)
-            popup_(*home, {});  // the phone has left home: an open one closes
+            popup_(*home, {});  // the phone has left home: an open popup closes
         return;
     }
     if (!isAllowShow())

@@ -38,7 +38,7 @@ public:
     void unSetBlock(const platform::Owner* owner);
 
     // Offers hubs that aren't the user's yet, and closes when there are none any more. The room that has this
-    // popup enters it at start-up; it stands on the root view, and without one there is none.
+    // popup sets it at start-up. It stands on the root view, and doesn't open without one.
     using Popup = std::function<void(ui::View& rootView, const Broadcasts& offers)>;
     void setPopup(Popup popup) { popup_ = std::move(popup); }
     void setRootView(const std::shared_ptr<ui::View>& view) { rootView_ = view; }

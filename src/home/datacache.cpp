@@ -271,7 +271,7 @@ void KRDataCache::dropRule(int ruleId)
     rules_.removeIf([=](const cloud::Rule_With_Mode& rule) { return rule.rule_id == ruleId; });
 }
 
-// A hub that is dead still lists a device that has moved to another.
+// A dead hub still lists a device that has moved to another hub, so the entry that is on line counts.
 std::shared_ptr<KRDeviceInfo> KRDataCache::getDeviceWithEpId(const QString& epId) const
 {
     std::shared_ptr<KRDeviceInfo> found;

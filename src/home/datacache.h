@@ -24,7 +24,8 @@ public:
 
     // These load from the cloud.
     void gateWay_list(cloud::Found<Hubs> done);
-    // Of all hubs, in their order. The answer is marked as stored when some of them are from an earlier load.
+    // The end points of all hubs, in the hubs' order. The answer is marked as stored when some of them are
+    // from an earlier load.
     void endpoint_all(cloud::Found<Devices> done);
     void modesAll(cloud::Found<Modes> done);  // the first in a login makes the default modes that are missing
     void modesNamed(cloud::Found<Modes> done);
@@ -45,7 +46,7 @@ public:
     Rules linkage_anonymity() const;
     void dropRule(int ruleId);  // the cloud has deleted it
 
-    // In what is loaded already.
+    // These search what is loaded already.
     std::shared_ptr<KRDeviceInfo> getDeviceWithEpId(const QString& epId) const;
     Devices getDeviceWithEpType(int epType) const;
     std::shared_ptr<ZuvoModel> zuvoWithGwId(const QString& gwId) const;

@@ -69,7 +69,7 @@ void EPDevice::updateAlias(const QString& alias, HubDone done) const
     const QString before = this->alias();
     visitHub(gwId, hubwork::rename, rename, [=, epId = epId_](const HubAnswer& answer) {
         if (answer.gateway)
-            hub->ability = answer.gateway->gwAbility;  // it may no longer be among those heard
+            hub->ability = answer.gateway->gwAbility;  // the hub may no longer be among those heard
         if (answer.ok)
             keepNewName(epId, before, KovraConfigSDK::nameAsKept(alias));
         if (!answer.ok || !hub->gwEnabled())

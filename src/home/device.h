@@ -46,16 +46,16 @@ public:
     QString epType{};                   // the decimal type code
     QJsonArray dataPoints{};            // their ids
 
-    // In the cloud. Each answers once; a failed last value has been shown to the user by then, if it is to
-    // be.
+    // These three ask the cloud, and answer once. lastDataFromDP() tells the user of a failure before that,
+    // unless `tellsFailure` is false.
     void dpList(std::function<void(const std::optional<QJsonArray>& dataPoints)> done);
     void lastDataFromDP(int dpId, cloud::Done done, bool tellsFailure = true) const;
     // The hub's state, then that of the end point if the hub is on line; "online" is taken over.
     void getStatus(cloud::Done done);
 
-    // Through the hub on the home network: event_endpoint_modified or event_endpoint_modify_refused, or what
-    // ended the connection. A device that is its own hub gets the name in the cloud, too. The model keeps its
-    // alias.
+    // Renames the end point through its hub on the home network. Answers with event_endpoint_modified,
+    // event_endpoint_modify_refused, or what else ended the work (see HubAnswer). A device that is its own
+    // hub gets the name in the cloud, too. The model keeps its alias.
     void updateAlias(const QString& alias, HubDone done) const;
 
 private:

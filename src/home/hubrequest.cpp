@@ -68,7 +68,7 @@ void requestHub(const HubWork& work, const QString& gwId, const std::function<in
                 HubDone done)
 {
     auto& sdk = KovraConfigSDK::sharedConfigSDK();
-    const auto request = std::make_shared<platform::Owner>();  // held by what it waits for
+    const auto request = std::make_shared<platform::Owner>();  // the callbacks below keep it
     const auto end = [=, &sdk, asker = model::Login::atWork()](bool ok, int event,
                                                                const std::shared_ptr<Gateway>& gateway = {}) {
         sdk.unregisterAllMainControlCallbackWithDelegate(request.get());

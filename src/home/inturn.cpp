@@ -11,9 +11,9 @@
 namespace home {
 namespace {
 
-// With an answer. A packet that asks for a connection and is lost is sent again by the system after a second:
-// the next command must not be quicker. Away from home the line may be slow, and the next command has a
-// connection that stands while the first still makes its own.
+// How long the next command waits for an answer to the one before. If the packet that opens a connection is
+// lost, the system sends it again after a second, and the next command must not overtake it. Away from home
+// the line may be slow, and the next command may find an open connection while the first still opens its own.
 constexpr platform::Ms patienceAtHome = 1500ms, patienceAway = 3s;
 
 // The commands to one data point. The first has left, and stays until its turn ends.

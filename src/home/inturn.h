@@ -7,13 +7,16 @@
 // home. Data points don't wait for each other.
 namespace home {
 
-// Sends a command and hands over its answer. By then the device's record may hold the next one.
+// Sends a command and hands over its answer. It needs its own copy of the command: when its turn comes, the
+// device's record may hold the next one.
 using Send = std::function<void(cloud::Done)>;
 
-// Answers once: ok when the hub or the cloud has taken the command. Before it leaves, that is told.
+// Answers once: ok when the hub or the cloud has taken the command. `leaves` is called just before the
+// command is sent.
 void sendInTurn(const EPDevice& device, int dpId, Send send, cloud::Done done, platform::Task leaves = {});
 
-// For what commands several devices at once: runs when all commands given so far have had their turn.
+// For a task that commands several devices at once, such as a scene: runs it when all commands given so far
+// have had their turn.
 void afterCommands(platform::Task task);
 
 }  // namespace home

@@ -15,7 +15,7 @@ using cloud::Answer;
 using cloud::GatewayBinding;
 using cloud::ZuvoUserSDK;
 
-// By hub, in lower case.
+// What the hubs at home have told during this login, by their ids in lower case.
 struct Told {
     QHash<QString, std::shared_ptr<Gateway>> records;  // nothing of a hub that has refused the password
     QSet<QString> asked;                               // those that haven't answered yet

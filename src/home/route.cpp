@@ -17,8 +17,8 @@ void sendNow(const KRDeviceInfo& device, cloud::Done done)
         return cloud::UdpACKHandler::sharedClient().sendMsg(
             {.msgHead = head, .ip = hub->gwIp, .port = hub->gwCtlPort}, std::move(done));
     }
-    // With an address it leaves at once. Else it waits until the cloud has described the data point, and the
-    // next command could overtake it.
+    // With an address the command leaves at once. Without one it would wait until the cloud has described the
+    // data point, and the next command could overtake it.
     cloud::Publish command{.url = KRCommonHandle::localUrlWithGwId(device.gwId)};
     if (const auto json = platform::parseJson(device.dpCommand); json.isObject())
         command.data = json.toObject();

@@ -3,7 +3,7 @@
 #include "cloud/data/datasdk.h"
 #include "home/inturn.h"
 
-// Commands leave in their turn, see there, and take the way that the device's hub has then.
+// Commands leave in their turn (see home/inturn.h), and take the way that the device's hub has then.
 namespace home {
 
 // Sends the command of a device on the shortest way: as a datagram or over HTTP on the home network, else

@@ -42,7 +42,7 @@ Hubs ZuvoManager::searchMyZuvoEX()
 
 void ZuvoManager::searchLocalZuvo(std::function<void(const std::optional<Broadcasts>& heard)> done)
 {
-    const auto search = std::make_shared<platform::Owner>();  // held by what it waits for
+    const auto search = std::make_shared<platform::Owner>();  // the callbacks below keep it
     const auto end = [=](bool ended) {
         KovraConfigSDK::sharedConfigSDK().unregisterAllMainControlCallbackWithDelegate(search.get());
         platform::cancelAll(search.get());

@@ -105,7 +105,7 @@ void ZuvoModel::synToUser(cloud::Done done)
     sync(appId, true, std::move(done));
 }
 
-// The cloud finds the hub by its access id, so none is ever replaced by nothing: the hub may have been out of
+// The cloud finds the hub by its access id, so an empty one never replaces it: the hub may have been out of
 // reach when it was asked.
 void ZuvoModel::sync(const QString& newAppId, bool takeAlias, cloud::Done done)
 {

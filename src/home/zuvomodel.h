@@ -48,7 +48,8 @@ private:
 
 using Hubs = QList<std::shared_ptr<ZuvoModel>>;
 
-// Its access id may have changed since, and one that was added by its code may have nothing else.
+// One equal id is enough: a hub's access id may have changed since, and a hub that was added by its code may
+// have no other.
 inline bool isSameHub(const ZuvoModel& hub, const ZuvoModel& other)
 {
     return isSameId(hub.appId, other.appId) || isSameId(hub.gwId, other.gwId);

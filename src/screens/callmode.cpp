@@ -16,7 +16,8 @@ void callMode(ui::Controller& page, const model::KRMode& mode, std::function<voi
         done(ok);
         if (!ok)
             cloud::say(answer);  // perhaps the login has ended
-        // Called again, a scene would press the television's power key twice.
+        // Without a reply the scene may have run all the same, so that isn't called a failure: a user who
+        // calls it again would press the television's power key twice.
         ui::makeToast(ok                    ? QStringLiteral("已切换到%1").arg(mode.name())
                       : answer.mayYetBeDone ? QStringLiteral("未收到回复，情景模式可能已切换")
                                             : QStringLiteral("情景模式切换失败"));

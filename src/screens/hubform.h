@@ -20,7 +20,7 @@ public:
     void setGwAbility(int ability);  // chooses the picture
     // Says so when the hub has no room for the password.
     bool isPasswordTooLong();
-    // Asks the cloud for these two; when that fails, the form stays as it is.
+    // Asks the cloud for the hub's signal and ability; when that fails, the form stays as it is.
     void loadStatus(const QString& accessId);
 
     void touchesBegan(ui::Touch&) override { endEditing(); }

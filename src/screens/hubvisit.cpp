@@ -16,7 +16,8 @@ void say(const QString& text)
         ui::makeToast(text);
 }
 
-// Visits that were refused while the user is asked about another hub. They belong to that dialog.
+// Visits that were refused while the user is asked for another hub's password. That dialog keeps them, and
+// they go on when it closes.
 using Waiting = std::vector<platform::Task>;
 std::weak_ptr<Waiting> waitingForDialog;
 
@@ -164,7 +165,7 @@ private:
     void end()
     {
         outcome_.isLate = isLate();
-        const auto outcome = std::exchange(outcome_, {});  // with a connection that nobody may want
+        const auto outcome = std::exchange(outcome_, {});  // its connection closes if nobody keeps it
         if (done_)
             done_(outcome);
     }

@@ -25,7 +25,7 @@ struct HubVisit {
 
     // What is said of a failure, by its event (0: the hub was silent); of one that asks, before the dialog.
     std::map<int, QString> texts{};
-    QString failure{};  // of all others that don't ask
+    QString failure{};  // said of all other failures that don't ask
 };
 
 // The event of work that its page has given up: nothing is said of it.
@@ -37,8 +37,8 @@ struct HubOutcome : home::HubAnswer {
     bool isLate = false;         // the overlay had given up, or the page was left: move no page
 };
 
-using HubOperation =
-    std::function<void(home::HubDone done)>;  // one of a hub's or a device's, or home::openHub
+// The work itself, such as home::openHub() or EPDevice::updateAlias().
+using HubOperation = std::function<void(home::HubDone done)>;
 using HubVisited = std::function<void(const HubOutcome&)>;
 
 // The page lives until "done", which is called once, with the overlay closed and the failure said.

@@ -147,7 +147,7 @@ void SLLinkageTimeVC::rightButtonClick()
     if (section_ == TimePeriod && !checkTimeSection(time_))
         return makeToast(*view(), "结束时间不能小余开始时间哦");
     time_.schedule(section_);
-    if (section_ == TimePeriod)  // a weekly one, too, tells when it ends next
+    if (section_ == TimePeriod)  // a weekly period has a date, too: today, or tomorrow when its end is past
         time_.setDate(CronTime::at(time_.hourEnd, time_.minuteEnd).date());
     if (retBlock_)
         retBlock_(timerDevice(time_));

@@ -11,7 +11,7 @@ using namespace linkage::SLLinkagePublic;
 
 namespace {
 
-// In the middle one of the wheels' five turns.
+// The wheels hold their numbers five times over: this chooses the middle copy, so that they turn both ways.
 void turnTo(TimeWheels& wheels, int hourColumn, int hour, int minute)
 {
     wheels.selectRow(hour + 2 * 24, hourColumn, true);

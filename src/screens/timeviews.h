@@ -60,7 +60,7 @@ private:
     int section_ = 0;
 };
 
-// The sheets that such rows open over the window. Closing one chooses nothing.
+// The sheets that the rows of these editors open over the window. Closing one chooses nothing.
 using WeekChosen = std::function<void(const linkage::Week& week)>;
 void chooseOne(const QString& title, const QStringList& options, const QString& present,
                std::function<void(const QString& option)> chosen);

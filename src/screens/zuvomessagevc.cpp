@@ -99,7 +99,7 @@ void ZuvoMessageVC::setDevice(const std::shared_ptr<home::KRDeviceInfo>& device)
         return;
     messages_.clear();
     shown_.clear();
-    rereading_.next();  // what is on its way is about the other one
+    rereading_.next();  // what is on its way is about the previous device
     rereading_.ended(false);
 }
 

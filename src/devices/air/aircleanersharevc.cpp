@@ -45,7 +45,8 @@ struct Period {
     QDateTime start, end;
 };
 
-// From the reports of the power, the newest first. Of a long run only a day is shown.
+// Finds the cleaner's latest run in the reports of its power, which come newest first. Of a long run at most
+// the last day is shown.
 std::optional<Period> latestRun(const QJsonArray& records, bool isRunning, const QDateTime& asked)
 {
     std::optional<QDateTime> shareStartTime, shareEndTime;
@@ -62,7 +63,7 @@ std::optional<Period> latestRun(const QJsonArray& records, bool isRunning, const
             return {};
     }
     const auto now = platform::timeOfDay();
-    // Of a cleaner that tells nothing, or not yet, the newest report holds.
+    // The page may not know yet whether the cleaner runs: then the newest report tells.
     const auto end = isRunning || shareStartTime > shareEndTime ? asked : shareEndTime.value_or(now);
     const auto start =
         shareStartTime && shareStartTime->secsTo(end) / anHour > 24 ? now.addSecs(-aDay) : shareStartTime;

@@ -166,7 +166,7 @@ void KRAirCleanerTimeVC::takeRule(const StoredLinkage& stored)
     updateData();
 }
 
-// A mode says more than the power beside it.
+// If the command has a mode beside the power, the mode is the action.
 void KRAirCleanerTimeVC::updateAction(const QJsonObject& command)
 {
     for (int type = 1; type <= actions.size(); ++type) {

@@ -18,7 +18,7 @@ struct KeyKind {
     CleanerPoint point;
     const char* caption;
     QStringList dim, lit;
-    int (*value)(const CleanerState&);     // which of them; one that isn't there is the first dim picture
+    int (*value)(const CleanerState&);     // index in these lists; any other shows the first dim picture
     bool CleanerState::*option = nullptr;  // it is lit only while this is on, too
 };
 

@@ -13,7 +13,7 @@ struct Measure {
     int dpId;
     const char* key;  // in the names of its pictures
     const char* title;
-    const char* unit = nullptr;  // a pollution has its level in that place
+    const char* unit = nullptr;  // a pollution has none, and shows its level instead
     int poorFrom = 0, pollutedFrom = 0;
 };
 
@@ -52,7 +52,7 @@ private:
     std::shared_ptr<ui::Button> text_;
 };
 
-// A tile: the two side by side, of which one is seen.
+// A tile: its text and its chart side by side, of which one is seen.
 class ASChartTextView : public ui::ScrollView {
 public:
     ASChartTextView(const QRectF& frame, const Measure& measure);

@@ -29,7 +29,7 @@ void CleanerState::take(const QJsonObject& report, int dpId)
     switch (dpId) {
         case Power:
             if (power == true && !boolOf(report["power"]))
-                timeOff.clear();  // it would be another time that it is to go off
+                timeOff.clear();  // the countdown ends with the power
             power = boolOf(report["power"]);
             break;
         case Mode:

@@ -21,7 +21,7 @@ namespace {
 
 struct Warning {
     int filterLife;
-    const char* flag;  // the preference, before the cleaner's id
+    const char* flag;  // the preference's name, to which the cleaner's id is added
     int shown;         // what it holds once the dialog has been shown
     int aboveAge;
     const char* push;

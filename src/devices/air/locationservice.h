@@ -13,7 +13,7 @@ class LocationService {
 public:
     struct OutdoorPm {
         int average;  // of the city's stations over a day
-        int index;    // of the air's quality, as that average makes it
+        int index;    // the air quality index that belongs to this average
     };
     using LocationBlock =
         std::function<void(const std::optional<platform::Location>& location, const QString& city)>;
@@ -33,7 +33,7 @@ public:
     void pmInfoWithLocality(const QString& city, PmBlock pmBlock);
 
     const QString& locality() const { return locality_; }  // where the phone was last found
-    // Its code, once the table has been read.
+    // The weather service's code for that place; empty if found before the first weatherWithLocality().
     const QString& currentCityCode() const { return currentCityCode_; }
 
 private:

@@ -73,7 +73,7 @@ void KRMusicVC::volumeChanged(Slider& slider)
 {
     deviceView().showVolumeIcon(slider.value());
     send(
-        volumePoint, {{"seek", int(slider.value())}}, [] {},  // the thumb may be under the finger again
+        volumePoint, {{"seek", int(slider.value())}}, [] {},  // the slider isn't moved: it may be held again
         [this] { updateDp(volumePoint); });
 }
 

@@ -14,8 +14,8 @@ using cloud::ZuvoError;
 
 namespace {
 
-// Another command gets a new mode. Were the old one rewritten and the rule then refused, the booking would do
-// the new thing at the old time, and be listed as before.
+// A changed command gets a new mode. If the cloud took the rewritten mode and then refused the rule, the
+// booking would run the new command at the old time, and the list would still show the old one.
 int modeToRewrite(const StoredLinkage& stored, const QString& command)
 {
     const auto action = stored.actions().value(0);
@@ -99,7 +99,8 @@ void BookingEditor::rightButtonClick()
     booking->modeId = stored_ ? modeToRewrite(*stored_, booking->command) : 0;
     booking->editor = this;
     hasWritten_ = true;
-    // Who has left meanwhile may see in the list what was taken back since.
+    // If the user has left the page before the save fails, the list may show what the failed save has undone
+    // since: finish() has it read again.
     const auto answered = [this](const Saved& saved) {
         if (saved.ok || !navigationController())
             finish(saved.ok ? saved.ruleId : 0);

@@ -20,7 +20,8 @@ public:
     using RetBlock = std::function<void(int ruleId)>;
 
     bool isEdit() const { return ruleId_ != 0; }
-    // Called once it is saved or deleted, or given up after a failure, which may have been a lost reply.
+    // Called once the booking is saved or deleted. Also when the user leaves after an attempt: the cloud may
+    // have done it, even if no reply has come.
     void refresh(RetBlock block) { retBlock_ = std::move(block); }
 
     void viewWillAppear(bool animated) override;
@@ -32,7 +33,8 @@ protected:
     // For viewDidLoad(): wires the bar and the button, and begins to read.
     void setUp(const QString& title, ui::Button& deleteButton);
     virtual void takeRule(const linkage::StoredLinkage& stored) = 0;
-    // What is to be saved, without its ids; nothing after telling the user what is wrong with it.
+    // What is to be saved, without its ids. If something is wrong with it, this tells the user and answers
+    // nothing.
     virtual std::optional<linkage::BookingDraft> chosenBooking() = 0;
 
 private:

@@ -72,7 +72,8 @@ std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& ta
     power.setTag(booking.ruleId);
     power.setSelected(booking.enabled);
     power.setEnabled(!booking.isBusy);
-    // A second tap repeats the first, which may have been done under the finger.
+    // The answer to a first tap may turn the switch while a second tap is under way. The second does nothing
+    // then.
     cell->setSwitchBtnChange(whileAlive([this, &power](int) {
         if (power.wasSelected() == power.isSelected())
             list_.toggle(power.tag());

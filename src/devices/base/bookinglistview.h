@@ -11,7 +11,7 @@ class BookingListView : public ui::View, public ui::TableDataSource, public ui::
 public:
     using MakeEditor = std::function<std::shared_ptr<BookingEditor>(int ruleId)>;  // 0: for a new one
 
-    // It stands in the page's view.
+    // To be added to the view of `page`.
     BookingListView(const QRectF& frame, ui::Controller& page, const QString& epId, linkage::BookingKind kind,
                     MakeEditor makeEditor,
                     screens::RuleReading::AtReturn atReturn = ui::Rereading::ReadsWhenDue);
@@ -22,7 +22,8 @@ public:
 
     void ruleList(linkage::RuleList::Ended done = {}) { reading_.load(std::move(done)); }
     void addBooking();  // opens the editor, or says why not
-    // After the editor may have changed something. It loads again, unless this is replaced.
+    // Called when the editor may have changed something. Loads the list again, unless the page sets another
+    // task.
     platform::Task edited{};
 
     void layoutSubviews() override;

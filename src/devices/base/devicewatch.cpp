@@ -118,7 +118,7 @@ void DeviceWatch::followPhone()
     notices_.push_back(
         platform::observe(willEnterForeground, [this](const auto&) { setGap(Asleep, false); }));
     notices_.push_back(platform::observe(reachabilityChanged, [=, this](const auto&) {
-        hasToldFailure_ = true;  // the first tries may come too early
+        hasToldFailure_ = true;  // the first tries may come too early: their failure isn't told
         setGap(NoNetwork, hasNoNetwork());
     }));
 }
@@ -138,7 +138,7 @@ void DeviceWatch::setGap(Gap gap, bool isOpen)
 void DeviceWatch::missChanges()
 {
     lastGap_ = ++now_;
-    if (!isIn(OffLine))  // which is told anew at each try
+    if (!isIn(OffLine))  // off line, each try leads here, and the delay must go on growing
         retryAfter_ = firstRetry;
     for (auto& [dpId, value] : values_)
         value.missChanges();
@@ -185,7 +185,8 @@ void DeviceWatch::checkOnLine()
     remember();
 }
 
-// Most pages ask for the status each minute. What is given up is read where none does, too.
+// Values that were given up are read along with the status. Most pages ask for that each minute; this timer
+// does it where no page asks.
 void DeviceWatch::remember()
 {
     platform::cancel(reminder_);
@@ -248,7 +249,8 @@ void DeviceWatch::readList()
 
 void DeviceWatch::readValues()
 {
-    // Off line there is no value to be had, but what a page needs to draw the data point at all.
+    // While the device is off line there are no new values. Only data points are read whose description the
+    // page needs and doesn't have yet.
     const auto isToRead = [this](int dpId) {
         const auto& value = values_[dpId];
         return isIn(OffLine) ? lacksDescription(dpId) : value.isMissing() && !isJustSent(dpId);
@@ -375,7 +377,7 @@ void DeviceWatch::take(int dpId, const Answer& answer, Moment asked)
         return;
     listener_.lastDataFetchedForDataPoint(dpId, *value);
     listener_.updateDpCmd(*value, dpId);
-    if (isIn(OffLine))  // it is from before
+    if (isIn(OffLine))  // the value is from before the device went off line
         listener_.deviceStatusFetched(false);
 }
 
@@ -409,7 +411,7 @@ void DeviceWatch::didReceiveNotifyMessageAtPointPath(const QString& pointPath, s
     }
 }
 
-// Something came from it, though it is said to be off line.
+// Called after a report and a taken command: a device that is said to be off line may be back.
 void DeviceWatch::checkIfBack()
 {
     if (isIn(OffLine) && !isRoundUnderWay_)

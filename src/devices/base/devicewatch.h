@@ -13,14 +13,15 @@ namespace devices {
 // The data point of which a notification tells, when its path "hub/end point/data point" names this device.
 std::optional<int> dataPointAtPath(const home::EPDevice& device, const QString& pointPath);
 
-// Who has a device watched, and hears of it. Each page takes part in what concerns it.
+// What a DeviceWatch tells the page that has the device watched. Each page overrides the calls that it needs.
 class DeviceListener {
 public:
     virtual ~DeviceListener() = default;
     // Each value of a data point that comes in, whether it was read, changed elsewhere or sent from here.
     virtual void updateDpCmd(const QJsonObject&, int) {}
     // The cloud's description of a data point, before its value is read; false when its value isn't drawn. A
-    // page that can't show a value without it says so, and has it read again until it comes.
+    // page that can't show a value without its description answers true to needsDescriptions(); the
+    // description is then read again until it comes.
     virtual bool drawsDataPoint(int dpId, const QJsonObject& description);
     virtual bool needsDescriptions() const { return false; }
     virtual void deviceStatusFetched(bool) {}  // also after a late value of a device that is off line
@@ -29,7 +30,7 @@ public:
     virtual void lastDataFetchedForDataPoint(int, const QJsonObject&) {}
     virtual void lastDataFetched(int, int) {}  // all have answered: how many have a value, and how many none
     virtual void watchChanged() = 0;           // what is current, isLoading(), or the mark
-    virtual std::shared_ptr<const void> hold() const = 0;  // while it is told something
+    virtual std::shared_ptr<const void> hold() const = 0;  // keeps the page while it is told something
 };
 
 // Knows for each data point of a device whether its value is current, and reads what isn't.
@@ -64,13 +65,14 @@ public:
     void check();              // reads the status, and then what is missing
     void checkValues();        // reads what is missing at once, and the status beside it
     void checkOnLine();        // reads the status, and the values if the device is back, or that are given up
-    void readPoint(int dpId);  // reads one last value, and once more if asked meanwhile
+    void readPoint(int dpId);  // reads its latest value, and once more if called meanwhile
 
-    // Before a command is sent, and once it was taken, with the answer to the first. False means that it
-    // isn't to be shown: something else was heard meanwhile, and the value is being read.
+    // announceCommand() is called before a command is sent; what it answers is handed to takeCommand() once
+    // the command was taken. That answers false when the command isn't to be shown: meanwhile something else
+    // was heard or a later command taken, and the value is being read.
     Moment announceCommand(int dpId);
     bool takeCommand(int dpId, const QJsonObject& command, Moment sent);
-    // Whether the device has told that it has done it, whatever became of the answer.
+    // Whether the device has reported the command as done, even if the answer to the command was lost.
     bool isReportedDone(int dpId, const QJsonObject& command, Moment sent) const;
 
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
@@ -91,7 +93,7 @@ private:
     {
         return listener_.needsDescriptions() && !described_.contains(dpId);
     }
-    bool isToReturn() const;  // there is only the status to be read
+    bool isToReturn() const;  // the device is off line: until it is back, only its status is read
     void changed();
 
     // A round of reading: the status, the list, the values.
@@ -120,7 +122,7 @@ private:
     std::optional<QList<int>> drawn_;  // unknown until the cloud has told its list
     std::set<int> described_;
     std::map<int, PointValue> values_;
-    std::map<int, platform::TimerId> unconfirmed_;  // commands
+    std::map<int, platform::TimerId> unconfirmed_;  // the waits for the reports of commands
     std::map<int, int> readings_;                   // calls of readPoint() without an answer
     int gaps_ = 0;
     Moment now_ = 0, lastGap_ = 0;
@@ -132,7 +134,7 @@ private:
     bool hasToldFailure_ = false;
     platform::Ms retryAfter_{};
     platform::TimerId soon_ = 0, nextRound_ = 0, loading_ = 0, patience_ = 0, reminder_ = 0;
-    bool isDoubtful_ = false;  // something has been missing for longer than that
+    bool isDoubtful_ = false;  // a value has been missing for longer than the patience
 };
 
 }  // namespace devices

@@ -47,7 +47,7 @@ public:
     void checkDeviceStatus() { watch_.check(); }  // reads the data points, too, that aren't current
     void checkDeviceOnLineOrOff() { watch_.checkOnLine(); }    // every minute while the page is seen
     void getDataPointsAndLastData() { watch_.checkValues(); }  // at once, whatever the status is
-    void updateDp(int dpId) { watch_.readPoint(dpId); }        // reads one last value
+    void updateDp(int dpId) { watch_.readPoint(dpId); }        // reads its latest value
     virtual void goBack();                                     // unless another page lies on this one
     void popToSettingVC();
     const std::shared_ptr<ui::Controller>& settingVC();  // made when first asked for
@@ -61,14 +61,15 @@ public:
 protected:
     // What a page may take part in, beside what it hears as a DeviceListener.
     virtual bool deviceShouldChectStatus() { return true; }  // when the page opens
-    // A value has become current, or no longer is; updateDpCmd() has been called before. Whoever calls
-    // something safe, or lights what can't be undone, asks isCurrent() here.
+    // A value has become current, or no longer is; updateDpCmd() has been called before. A page that calls
+    // something safe, or shut, asks isCurrent() here.
     virtual void showWhatIsKnown() {}
     virtual bool saysOffLine() const { return false; }  // by itself, so that the bar needn't
     virtual std::shared_ptr<ui::Controller> makeSettingVC();
 
     // Names the data points that the page draws: these are read, and the bar has a mark while they aren't
-    // current. Without it those of the cloud's list are, which is handed to dataPointsFetched().
+    // current. If a page doesn't call this, the cloud's list takes their place, and is handed to
+    // dataPointsFetched().
     void setDataPoints(const QJsonArray& dpIds) { watch_.setDataPoints(dpIds); }
 
     bool isCurrent(int dpId) const { return watch_.isCurrent(dpId); }           // and has a value
@@ -81,12 +82,13 @@ protected:
     int dpCount() const { return dpCount_; }
     void setDpCount(int count) { dpCount_ = count; }
 
-    // The same for a command that is no value, such as "next": only the device's reports show what it did.
+    // Like send(), for a command that is no value, such as "next": only the device's reports show its effect.
     void sendOnly(int dpId, const QJsonObject& command);
     // What a command brings about at another data point; to be called when it was taken.
     void showAsDone(int dpId, const QJsonObject& command);
-    // For a page that sends a command by itself: what is to be done when it leaves, and with its answer, as
-    // send() does it. Until then the button that was tapped shows that it is busy.
+    // For a page that sends a command by itself, and shows it as send() does: what is to be called when the
+    // command leaves, and with its answer. Until that comes, the button that was tapped shows that it is
+    // busy.
     struct Sending {
         platform::Task leaves;
         cloud::Done answered;
@@ -114,7 +116,7 @@ private:
     QHash<int, int> underWay_;  // commands to each data point
     Moment takenSent_ = 0;      // when the command was sent that was taken last
     platform::TimerId myTimer_ = 0;
-    bool wasBehind_ = false;              // another page, and the device may have gone off line
+    bool wasBehind_ = false;              // another page; the device may have gone off line meanwhile
     std::optional<ui::Waiting> loading_;  // the first values
 };
 

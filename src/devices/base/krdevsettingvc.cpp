@@ -146,7 +146,8 @@ void KRDevSettingVC::buttonEnable(const QString& name)
     reloadTableView();
 }
 
-// Without a switch there is only the device's record to be kept up to date: nothing is deleted or said.
+// A page without a switch for notices only keeps the device's record of them up to date: nothing is deleted
+// or said.
 void KRDevSettingVC::checkNoticeStatus()
 {
     if (notices_)
@@ -194,8 +195,8 @@ void KRDevSettingVC::delDevice()
         ask(QStringLiteral("确定要删除该设备吗？"), [this] { realDelete(); });
 }
 
-// A Wi-Fi device is its own hub. Taken from that alone it would stay in the account, and nobody could add it
-// again.
+// A Wi-Fi device is its own hub, so it is deleted as a hub. As a mere end point it would stay in the account,
+// and nobody could add it again.
 void KRDevSettingVC::realDelete()
 {
     const auto hub = home::ZuvoModel::zuvoWithDevice(*device_);
@@ -205,7 +206,8 @@ void KRDevSettingVC::realDelete()
     }
     if (!hub->gwEnabled())
         return deleteAndLeave({.asks = {}});
-    // It may have gone while the user was asked, and one that isn't heard would pass for its own hub.
+    // The hub may have gone while the user was asked. If it isn't heard, its ability may be unknown, and it
+    // would pass for a Wi-Fi device.
     if (!checkHubIsAtHome())
         return;
     const ui::Waiting waiting(*view(), {.seconds = 30, .timeOut = QStringLiteral("操作超时")});
@@ -226,7 +228,7 @@ void KRDevSettingVC::hubDeleted(const std::shared_ptr<home::ZuvoModel>& hub, boo
     if (!ok)
         return ui::makeToast(QStringLiteral("删除失败"));
     platform::notify(home::hubDeleted, hub->online ? std::any(hub) : std::any());
-    model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with
+    model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // back to the password of a new hub
     home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
     if (isOnTop())
         ui::JJNavigationController::sharedInstance().popToMain();

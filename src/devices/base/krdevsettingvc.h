@@ -32,8 +32,7 @@ private:
 };
 
 // The settings of a device: it can be renamed and deleted. A family's page names its own rows:
-//     ui::Menu rows() override { return {{modifyRow(), noticeRow()}, {historyRow(), {.title = …, .action =
-//     …}}}; }
+//     ui::Menu rows() override { return {{modifyRow(), noticeRow()}, {historyRow()}}; }
 // They are asked for again after each action and at reloadTableView(), so they show what the page knows.
 class KRDevSettingVC : public ui::Controller {
 public:
@@ -68,7 +67,8 @@ protected:
     virtual void history() {}
     virtual void popViewController();
 
-    // The state of what is switched in the cloud: when it may have been switched elsewhere, quietly.
+    // Reads again the switches whose state is kept in the cloud, since another phone may have changed them.
+    // It does so quietly: see ui::Rereading.
     virtual void readAgain(std::function<void(bool isCurrent)> done);
     ui::Rereading& rereading() { return rereading_; }
 

@@ -28,7 +28,8 @@ public:
     // Of two commands the one that was sent later holds, whichever is answered first.
     bool takeCommand(const QJsonObject& command, Moment sent, Moment now);
     bool isReportedSince(Moment moment) const { return reported_ > moment; }
-    // Also when the next command has changed it since.
+    // Whether the device has reported, since the command was sent, what it asks for; also when the next
+    // command has changed that again.
     bool isReportedDone(const QJsonObject& command, Moment sent) const;
     // Answers what there is to be shown. Only a reply without a gap since it was asked for is current.
     std::optional<QJsonObject> takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent);
@@ -41,10 +42,10 @@ private:
     void store(const QJsonObject& fields, Moment moment, Moment sent);
 
     State state_ = Missing;
-    Moment learnt_ = 0;  // the state, from what was heard or asked for then
+    Moment learnt_ = 0;  // the moment of the report, or of the request, that gave the state
     QJsonObject fields_;
-    QHash<QString, Moment> since_;  // when each was heard, asked for or, once it was sent, taken
-    QHash<QString, Moment> sent_;   // the same, but when it was sent
+    QHash<QString, Moment> since_;  // when each field was heard, asked for or, as a command, taken
+    QHash<QString, Moment> sent_;   // the same, but for a command when it was sent
     Moment reported_ = 0;
     QList<std::pair<Moment, QJsonObject>> reports_;  // the last few
     bool isTouched_ = false;

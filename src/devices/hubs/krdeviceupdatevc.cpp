@@ -155,7 +155,7 @@ void KRDeviceUpdateVC::read(bool mayAsk)
 // A search may find a hub that wasn't heard before, or that has been upgraded meanwhile.
 void KRDeviceUpdateVC::hubsHeard()
 {
-    showRows();  // which tell of hubs that aren't heard
+    showRows();  // the note above them tells of hubs that aren't heard
     const auto isUpgrading = [](const EndPoint& entry) { return entry->version->upgradeStatus != 0; };
     const auto hasNews = [this](const Hub& hub) {
         const auto firmware = firmware_.constFind(hub->appId);
@@ -178,7 +178,7 @@ void KRDeviceUpdateVC::connectToGwWithVersion(const Hub& hub, bool mayAsk, const
         auto& firmware = firmware_[hub->appId];
         firmware.isRead = true;
         firmware.isFromHub = gateway != nullptr;
-        firmware.failed = !gateway || gateway->gwVersions.empty();  // it always has one of its own
+        firmware.failed = !gateway || gateway->gwVersions.empty();  // a hub always has a version of its own
         if (gateway) {
             firmware.entries.clear();
             for (const auto& version : gateway->gwVersions)

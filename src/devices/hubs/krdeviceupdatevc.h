@@ -55,10 +55,10 @@ private:
     enum Section { Updates, Versions };
     struct Firmware {
         home::Devices entries;
-        bool isRead = false;        // or it was tried
-        bool isFromHub = false;     // whose last answer they are
+        bool isRead = false;        // or reading has failed
+        bool isFromHub = false;     // the entries are the hub's last answer, not the cloud's
         bool failed = false;        // the last reading missed some or all, or found earlier ones
-        bool wasAnnounced = false;  // a newer one, when that reading began
+        bool wasAnnounced = false;  // the hub announced a newer one when the last reading began
     };
 
     KRDeviceUpdateView& list() { return static_cast<KRDeviceUpdateView&>(*view()); }
@@ -78,14 +78,14 @@ private:
     void connectToGwWithUpgrade(const EndPoint& entry);
 
     QHash<QString, Firmware> firmware_;  // by the hub's access id
-    QSet<QString> notToAsk_;             // for a password: being read already, or the user has declined
+    QSet<QString> notToAsk_;             // hubs whose password the user may be asked for now, or hasn't given
     home::Devices updateArray_, versionArray_;
     QString note_;      // above the versions
     QJsonArray shown_;  // the rows
     ui::Rereading rereading_{*this, [this] { read(false); }};
     int questions_ = 0;              // visits to hubs that may ask for a password
     bool hubsAreOld_ = false;        // their list couldn't be had
-    bool isBehindUpgrade_ = false;   // of a low-energy device
+    bool isBehindUpgrade_ = false;   // covered by the page that upgrades a low-energy device
     bool isUpgradeSuccess_ = false;  // then the rows follow each search of the home network
 };
 

@@ -117,7 +117,7 @@ void KRLowEnergyUpdateVC::askHub()
                  }));
 }
 
-// One that is still on offer isn't done: the hub has lost the upgrade.
+// If the hub calls the upgrade done, but still offers it, it has lost the upgrade: the user starts it again.
 void KRLowEnergyUpdateVC::follow(const std::shared_ptr<Version>& version)
 {
     const int step = version->upgradeStatus;
@@ -130,7 +130,8 @@ void KRLowEnergyUpdateVC::follow(const std::shared_ptr<Version>& version)
     }
 }
 
-// The hub announces nothing once its last upgrade is through, but neither does one that is out of reach.
+// A hub that announces nothing has finished its last upgrade, or is out of reach. So the upgrade is done only
+// when the cloud knows the new version.
 void KRLowEnergyUpdateVC::askCloud(const QString& accessId)
 {
     const auto take = guard(polling_.current(), [this](const cloud::Answer& answer) {

@@ -2,7 +2,7 @@
 
 #include "ui/kit/controller.h"
 
-// What the two lists of end points have in common.
+// What MyZuvoVC and MyZuvoEditVC have in common.
 namespace devices {
 
 // Back to the page that it was told to return to, or else to the one before it. A page that isn't seen stays.

@@ -108,7 +108,7 @@ void MyZuvoVC::showHubs(const home::Hubs& hubs, bool areCurrent)
     for (const auto& hub : hubs) {
         Listed entry{.hub = hub};
         const int section = sectionOf(*hub);
-        if (section >= 0) {  // whether it is at home only a search of the home network changes
+        if (section >= 0) {  // only a search of the home network changes "islocal"
             hub->islocal = listed(section).hub->islocal;
             entry.disagreements = listed(section).disagreements;
         } else {
@@ -131,8 +131,8 @@ void MyZuvoVC::showHubs(const home::Hubs& hubs, bool areCurrent)
 
 void MyZuvoVC::show(std::vector<std::any> hubs)
 {
-    table().setBackgroundColor(hubs.empty() ? look::ground
-                                            : look::homeGround);  // on which the tip can be read
+    // The tip in an empty list can't be read on the usual ground.
+    table().setBackgroundColor(hubs.empty() ? look::ground : look::homeGround);
     setDataSource(std::move(hubs));
 }
 
@@ -252,7 +252,7 @@ void MyZuvoVC::hubDeleted(const Hub& hub)
         return isSameHub(*std::any_cast<const Listed&>(entry).hub, *hub);
     });
     show(std::move(others));
-    model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // the one that hubs come with
+    model::ZDUserDefault::sharedDefault().setGwPwd({}, hub->gwId);  // back to the password of a new hub
     home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const cloud::Answer&) {});
 }
 
@@ -293,7 +293,7 @@ void MyZuvoVC::hubsHeard(const home::Broadcasts& heard)
 }
 
 // A device that is its own hub has one name for both. A hub that isn't found had no id when the list was
-// read.
+// read, so the list is read again.
 void MyZuvoVC::zuvoChangePwdAlias(const Hub& changed)
 {
     bool isListed = false;

@@ -42,7 +42,8 @@ void CurtainVC::command(CurtainView::Column which, CurtainMove move)
     send(pointOf(which), {{"control", int(move)}}, [&column, move] { column.showPicture(move); });
 }
 
-// It may be told before it is known whether there is one curtain or two halves.
+// A value may come before it is known whether there is one curtain or two halves, so each column with that
+// data point shows it.
 void CurtainVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
     const auto control = platform::integerOf(command["control"]);

@@ -38,7 +38,7 @@ int JLMSlider::level() const
 void JLMSlider::setLevel(int level)
 {
     told_ = std::clamp(level, 0, levels - 1);
-    if (grip_)  // it takes nothing from under the finger
+    if (grip_)  // the thumb stays under the finger that drags it
         return;
     const QPointF mark = dotsCache_[size_t(told_)];
     moveThumb(mark.x());
@@ -110,7 +110,7 @@ void JLMButton::setSelected(bool turns)
     }
     if (!animateTimer_)
         animateTimer_ = platform::every(this, 350ms, [this] { startAnimate(); });
-    if (!waitTimer_)  // it runs on over the turnings that follow
+    if (!waitTimer_)  // it isn't stopped with the turning, and may end the next one early
         waitTimer_ = platform::after(this, 16s, [this] { waitForTimeout(); });
 }
 

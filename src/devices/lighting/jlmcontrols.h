@@ -38,7 +38,7 @@ private:
 
     std::shared_ptr<ui::View> slider_bg_, slider_per_, router_, dot_;
     std::array<QPointF, levels> dotsCache_;
-    int told_ = 0;                // the level without the finger
+    int told_ = 0;                // the level that was set last; a cancelled drag returns to it
     std::optional<double> grip_;  // from the thumb's left edge to the finger that holds it
     ui::Delegate<JLMSliderDelegate> delegate_;
 };
@@ -49,7 +49,8 @@ public:
     using Button::Button;
 
     void setImageName(const QString& name);  // NAME, and NAME_h under the finger
-    // Begins or ends the turning, in the place of a selected look. It ends by itself after 16 seconds.
+    // Begins or ends the turning, in the place of a selected look. It ends by itself after 16 seconds at
+    // most.
     void setSelected(bool turns);
     bool isAnimating() const { return animateTimer_ != 0; }
     // A tap begins the turning, and then calls this.

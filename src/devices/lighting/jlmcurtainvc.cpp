@@ -138,7 +138,7 @@ void JLMCurtainVC::rightDrag(Gesture& pan)
     drag(static_cast<ui::PanGesture&>(pan), deviceView().curtainLeftView(), 1);
 }
 
-// Afterwards the halves return to where the motor is, and follow its reports from there.
+// After a drag the halves return to where the motor is, and follow its reports from there.
 void JLMCurtainVC::drag(ui::PanGesture& pan, ui::View& other, double opensTowards)
 {
     auto& page = deviceView();

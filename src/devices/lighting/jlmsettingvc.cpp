@@ -122,7 +122,8 @@ void JLMSettingVC::publish(int dpId, const QJsonObject& command, std::function<v
 void JLMSettingVC::didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                                       const QString& command, const QString& message)
 {
-    // Whatever is no value means that it is to be read; elsewhere only a number does.
+    // What the motor sends in place of a value only means that the value is to be read. DeviceWatch expects a
+    // number for that.
     const bool isValue = platform::parseJson(command).isObject();
     watch_.didReceiveNotifyMessageAtPointPath(pointPath, type, isValue ? command : "0", message);
 }
@@ -162,7 +163,7 @@ void JLMSettingVC::unbind()
 {
     isUnbinding_ = true;
     platform::cancel(unbindingLimit_);
-    watch_.announceCommand(unboundPoint);  // from now on no stored reply is the motor's word
+    watch_.announceCommand(unboundPoint);  // from now on a stored reply isn't taken for the motor's report
     publish(unboundPoint, {{"unbound", true}}, [this](bool ok) {
         if (!isUnbinding_)  // the motor was quicker, or the page has been left
             return;

@@ -43,7 +43,7 @@ private:
     Setting handAuto_{8, "hand_auto"}, slowStart_{10, "slowstart"};
     const std::array<Setting*, 2> switches_{&handAuto_, &slowStart_};  // which the motor tells
     DeviceWatch watch_;
-    bool isUnbinding_ = false;  // only then does the motor's word remove it
+    bool isUnbinding_ = false;  // the motor is deleted only if it confirms the unbinding meanwhile
     platform::TimerId unbindingLimit_ = 0;
     ui::Waiting waitingForMotor_;
     ui::SingleWait commanding_;

@@ -63,7 +63,7 @@ public:
 
     platform::Task retry;  // what a tap on the failure does
 
-    // Shows what comes of it, unless the ticket is no longer valid. After a failure the rows stay.
+    // Reads the history and shows it, unless the ticket is no longer valid. After a failure the rows stay.
     using Listed = std::function<void(bool isCurrent, const cloud::Answer& answer)>;
     void listHistory(const home::EPDevice& device, platform::Newest::Ticket ticket, Listed done);
     const QJsonArray& msghistory() const { return msghistory_; }
@@ -89,7 +89,7 @@ private:
 using GasAlarmSettingVC = AlarmSettingVC;
 using KPLIRAlertSettingVC = AlarmSettingVC;
 
-// A page with such a sign for one of its data points, and perhaps with the history of that.
+// A page with an AlarmSign for one of its data points, and perhaps with the history of that data point.
 template <class Page>
 class AlarmPage : public Page {
 public:
@@ -119,7 +119,7 @@ protected:
 
     void deviceStatusFetched(bool online) override { sign_->setOnline(online); }
     void showWhatIsKnown() override { sign_->setIsKnown(this->isCurrent(dpId_)); }
-    bool saysOffLine() const override { return sign_->isSecurity(); }  // else it says that it rings
+    bool saysOffLine() const override { return sign_->isSecurity(); }  // else the sign shows the alarm
 
 private:
     void readHistory(bool tellsFailure)

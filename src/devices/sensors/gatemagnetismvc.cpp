@@ -63,7 +63,7 @@ void GateMagnetismVC::updateDpCmd(const QJsonObject& command, int dpId)
     if (dpId != doorPoint)
         return;
     if (isCurrent(doorPoint))
-        deviceView().setOnline(true);  // it has spoken, whatever the cloud said last
+        deviceView().setOnline(true);  // the sensor has reported, whatever the cloud said last
     deviceView().setOpen(platform::boolOf(command["alarm"]));
 }
 

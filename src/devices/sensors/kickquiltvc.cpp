@@ -99,7 +99,8 @@ void KickQuiltVC::countFromHistory(bool tellsFailure)
     LOG("kick startTime:" + start);
     LOG("kick endTime:" + end);
     const auto count = [=, this](const cloud::Answer& answer) {
-        // A stored reply may be about another night, on which as much time had passed.
+        // Replies are stored by the length of the time that was asked for, so a stored one may be about
+        // another night.
         const auto records = answer.isStored ? std::nullopt : answer.list();
         rereading_.ended(records.has_value());
         if (!records && tellsFailure)

@@ -63,7 +63,7 @@ void KPLIRAlertVC::updateDpCmd(const QJsonObject& command, int dpId)
 
 std::shared_ptr<Controller> KPLIRAlertVC::makeSettingVC()
 {
-    // They are made in this order, up to a failure: the alarm comes first.
+    // The rules are made in this order until one fails, so the alarm's is the first.
     const QList pushes{ringing.pushing(alarmPush_), battery.pushing("%1电量警报"),
                        tamper.pushing("%1防拆警报")};
     return std::make_shared<KPLIRAlertSettingVC>(device(), pushes);

@@ -8,7 +8,7 @@ namespace devices {
 struct SocketPoint {
     int dpId = 0;  // 0 for one that it doesn't have
     const char* key = "";
-    double perUnit = 1;  // steps of the value that make a kWh, volt, milliampere or watt
+    double perUnit = 1;  // steps of the value in a kWh, volt, milliampere or watt; of a leakage, in an ampere
     int decimals = 2;
 
     qint64 raw(const QJsonObject& value) const { return platform::integerOf(value[key]); }

@@ -45,7 +45,7 @@ void SocketShareVC::viewDidLoad()
     KRNavigationController::viewDidLoad();
     setUpBar(device_->alias(), Back, Share);
     view()->setBackgroundColor(look::sheetGround);
-    electricityPrice();  // from now on there is one
+    electricityPrice();  // stores the usual price if there is none
     uiConfig();
     choose(Day);
     platform::every(this, 1s, [this] { followClock(); });
@@ -149,8 +149,8 @@ QDateTime SocketShareVC::startOf(Period period, const QDateTime& now)
     return now.addSecs(-3600 * (days > 0 ? 24 * days : now.time().hour()));
 }
 
-// Today's figures end with the day, also where nothing can be read. Those of the next one come with the
-// records that a socket leaves each hour, which may take a moment.
+// At midnight the figures are dropped, even if no new ones can be read. During the day they are read again a
+// minute after each full hour, when the socket has left its next record.
 void SocketShareVC::followClock()
 {
     const auto before = std::exchange(time_, platform::timeOfDay());
@@ -187,7 +187,8 @@ void SocketShareVC::getEndTimeInfo(qint64 newest, const Window& window)
     readCounter(window, '+', [=, this](qint64 oldest) { takeCounters(oldest, newest); });
 }
 
-// The first reading in that order of time. Without one, the figures stay as they are.
+// Finds the newest reading of the window for the order '-', and the oldest for '+'. Without one, the figures
+// stay as they are.
 void SocketShareVC::readCounter(const Window& window, char order, std::function<void(qint64)> found)
 {
     const auto take = [this, day = time_.date(), found = std::move(found)](const cloud::Answer& answer) {

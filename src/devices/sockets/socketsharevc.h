@@ -16,7 +16,8 @@ public:
 
     SocketShareVC(Device device, const SocketBrand& brand) : device_(std::move(device)), brand_(brand) {}
 
-    // From when on a period is counted. Whole days are taken off now, or on its first day whole hours.
+    // From when on a period is counted: now, less the days since its first day. On the first day itself: now,
+    // less the full hours since midnight.
     static QDateTime startOf(Period period, const QDateTime& now);
 
     void viewDidLoad() override;
@@ -48,7 +49,7 @@ private:
     std::array<Bill, 3> bills_{};  // the last result of each period
     QDateTime time_ = platform::timeOfDay();
     ui::Rereading rereading_{*this, [this] { getLastTime(true); }};
-    bool isQuiet_ = false;  // the newest reading
+    bool isQuiet_ = false;  // the user isn't told if the request under way fails
     std::array<std::shared_ptr<ui::Button>, 3> periodButtons_;
     std::array<std::shared_ptr<ui::Label>, 4> titles_;
     std::shared_ptr<ui::Label> totalElectricNum_, totalCostNum_;

@@ -209,11 +209,11 @@ void MeteringSocketVC::shareBtnAction()
     pushPage(std::make_shared<SocketShareVC>(device(), brand_));
 }
 
-// The readings come as reports.
+// Asks the socket for its readings, which come as reports.
 void MeteringSocketVC::updateKPLInfo()
 {
     if (isAsleep()) {
-        hasToldFailure_ = true;  // the first requests after it may come too early
+        hasToldFailure_ = true;  // the first requests after the sleep may come too early
         return;
     }
     device()->dpid = brand_.measuring.dpId;

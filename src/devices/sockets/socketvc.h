@@ -21,7 +21,7 @@ public:
 
 protected:
     void deviceStatusFetched(bool online) override;
-    bool saysOffLine() const override { return !leaks(); }  // else it says that
+    bool saysOffLine() const override { return !leaks(); }  // else the page warns of the leak
     void updateDpCmd(const QJsonObject& value, int dpId) override;
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 

@@ -125,7 +125,7 @@ void PKActionsVC::readQuietly()
     find(guard(rereading_.next(), read), linkage::Reply::Fresh);
 }
 
-// Where there are no rows, the button in their place says it.
+// Without rows there is no notice: the button in their place offers to read again.
 void PKActionsVC::sayWhetherOld(bool isOld)
 {
     ReadingNotice::update(tapView(), !isOld || rowCount() == 0, [this] { ruleInfo(); });

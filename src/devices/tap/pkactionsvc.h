@@ -30,7 +30,7 @@ protected:
     // Ends the work that a read has begun. Unless the page knows what is stored, the next tap reads again.
     void rest(bool knowsAll);
     void resetContentsize();
-    StoredActions stored(int linkageStatus) const;  // of the first such rule
+    StoredActions stored(int linkageStatus) const;  // of the first rule with that status
 
 private:
     void readLinkages();

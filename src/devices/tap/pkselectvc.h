@@ -61,11 +61,11 @@ struct StoredActions {
     bool enabled = true;
 };
 
-// What both have in common.
+// What the two pages have in common.
 class PKSelectVC : public ui::Controller, public ui::TableDataSource, public ui::TableDelegate {
 public:
     platform::Task rulesBlock;       // all is saved
-    platform::Task unfinishedBlock;  // it is left after a failed save, of which a part may be stored
+    platform::Task unfinishedBlock;  // the page is left after a try to save, of which a part may be stored
 
     void loadView() override;
     void viewDidLoad() override;
@@ -94,7 +94,8 @@ protected:
     Devices rows_;  // only grows
 
 private:
-    // A rule that is saved. To the writer each is an editor of its own, which never doubles it.
+    // A rule that is saved. It serves as the draft's "editor", so that saving again after a lost reply
+    // doesn't store the rule twice.
     struct Target : platform::Owner {
         explicit Target(const StoredActions& stored) : which(stored.which) {}
         TapLinkage which;

@@ -142,7 +142,7 @@ void PKSettingVC::pushSwitch(bool on)
     readLinkages(guard(take));
 }
 
-// Taps that do nothing aren't pushed, as when the chooser has saved them.
+// Taps that do nothing aren't pushed: the chooser saves them without a push, too.
 void PKSettingVC::changeAlerts(const Linkages& linkages, bool on)
 {
     const auto ended = [=, this](bool allOk) {

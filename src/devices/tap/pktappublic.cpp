@@ -28,7 +28,7 @@ bool isSwitchField(const KRField& field)
     return field.key() == "sw" || field.key() == "control" || field.key() == "bool";
 }
 
-// Of several the last counts.
+// If several fields switch the data point, the last one counts.
 std::optional<SwitchCommand> commandIn(const KRSchema& schema)
 {
     std::optional<SwitchCommand> command;

@@ -45,7 +45,7 @@ struct OnAndOff {
     Groups epOpenArray{}, epCloseArray{};
 };
 
-Groups switched(Groups actions, bool on);  // each by its other command
+Groups switched(Groups actions, bool on);  // the same actions, all switching on or all off
 bool isLevel(const OnAndOff& pair);        // both switch the same data points
 // The "off" half for these actions, with what is stored for the same data points.
 Groups offHalfFor(const Groups& on, const Groups& stored);
@@ -61,17 +61,18 @@ struct Options {
     bool isShowAlert = false;
     QList<cloud::Mode_Content_Alert> alerts{};  // in the place of a new one
     bool isTipError = true;
-    const platform::Owner* editor = nullptr;  // as in a draft
+    const platform::Owner* editor = nullptr;  // see linkage::Draft
 };
 void createLinkageWithEpArray(const Groups& actions, const home::KRDeviceInfo& conditionDevice,
                               const TapLinkage& which, const Options& options, linkage::Written done = {});
 // All that the taps switch, fresh and whole.
 void readTapLinkages(const home::EPDevice& sensor, cloud::Found<Linkages> done);
-// Stores what a number of taps switches, after such a read: in the present rule, or in a new one. A linkage
-// that had actions keeps its own push, or goes without; another one follows the sensor's others.
+// Reads the linkages, and then stores what a number of taps switches: in the present rule, or in a new one. A
+// linkage that had actions keeps its push, or stays without one. Any other gets a push if one of the sensor's
+// others has one; where no other has actions, if wantsAlert(). Without actions there is no push.
 void storeTapLinkage(const home::KRDeviceInfo& sensor, const TapLinkage& which, const Groups& actions,
                      const platform::Owner* editor, linkage::Written done);
-// All its tap linkages, and what the phone remembers of any sensor's default actions.
+// Deletes the sensor's tap linkages, and what the phone remembers of any sensor's default actions.
 void deletePellikData(const home::EPDevice& sensor);
 
 QString phoneNum();
@@ -84,9 +85,10 @@ void appIdList(cloud::Found<QStringList> done);
 // In the order of the hubs. One that fails adds nothing, and its answer is handed on.
 void epList(cloud::Found<Devices> done);
 void parseDpNum(const home::KRDeviceInfo& endPoint, cloud::Found<Devices> done);
-// Nothing also for a data point that has no such field.
+// Nothing also for a data point without a field that switches it.
 void parseCmd(const home::KRDeviceInfo& point, cloud::Found<SwitchCommand> done);
-// In the order of the end point's list, whole or not at all. Their texts wait for a number and ")".
+// The data points that can be switched, in the order of their ids: all of them, or nothing. Their "desc",
+// such as "客厅开关(开关", still lacks a number and ")".
 void parseSwitchDp(const home::KRDeviceInfo& endPoint, cloud::Found<Devices> done);
 // One group each; none for an end point that has nothing to switch.
 void factoryEpDevice(const home::KRDeviceInfo& endPoint, cloud::Found<OnAndOff> done);
