@@ -45,7 +45,7 @@ void BookingList::toggle(int ruleId, Ended done)
         return RuleList::toggle(ruleId, std::move(done));
     say(timeHasPassed());
     if (changed)
-        changed();  // the row's switch has moved
+        changed();  // puts back a switch that has moved with the tap
     if (done)
         platform::post(this, [done] { done(false); });
 }

@@ -14,7 +14,7 @@ struct BookingKind {
     bool saysEveryDay = false;                  // in the place of all seven days
 };
 
-// A row. Of one whose time can't be read, only the switch is shown: all its texts are empty.
+// A row. When its time can't be read, the texts from `clock` on are empty, and only the switch is shown.
 struct Booking {
     int ruleId = 0;
     int modeId = 0;
@@ -37,7 +37,8 @@ public:
     int size() const { return int(rules().size()); }
     Booking at(int row) const;
     void toggle(int ruleId, Ended done = {});  // refuses to switch on what has had its only run
-    // Tells the user why not: there are enough, or that isn't known; after a failure it loads again.
+    // If not, tells the user why: the limit is reached, or the list isn't loaded. After a failure it loads
+    // again.
     bool mayAdd();
 
 private:
@@ -52,7 +53,7 @@ struct BookingDraft {
     int dpId = 0;
     QString command{};
     QString alert{};
-    int ruleId = 0;  // of the one that is changed
+    int ruleId = 0;  // of the booking that is changed; 0 adds one
     int modeId = 0;
     const platform::Owner* editor = nullptr;
 };

@@ -113,7 +113,7 @@ private:
     Ended done_;
     Rules made_;
     qsizetype currentIndex_ = 0;
-    int open_ = 0;  // passes that haven't answered
+    int open_ = 0;  // conditions whose rule is being created
     bool failed_ = false;
 };
 

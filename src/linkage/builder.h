@@ -73,7 +73,8 @@ void deleteLinkages(const QList<int>& ruleIds, Finished done);
 void deleteLinkageByID(int ruleId, Finished done);
 }  // namespace LinkageAPI
 
-// Becomes one rule and mode for each condition, or none at all. A run goes on when this is gone.
+// Creates a rule and a mode for each condition. If one fails, all are deleted. A run goes on without this
+// object.
 class AnnoLinkage : public Linkage {
 public:
     using Ended = std::function<void(bool ok)>;

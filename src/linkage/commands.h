@@ -14,8 +14,8 @@ using home::Devices;
 std::shared_ptr<home::KRDeviceInfo> cachedDevice(const QString& epId);
 
 cloud::Mode_Content_Action actionOf(const home::KRDeviceInfo& device);
-// Compares with "=" and watches data point 1 unless the device says otherwise.
 enum class IdCase { AsHeld, Upper };
+// Compares with "=" and watches data point 1 unless the device says otherwise.
 cloud::Rule_Content_Condition conditionOf(const home::KRDeviceInfo& device, IdCase idCase = IdCase::AsHeld);
 // With type and name of the end points that the data cache knows.
 Devices conditionDevices(const QList<cloud::Rule_Content_Condition>& conditions);
@@ -43,8 +43,8 @@ void groupDp(const Devices& devices, Groups& groups);              // each joins
 
 // A description that is known already is handed over at once.
 void dpInfo(const home::KRDeviceInfo& device, cloud::Found<model::KRSchema> done);
-// Tells the text so far each time a device's command has joined it, a blank behind each. The devices get type
-// and state from the data cache.
+// Puts the devices' commands into one text, each followed by a blank. The cloud describes them one by one, so
+// the text so far is told each time. The devices get type and state from the data cache.
 void formatConditionInfo(const Devices& devices, std::function<void(const QString& text)> told);
 
 }  // namespace SLLinkagePublic

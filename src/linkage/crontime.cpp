@@ -54,7 +54,8 @@ CronTime CronTime::at(int hour, int minute, const Week& week)
     return time;
 }
 
-// At the first whole minute that isn't earlier: the cloud knows no seconds, and needs some to hear of it.
+// Ends at a whole minute, rounded up: the times of rules have no seconds, and it takes some until the cloud
+// has this one.
 CronTime CronTime::countdown(int hours, int minutes)
 {
     constexpr int minute = 60000;

@@ -28,12 +28,12 @@ struct CronTime {
     Week week{};
     int delayTime = 0;  // seconds of the count-down that ends at the point
 
-    // A point on these days; without any, the next time that it is so late.
+    // Each week on these days; without any, once, when the clock next shows this time.
     static CronTime at(int hour, int minute, const Week& week = {});
     static CronTime countdown(int hours, int minutes);  // from now
 
-    // For an editor's "done": the kind follows from the section and from whether there are week days, and a
-    // time without any gets today's date while it (or its end) is ahead, else tomorrow's.
+    // For an editor's "done": sets the kind, by the section and by whether there are days of the week.
+    // Without any it also sets the date: today while the time (or its end) is ahead, else tomorrow.
     void schedule(TimeSection section);
     void setDate(QDate date);
     QDate date() const { return {year, month, day}; }
@@ -46,7 +46,8 @@ struct CronTime {
     }
     bool runsOnce() const;   // at a date that can be read
     bool hasPassed() const;  // its only run isn't after the present minute
-    // For editors: another client may have stored days that don't exist, or days that don't count.
+    // The days of the week, for editors. Another client may have stored days that don't exist, or days for a
+    // time that runs only once: these are left out.
     Week repeatedOn() const;
 
     QJsonObject proxyForJson() const { return platform::toJson(*this); }
@@ -102,7 +103,7 @@ QString dateStrFromDate(const QDateTime& date);  // "2016年05月03日 07:05"
 // "今天一次", "明天一次", "后天一次", or date and time.
 QString dateShowWithDate(const QDateTime& date);
 QString dateShowWithYear(int year, int month, int day, int hour, int minute);
-bool isTodayFutureTimeWithHour(int hour, int minute);  // the present minute isn't
+bool isTodayFutureTimeWithHour(int hour, int minute);  // false for the present minute
 
 }  // namespace SLLinkagePublic
 

@@ -11,7 +11,7 @@
 //     a named timer    anonymity_linkage:END POINT:TAG:NAME#TIME
 namespace linkage {
 
-// Of every mode that belongs to one rule, be that hidden or named.
+// The description of every mode that belongs to a single rule, whether the rule is hidden or the user's own.
 inline const QString hiddenModeDesc = QStringLiteral("anonymity_mode");
 
 // What a timer does.

@@ -19,7 +19,7 @@ bool replaceIn(QJsonObject& record, const char* accessIdKey, const char* epIdKey
     return true;
 }
 
-// The entries that aren't of that form stay as they are.
+// Only entries of the form "hub/end point/type" are changed.
 bool replaceInEpInfos(QJsonObject& extras, const NewHubs& hubs)
 {
     auto entries = platform::textOf(extras.value("epinfos")).split(',');
@@ -48,7 +48,7 @@ bool replaceInTimeInfo(QJsonObject& extras, const NewHubs& hubs)
 struct Moved {
     QString gwId{};
     QString accessId{};                      // once the cloud has seen it there
-    std::weak_ptr<const void> cachedThen{};  // tells whether the data cache has been loaded since
+    std::weak_ptr<const void> cachedThen{};  // the data cache's record then; a reload replaces it
 };
 
 // By the device's id in lower case.
@@ -58,7 +58,7 @@ QMap<QString, Moved>& movedByUser()
     return (*all)[model::Login::atWork().user];
 }
 
-// Nothing where it isn't known to be at the hub that it was added to.
+// The access id of the hub that the device was added to; empty unless the device is known to be there.
 QString presentHub(const QString& epId, const Moved& moved)
 {
     const auto& cache = KRDataCache::sharedInstance();

@@ -11,7 +11,7 @@ namespace linkage {
 // The access id of the hub that a device has now, by the device's id in lower case.
 using NewHubs = QMap<QString, QString>;
 
-// These answer whether such a device was named under another hub, and change nothing but the hub.
+// These put the devices' new hubs into a record, and answer whether it named other ones.
 bool replaceHub(QString& accessId, const QString& epId, const NewHubs& hubs);
 bool replaceHubs(cloud::Rule_Content& rule, const NewHubs& hubs);
 bool replaceHubs(cloud::Mode_Content& mode, const NewHubs& hubs);
@@ -20,8 +20,8 @@ bool replaceHubs(cloud::Mode_Content& mode, const NewHubs& hubs);
 void noteAdded(const QString& epId, const QString& gwId);
 void noteSeen(const QString& epId, const QString& gwId, const QString& accessId);
 bool isOnItsWay(const QString& epId);  // added in this run, and not yet seen
-// The devices that the user has moved in this run, for what was read before that. One that is on line at
-// another hub by now isn't among them.
+// The devices that the user has moved in this run, as far as they are known to be at their new hub. Records
+// that were read before the move still name the old one.
 NewHubs movedDevices();
 
 }  // namespace linkage

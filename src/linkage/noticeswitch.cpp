@@ -81,7 +81,7 @@ private:
         co_return fail(failure);
     }
 
-    // Fresh: a stored list is the one from before the last switching.
+    // The rules in the cloud. An earlier reply won't do: it may be from before the last switching.
     struct Seen {
         std::optional<Rules> found{};
         Rules living{};
@@ -171,7 +171,7 @@ void NoticeSwitch::read()
     begin(std::nullopt, {});
 }
 
-// What makes it busy looks at the cloud, too.
+// While the switch is busy it looks at the cloud anyway, so this waits for the result.
 void NoticeSwitch::readAgain(std::function<void(bool isCurrent)> done)
 {
     if (isBusy_)

@@ -42,7 +42,7 @@ private:
     QList<NoticeRule> rules_;
     State known_ = Unknown;
     bool isBusy_ = false;
-    std::vector<std::function<void(bool isCurrent)>> waiting_;  // for the end of that
+    std::vector<std::function<void(bool isCurrent)>> waiting_;  // called when it is no longer busy
 };
 
 }  // namespace linkage

@@ -15,10 +15,11 @@ using cloud::userToken;
 using platform::answered;
 using platform::Flow;
 
-// What the user does to a record while somebody writes it. All new ones are one.
+// The user's saves of one record, kept while any is under way or the record is being rewritten. New records
+// have no id yet, so they share one of these.
 struct Saves {
     int begun = 0, underWay = 0;
-    Write last{};  // that the cloud has taken
+    Write last{};  // the last one that the cloud has confirmed
     std::vector<platform::Task> waiting{};
 };
 
@@ -107,14 +108,15 @@ Flow<bool> rewrite(Kind kind, int id, std::function<Flow<Looked>()> look)
 {
     const auto saves = savesOf(kind, id);
     Looked looked;
-    for (int begun = -1; begun != saves->begun;) {  // else what was read may be from before
+    for (int begun = -1; begun != saves->begun;) {  // read again after a save
         co_await saved(saves);
         begun = saves->begun;
         looked = co_await look();
     }
     if (!looked.ok || !looked.write)
         co_return looked.ok;
-    // Of two requests that were on their way together, nobody knows which came last: the user's comes again.
+    // If the user has saved while this write was under way, nobody knows which of the two the cloud took
+    // last. So the user's is sent again.
     for (auto write = looked.write;; write = saves->last) {
         saves->last = {};
         const int begun = saves->begun;

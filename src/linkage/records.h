@@ -3,8 +3,8 @@
 #include "cloud/user/usersdk.h"
 #include "platform/flow.h"
 
-// Writes the user's rules and modes. What he saves names the present hubs of devices that he has moved in
-// this run, however old the page is. It never waits for a move that rewrites the same record, and stays.
+// Writes the user's rules and modes. A save names the present hubs of devices that the user has moved in this
+// run, however old the page is. It doesn't wait for a `rewrite` of the same record, and wins over it.
 namespace linkage {
 
 void buildRule(const QString& source, const cloud::Rule_Content& rule, cloud::Done done);
@@ -12,7 +12,8 @@ void updateRule(int ruleId, const cloud::Rule_Content& rule, cloud::Done done);
 void buildMode(const cloud::Mode_Content& mode, cloud::Done done);
 void updateMode(const QString& desc, int modeId, const cloud::Mode_Content& mode, cloud::Done done);
 
-// For moves, which read a record, and write it back if it needs that.
+// For devices that have moved to another hub: `look` reads a record, and says how to write it back if need
+// be.
 enum class Kind { Rule, Mode };
 using Write = std::function<void(cloud::Done done)>;
 struct Looked {
@@ -20,7 +21,7 @@ struct Looked {
     Write write{};  // without it the record stays as it is
 };
 platform::Flow<bool> rewrite(Kind kind, int id, std::function<platform::Flow<Looked>()> look);
-// Once the new records that are on their way to the cloud have got there, or not.
+// Calls back when no new record is on its way to the cloud any more, whether or not it got there.
 void whenBuilt(platform::Task then);
 
 }  // namespace linkage

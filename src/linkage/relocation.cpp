@@ -14,7 +14,7 @@ using cloud::userSDK;
 using cloud::userToken;
 using Modes = QList<Rule_Content_Mode>;
 
-// Tells which modes the rule runs: its list needn't.
+// Notes in `modeIds` which modes the rule runs: the list of rules may leave them out.
 Flow<Looked> lookAtRule(int ruleId, NewHubs hubs, std::shared_ptr<QSet<int>> modeIds)
 {
     auto [rule, answer] = co_await answered(
@@ -27,13 +27,13 @@ Flow<Looked> lookAtRule(int ruleId, NewHubs hubs, std::shared_ptr<QSet<int>> mod
         rule->trigger_mode = triggerModeOf(*rule);
     for (auto& mode : rule->modes)
         if (mode.desc == hiddenModeDesc)
-            mode.desc.clear();  // as every rule names it
+            mode.desc.clear();  // rules name hidden modes by the id alone
     co_return Looked{true, [=, rule = *rule](const cloud::Done& written) {
                          userSDK().update_rule(userToken(), ruleId, rule, written);
                      }};
 }
 
-// It keeps its name in the list, which needn't be that in its content.
+// The mode keeps its name in the list of modes; its content may hold another.
 Flow<Looked> lookAtMode(Rule_Content_Mode listed, NewHubs hubs)
 {
     auto [mode, answer] = co_await answered([=](cloud::Found<cloud::Mode_Content> done) {
@@ -118,8 +118,8 @@ Flow<bool> moveService(Service service, NewHubs hubs)
     co_return co_await saveService(service, *conditions, *actions, config["alerts"].toArray());
 }
 
-// What the description ties to such a device is dead without it, such as the notice of a smoke alarm: it
-// comes before all else, with its modes.
+// Rules that belong to a moved device, such as the notice of a smoke alarm, do nothing until they are
+// rewritten. So they and their modes come first.
 Flow<bool> movingRules(NewHubs hubs)
 {
     co_await answered([](platform::Task done) { whenBuilt(done); });

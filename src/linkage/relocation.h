@@ -11,8 +11,9 @@ using platform::answered;
 using platform::Flow;
 using Ended = std::function<void(bool ok)>;
 
-// These write back only what names such a device under another hub, each from a fresh read, and change
-// nothing but the hub. They go on after a failure, and may be repeated.
+// These put the new hubs of moved devices (see newhubs.h) into the user's rules, modes and services. Each is
+// read afresh, and written only if it names another hub. After a failure they go on with all that was listed
+// by then. They may be repeated.
 void moveRules(const NewHubs& hubs, Ended done);
 void moveServices(const NewHubs& hubs, Ended done);
 

@@ -19,7 +19,7 @@ void write(const Rule_With_Mode& rule, bool enable, const Finished& finished)
                                    [=](const Answer& answer) { finished(answer.isConfirmed(), answer); });
 }
 
-// Its only time may pass on the way.
+// If the rule's only time passes while the request is on its way, it is switched off again.
 void switchOn(const Rule_With_Mode& rule, const std::function<bool()>& hasPassed, const Finished& finished)
 {
     write(rule, true, [=](bool ok, const Answer& answer) {
@@ -55,7 +55,7 @@ void RuleList::read(Ended done, bool isQuiet, const std::function<bool()>& mayDr
 {
     if (done)
         waiting_ += std::move(done);
-    isQuiet_ = isQuiet && (isQuiet_ || !isLoading_);  // who waits for an earlier one hears of this one
+    isQuiet_ = isQuiet && (isQuiet_ || !isLoading_);  // one that replaces a loud load is loud, too
     isLoading_ = true;
     const auto loaded = [=, this](const std::optional<Rules>& rules, const Answer& answer) {
         isLoading_ = false;
@@ -89,7 +89,7 @@ void RuleList::toggle(int ruleId, Ended done)
 {
     const auto* listed = ruleWithId(ruleId);
     const bool enable = listed && !listed->property.enable;
-    // The list doesn't tell when the user's own linkages run.
+    // The list doesn't tell when the user's own linkages run, so the rule itself is read first.
     const auto ask = [=](const Rule_With_Mode& rule, const Finished& finished) {
         if (!enable)
             return write(rule, false, finished);
@@ -137,7 +137,7 @@ void RuleList::change(int ruleId, Ended done, const std::function<void(Rule_With
             if (!ok && readAgain)
                 readAgain();
             else if (isLoading_ || (!ok && !answer.isRefused()))
-                loadQuietly();  // what is on its way may be from before
+                loadQuietly();  // a list that is on its way may be older than the change
             tell();
             done(ok);
         }

@@ -35,8 +35,8 @@ public:
     void remove(int ruleId, Ended done = {});
 
     std::function<void()> changed;
-    // After a write that has failed: the rule may be gone. Without this the list is only read again when the
-    // answer has left open what was done.
+    // Called after a failed write, since the rule may be gone. If this isn't set, the list is read again when
+    // the answer leaves open what was done.
     std::function<void()> readAgain;
 
 private:

@@ -12,14 +12,14 @@ struct NoticeRule {
     int dpId = 0;
     QJsonObject cmd{};   // the value: {"alarm": true}
     QString message{};   // "%1" stands for the device's name
-    QString nameless{};  // stands there for a device without a name
+    QString nameless{};  // takes the place of "%1" for a device without a name
     QString method = "=";
     QString triggle_mode = "ET";  // when it comes true; "LT": with every report
     int type = 2;                 // of the alert
     QString push_sound = "default";
     bool namesDevice = false;  // a tap on the push leads to the device
-    bool findsPhone = false;   // the push says that it is there to ring
-    QString ruleDesc{};        // when it isn't that of its data point
+    bool findsPhone = false;   // marks the push by phoneFinder
+    QString ruleDesc{};        // if empty, the usual one of the data point
 
     QString descFor(const QString& epId) const
     {
@@ -27,16 +27,17 @@ struct NoticeRule {
     }
 };
 
-// What the cloud may leave out when it tells of a rule or an alert, as their makers set it.
+// A rule's trigger mode and an alert's sound, as the application sets them. The cloud may leave them out of
+// its answers.
 QString triggerModeFor(const Devices& conditions);  // of the user's own rules
 QString triggerModeOf(const cloud::Rule_Content& rule);
 QString soundOf(const cloud::Mode_Content_Alert& alert);
 
 namespace RuleModeManager {
 
-// The matches are all in force, perhaps none, and those without a mode don't count; or one is switched off,
-// and they are all stale; or the look failed. After a stored reply (see the answer) they may be shown, and
-// nothing else.
+// What a search has found. If all matching rules are switched on, they are in force; those without a mode are
+// left out, and there may be none. If one is switched off, all are stale. If neither is set, the search has
+// failed. Rules from an earlier reply (see the answer) aren't checked for modes, and may only be shown.
 struct HiddenRules {
     std::optional<Rules> inForce{};
     std::optional<Rules> stale{};

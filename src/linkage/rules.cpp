@@ -24,7 +24,8 @@ Found<Model> taking(Reply reply, Found<Model> done)
     };
 }
 
-// A thing that several answers fill in: it fails with the first that fails, and is stored when one is.
+// A value that several answers fill in. It fails with the first that fails, and is stored if one of them is
+// an earlier reply.
 template <typename Whole>
 struct Joint {
     std::optional<Whole> whole;

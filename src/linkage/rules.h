@@ -4,7 +4,8 @@
 #include "linkage/descriptions.h"
 
 // Finds, reads and deletes the user's rules. Nothing of them is kept on the phone, and nothing is shown here.
-// A completion is called once, in a later turn; given nothing, it has failed, which isn't an empty list.
+// A completion is called once, in a later turn of the main loop. Without a value the request has failed; an
+// empty list is a good answer.
 namespace linkage {
 
 using Rules = QList<cloud::Rule_With_Mode>;
@@ -16,8 +17,8 @@ enum class Reply { Fresh, AlsoStored };
 // In the cloud's order.
 void findRules(Match match, cloud::Found<Rules> done, Reply reply = Reply::Fresh);
 
-// Leaves out those that run no mode, and so do nothing. An entry of the list that names none proves nothing:
-// the rule itself is asked.
+// Leaves out rules that run no mode, and so do nothing. The cloud's list may leave the modes out, so a rule
+// without any is read itself. If there is none, `done` is called at once.
 void dropDeadRules(const Rules& rules, cloud::Found<Rules> done);
 
 // A rule with all that it runs.
@@ -45,7 +46,7 @@ void findLinkages(Match match, cloud::Found<QList<StoredLinkage>> done, Reply re
 bool isSpent(const cloud::Rule_Content& rule);
 cloud::Answer timeHasPassed();  // the refusal
 
-// The modes that go with a rule: of one that the user has named only the hidden ones.
+// The modes that are deleted with the rule. The user's own linkage may also run scenes, which stay.
 QList<int> ownModesOf(const cloud::Rule_With_Mode& rule);
 
 // Deletes the rules and, once they are gone, their own modes, for which it doesn't wait. A rule that is gone

@@ -25,9 +25,9 @@ namespace {
 // passed.
 struct Job {
     qint64 since = 0;
-    QString hub{};           // that the end point was added to
-    bool isSeen = false;     // there, by the cloud
-    bool isInRules = false;  // so only its services are left
+    QString hub{};           // the id of the hub that the end point was added to
+    bool isSeen = false;     // the cloud has seen the end point at that hub
+    bool isInRules = false;  // the user's rules name that hub; the services may not yet
 
     static platform::Fields<Job> fields()
     {
@@ -52,7 +52,7 @@ Jobs jobsOf(const QString& user, const model::MapPreference& list)
     return jobs;
 }
 
-constexpr qint64 longestWay = 24 * 3600;          // seconds until one that isn't seen is taken for gone
+constexpr qint64 longestWay = 24 * 3600;          // seconds until an unseen end point counts as gone
 constexpr Ms firstPause = 3s, longestPause = 1h;  // a hub needs a moment to tell the cloud what it has
 
 qint64 present()
@@ -126,7 +126,8 @@ public:
 
         isWell &= co_await forAll<cloud::Rule_With_Mode>(
             others, [this](const auto& timer) { return endOrphan(timer); });
-        // Those of a device that is still to be moved may yet have to be looked at again.
+        // A timer was left on if its device has moved to another hub, which it will soon name. It may have to
+        // be looked at again, so the jobs stay until all has gone well.
         for (const auto& accessId : deleted_.keys())
             if (isWell)
                 forget(deletedHubs, deleted_, accessId);
@@ -208,8 +209,8 @@ private:
         co_return areSettled;
     }
 
-    // One that the cloud hasn't seen there yet may still be on its way. A dead hub lists it for good, also
-    // when another phone has added it elsewhere since.
+    // An end point that the cloud hasn't seen at its new hub may still be on its way there. A hub that is
+    // dead lists it for good, even if another phone has added it to another hub since.
     bool takeEndPoint(const QString& epId, const QString& accessId, const QJsonArray& listed)
     {
         const auto found = std::ranges::find_if(
@@ -249,7 +250,7 @@ private:
         co_return read && (!namesDeletedHub(*read) || co_await switchedOff(orphan));
     }
 
-    // What has moved to another hub will soon name that.
+    // Devices that have moved to another hub don't count: their timers will soon name that one.
     bool namesDeletedHub(const StoredLinkage& timer) const
     {
         const auto isGone = [this](const QString& accessId, const QString& epId) {
@@ -307,7 +308,7 @@ public:
 
     void lookForSpent() { looksForSpent_ = true; }
 
-    // Also instead of what was to follow later.
+    // Replaces a round that was to follow later.
     void goOn(Ms delay = 0ms)
     {
         pause_ = firstPause;
@@ -373,9 +374,9 @@ void switchOffSpentRule(int ruleId)
     Upkeep::shared().goOn(firstPause);
 }
 
-// The job is there before the hub is asked for, since the answer may be lost, and again after it: meanwhile
-// it has lapsed if somebody looked and still found the hub. The cloud would refuse to delete one that is
-// gone, but its list tells that it is.
+// The job is noted before the request, since the answer may be lost, and again after it: a round in between
+// may have found the hub in the account, and dropped the job. A hub that is no longer in the account counts
+// as deleted; the cloud would refuse to delete it.
 static Flow<bool> deletion(std::shared_ptr<home::ZuvoModel> hub)
 {
     const auto note = [user = model::Login::atWork().user, accessId = hub->appId.toLower()] {

@@ -2,8 +2,8 @@
 
 #include "home/zuvomodel.h"
 
-// What the home's changes ask of the user's rules, though no page is open. The phone keeps each such job for
-// the user who has caused it, across restarts, until it has ended well; meanwhile it tries ever less often.
+// Keeps the user's rules right when the home changes, even if no page is open. The phone keeps each such job
+// for the user who has caused it, across restarts, until it has ended well, and tries ever less often.
 namespace linkage {
 
 // After each login, and each start with one: goes on with what is left, and switches off the hidden timers
@@ -13,7 +13,8 @@ void beginUpkeep();
 // This phone has added the end point to that hub: what names it under another one gets the new hub.
 void endPointAdded(const QString& epId, const QString& gwId);
 
-// A rule whose only time had passed when it was saved couldn't be switched off.
+// For a rule whose only time had passed when it was saved or switched on, and which couldn't be switched off
+// then.
 void switchOffSpentRule(int ruleId);
 
 // Takes a hub, or a device that is its own, out of the user's account. No page leads to its timers then, so

@@ -225,7 +225,7 @@ private:
 
     Answered<cloud::Done> writeRule()
     {
-        // The rule names it by its id alone, also where the cloud has told its description.
+        // A rule names its hidden mode by the id alone, even if the cloud has told the mode's description.
         auto& modes = draft_.rule.modes;
         const auto its = std::ranges::find(modes, draft_.modeId, &Rule_Content_Mode::mode_id);
         if (its != modes.end())
@@ -290,7 +290,7 @@ private:
         isWanted_ = isWanted(replaced);
         if (!isOn_)
             keepWish();
-        // The page's last save may have given it another mode, and deleted that.
+        // The page's last save may have given the rule another mode, and deleted the one that the page knows.
         if (!hasPassed() && !replaced.modes.isEmpty() && !names(replaced.modes, draft_.modeId)) {
             draft_.rule.modes.removeIf([this](const auto& mode) { return mode.mode_id == draft_.modeId; });
             draft_.modeId = 0;
@@ -324,7 +324,7 @@ private:
     std::weak_ptr<const void> editor_;
     QList<int> formerModes_;
     const bool isNew_ = draft_.ruleId == 0;
-    bool isOn_ = true, isWanted_ = true;  // the rule
+    bool isOn_ = true, isWanted_ = true;  // whether the rule is on, and is to be on
 };
 
 }  // namespace

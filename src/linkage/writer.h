@@ -14,13 +14,14 @@ inline const QString user = QStringLiteral("2");
 
 struct Draft {
     cloud::Mode_Content mode{};  // gets the description of hidden modes
-    cloud::Rule_Content rule{};  // the mode joins those that it names
+    cloud::Rule_Content rule{};  // the mode is added to those that the rule names
     QString source{};
     // The rule that is replaced; own modes that it no longer names are deleted afterwards. 0 makes a new one.
     int ruleId = 0;
     int modeId = 0;  // the mode that is rewritten; 0 makes a new one
-    // The page that edits this one rule. When it saves again after a lost reply, perhaps something else, that
-    // takes the place of what may have been stored. The same rule is known again without it.
+    // The page that edits this rule. If the reply to a save is lost, the page's next save replaces what may
+    // have been stored, whatever has been changed meanwhile. Without a page that works only for exactly the
+    // same rule.
     const platform::Owner* editor = nullptr;
     bool isTipError = false;  // the user is told why it failed
     // The user has just chosen when it runs. A single run that has passed when the answer comes is a failure,

@@ -10,8 +10,8 @@ namespace linkage {
 bool isOffered(const home::EPDevice& device, Purpose purpose);
 
 // Lets the user choose the conditions or commands of one end point: in the generic editor, or for the IR hub
-// on its own page. A member of the page that asks. What comes back stands for all that was given, also when
-// it is empty; leaving the generic editor by the way back answers nothing.
+// on its own page. A member of the page that asks. The answer replaces all that was given, even when it is
+// empty; leaving the generic editor by the way back answers nothing.
 class CommandChoice : public platform::Owner, public devices::KRDeviceDelegate {
 public:
     using Chosen = std::function<void(const Actions& actions)>;
@@ -19,7 +19,7 @@ public:
     explicit CommandChoice(ui::Controller& opener) : opener_(opener) {}
 
     void open(const Device& device, Purpose purpose, const Actions& present, Chosen chosen);
-    // For the end point's group in a list of the opener; without an entry it leaves the list.
+    // The same for the end point's group in a list of the opener. An empty answer removes the group.
     void open(const Device& device, Purpose purpose, Groups& groups, platform::Task changed);
     // The same for the time among the conditions.
     void openTime(Groups& conditions, platform::Task changed);

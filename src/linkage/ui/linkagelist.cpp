@@ -74,7 +74,8 @@ std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const Ind
     return row;
 }
 
-// A second tap repeats the first, which may have been done under the finger.
+// The answer to a first tap may turn the switch while a second tap is under way. The second does nothing
+// then.
 void SLLinkageListVC::powerOn(Button& button)
 {
     if (button.wasSelected() == button.isSelected())

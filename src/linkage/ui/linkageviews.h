@@ -12,7 +12,7 @@ public:
     explicit SLLinkageDetailView(const QRectF& frame);
 
     ui::Button& ifButton() { return *if_; }      // selected while there are conditions
-    ui::Button& thenButton() { return *then_; }  // and tasks
+    ui::Button& thenButton() { return *then_; }  // selected while there are tasks
     ui::Button& arrowButton() { return *arrow_; }
 
 private:

@@ -34,8 +34,9 @@ QStringList roomNames()
     return {first.roomName};
 }
 
-// The scene keeps its order: what hasn't changed stays in its place, and what has takes that of an old one
-// for its data point, which may have several. What is left over comes last.
+// Puts the new actions in the place of the old ones, and keeps the scene's order: an unchanged action stays
+// where it is, and a changed one takes the place of an old one for its data point, which may have several.
+// What is left over comes last.
 Actions replaced(const Actions& all, const auto& isOld, Actions newOnes)
 {
     const auto isSame = [](const Mode_Content_Action& one, const Mode_Content_Action& other) {
@@ -103,7 +104,8 @@ void KRModeModifyVC::readRecord(Finished done)
     userSDK().query_mode(userToken(), mode_.modeId.toInt(), guard(take));
 }
 
-// Another phone may have renamed it. Its name is that in the list, which needn't be that in its content.
+// Another phone may have renamed the scene. Its name is that in the list of scenes; its content may hold
+// another.
 void KRModeModifyVC::readName(const Finished& done)
 {
     const auto take = [this, done](const std::optional<home::Modes>& modes, const Answer& answer) {

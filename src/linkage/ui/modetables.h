@@ -34,8 +34,8 @@ private:
     std::shared_ptr<ui::ImageView> iconView_, arrow_;
 };
 
-// End points in titled sections. It holds the scene's actions, and marks who has any; a tap on the mark drops
-// them, and any other tap is told.
+// End points in titled sections. The table holds the scene's actions, and marks the end points that have any.
+// A tap on the mark drops them; any other tap calls the block.
 class KRDeviceTable : public ui::TableView, public ui::TableDataSource, public ui::TableDelegate {
 public:
     using Block = std::function<void(const Device& device, const ui::IndexPath& path)>;

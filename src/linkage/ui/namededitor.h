@@ -24,9 +24,9 @@ protected:
     void load(bool coversPage);
     virtual void readRecord(Finished done) = 0;
 
-    // Asked before each change. Else the user has been told, and a failed load is tried again.
+    // To be asked before each change. If it says no, it has told the user, and tries a failed load again.
     bool mayChange();
-    // The same before a save, of which there is one at a time. The name has its limit then.
+    // The same before a save, of which there is one at a time. A name that is too long has been cut then.
     bool maySave();
     ui::SingleWait saving_;
     // For the end of each save.

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int motorSpeed = 7;  // goes with whatever else the motor is told
 
-// The value that the field holds now is the data point's.
+// Makes the field's present value the data point's command.
 void takeField(PointChoice& point, const QString& text)
 {
     point.text = text;
@@ -117,7 +117,8 @@ void PointChoices::tap(int dpId)
         point.isTicked = !point.isTicked;
         return;
     }
-    // The motor may be told its speed alone, so there a tap first takes the choice back.
+    // A scene may set the motor's speed alone. So a tap on the motor's other data points first clears a
+    // choice among them.
     const bool clears = isCurtainMotor() && std::ranges::any_of(points_, [this](const PointChoice& other) {
                             return other.isTicked && isExclusive(other.schema.dpId);
                         });
@@ -164,7 +165,8 @@ Actions PointChoices::answer() const
         withoutRow.removeIf(isIts);
         if (!point.isTicked || point.action.cmd.isEmpty())
             continue;
-        // Of several entries the row shows the last; the others stay as long as that does.
+        // Of several entries for a data point, the row shows the last. All of them stay until the user
+        // changes that one.
         if (!point.isChanged && std::ranges::count_if(given_, isIts) > 1)
             std::ranges::copy_if(given_, std::back_inserter(chosen), isIts);
         else

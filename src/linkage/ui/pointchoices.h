@@ -33,14 +33,14 @@ public:
     bool isCondition() const { return purpose_ == Purpose::Conditions; }
     bool isCurtainMotor() const;
     const QList<PointChoice>& points() const { return points_; }
-    // One out of all such, or else one of several.
+    // Whether only one of all such data points can be ticked at a time.
     bool isExclusive(int dpId) const;
 
     // Takes a data point if it can serve the purpose, filled from the last entry that was given for it.
     void offer(const model::KRSchema& schema, int place);
 
     void tap(int dpId);
-    // These two tick the data point as well.
+    // The first two tick the data point as well.
     void setNumber(int dpId, int value, const QString& method);
     void setLevel(int dpId, const QString& level);
     void setString(int dpId, const QString& text);

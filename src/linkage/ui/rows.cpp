@@ -16,7 +16,7 @@ void lookUpDevice(const home::KRDeviceInfo& device, std::function<void(const Dev
 {
     const auto hub = std::make_shared<home::ZuvoModel>();
     hub->appId = device.appId;
-    hub->online = true;  // leaves it to the end point's own word
+    hub->online = true;  // else all its end points would count as off line
     hub->searchDevices([hub, done, epId = device.epId()](const cloud::Answer&) {
         const auto found = std::ranges::find(hub->devices, epId, &home::KRDeviceInfo::epId);
         done(found != hub->devices.end() ? *found : nullptr);
