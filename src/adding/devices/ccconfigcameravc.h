@@ -40,7 +40,7 @@ private:
     std::shared_ptr<ui::ZuvoCountBaseView> waitingView_;  // while something is sent
     provisioning::Transmitter transmitter_{provisioning::Transmitter::Camera};
     platform::Registration network_;
-    QString shownWifi_;  // the last that had a name
+    QString shownWifi_;  // the last Wi-Fi that the phone was seen on
     int confirmations_ = 0;
 };
 

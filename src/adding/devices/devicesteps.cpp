@@ -56,8 +56,8 @@ const Family families[] = {
 };
 // clang-format on
 
-// A camera gets its power and its cable while this page is seen. No Wi-Fi form follows that could note which
-// are away.
+// A camera gets its power and its cable while this page is seen. So the page notes which devices are away: no
+// Wi-Fi form follows that would do it.
 struct WiredPrepareVC : ConfigPrepareVC {
     using ConfigPrepareVC::ConfigPrepareVC;
 

@@ -102,7 +102,7 @@ void QRScannVC::captureOutput(const QString& code)
 {
     const auto flow = configMgr();
     if (code != inSight_ && (!flow || flow->binding().isUnderWay()))
-        return;  // its turn comes with the answer
+        return;  // a new code has to wait for the answer
     platform::cancel(outOfSight_);
     outOfSight_ = platform::after(this, 2s, [this] { inSight_.clear(); });
     if (std::exchange(inSight_, code) != code)

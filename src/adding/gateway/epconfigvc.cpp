@@ -27,8 +27,8 @@ const screens::HubVisit visit{.timeOut = "主机无响应",
                                         {notInAccount, "主机配置失败"}},
                               .failure = hubUnreached};
 
-// A device has this long to join. A form that still stands takes a later answer too; by then the user has
-// been told that the hub is silent.
+// A device has this long to join. By then the user has been told that the hub is silent, but while the form
+// is open a later answer still counts.
 constexpr auto joining = 30s;
 constexpr home::HubWork add{event_endpoint_added, event_endpoint_add_refused, 5min, screens::workGivenUp};
 
@@ -194,8 +194,8 @@ void EPConfigVC::addDev()
     });
 }
 
-// Once the hub has been asked, its answer is awaited for a while also when the page is left: it may have
-// added it.
+// Once the hub has been asked, its answer is awaited for a while even if the page is left: it may have added
+// the device.
 platform::Flow<home::HubAnswer> EPConfigVC::addThrough(QString gwId, QString name)
 {
     const home::HubAnswer givenUp{.event = screens::workGivenUp};

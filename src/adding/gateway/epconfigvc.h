@@ -7,8 +7,8 @@
 
 namespace adding {
 
-// The user's hubs that are at home and take end points. One that was just added by its code follows when it
-// has told its access id, which ends in hubPasswordChanged.
+// The user's hubs that are at home and take end points. A hub that was just added by its code is among them
+// once it has told its access id and the account has its id; hubPasswordChanged is sent then.
 home::Hubs hubsForEndPoints();
 QString nameOf(const home::ZuvoModel& hub);  // its alias, or else its id
 

@@ -55,7 +55,7 @@ protected:
     virtual void ended(Result, const std::shared_ptr<Broadcast>&) {}
 
 private:
-    void foundOwn(const std::shared_ptr<Broadcast>& hub);  // it had no id in the account until now
+    void foundOwn(const std::shared_ptr<Broadcast>& hub);  // known to the account only by its access id
     void bind(const std::shared_ptr<Broadcast>& hub, const Gateway& gateway);
 
     std::shared_ptr<ui::Label> title_;
@@ -73,8 +73,8 @@ inline constexpr auto addGateway = "addGateway";
 // Offers the hubs that are on the home network but not in the account, for as long as there are any.
 class ZuvoGateWayView : public HubSheet {
 public:
-    // Those that were just heard. They cover the home page again and again: hubs that the user has turned
-    // down since the login are offered there only beside a further one.
+    // Offers the hubs that were just heard. On the home page, hubs that the user has turned down since the
+    // login are offered only together with a new one: else the popup would come again and again.
     static void offer(ui::View& host, home::Broadcasts heard);
     // Opens it, or gives the open one a new list.
     static void showInView(ui::View& host, const home::Broadcasts& data, platform::Task finishBlock = {});

@@ -40,7 +40,8 @@ void ZuvoStartVC::next()
     gwMac ? stepNext(Joined{param<QString>(), *gwMac}) : ui::makeToast("请先连接到指定WIFI");
 }
 
-// The phone has joined the hub's Wi-Fi by now. If it had before the flow began, the form is empty.
+// The phone has joined the hub's Wi-Fi by now, so the form shows the Wi-Fi that it was on at the end of the
+// first step. If that was the hub's, too, the form is empty.
 void ZuvoOnlineVC::viewWillAppear(bool animated)
 {
     WifiEntryStep::viewWillAppear(animated);

@@ -36,7 +36,7 @@ class ZuvoMiniGWStep1VC : public ZuvoMiniGWStepBaseVC {
     void viewDidLoad() override;
     void nextButtonClick() override;
 
-    QString shownWifi_;  // the phone's, by which the form began
+    QString shownWifi_;  // the phone's Wi-Fi when this page last set typed_
     std::shared_ptr<WifiEntry> typed_ = std::make_shared<WifiEntry>();  // kept for another try
 };
 

@@ -53,7 +53,7 @@ void WifiHandOver::start(ui::View& page, const WifiEntry& wifi, platform::Task a
     if (!std::exchange(accepted_, std::move(accepted)))
         sdk().registerMainControlCallback(this, &WifiHandOver::searchHac);
     waiting_ = ui::Waiting(page, {.seconds = 30, .timeOut = "向主机发送wifi信息超时了。。"});
-    if (!home::isAtHubAccessPoint())  // any more: the hub has started anew, as after a wrong pass phrase
+    if (!home::isAtHubAccessPoint())  // the hub may have restarted, as after a wrong pass phrase
         makeToast("请先连接到指定WIFI");
 }
 

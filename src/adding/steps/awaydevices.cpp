@@ -15,7 +15,7 @@ namespace {
 struct Noted {
     platform::Ms at{0};
     bool isOfAnyKind = false;  // until its end points are known
-    bool isBound = false;      // meanwhile
+    bool isBound = false;      // its binding has succeeded
 };
 
 // By user and access id: one that was added by its code may have no other yet.
@@ -51,8 +51,8 @@ void AwayDevices::note()
         for (const auto& device : KRDataCache::sharedInstance().gateway_list()) {
             const auto id = device->appId;
             const bool isHeard = KRCommonHandle::localBroadcastWithGwId(device->gwId) != nullptr;
-            // One that is heard by now may have come on line since. Then the cloud's word of before counts,
-            // as it does without an answer.
+            // A device that is heard by now may have come on line since note() began. Then the cloud's
+            // earlier answer counts, as it does when this request has failed.
             const bool isTooLate = device->online && isHeard;
             const bool wasOnline = device->isCurrent && !isTooLate ? device->online : online.contains(id);
             if (wasOnline || heard.contains(device->gwId.toLower()))
@@ -63,7 +63,7 @@ void AwayDevices::note()
             isOneBack |= isHeard;
         }
         if (isOneBack)
-            KRCommonHandle::sharedClient().updateGateWay();  // whoever waits has passed it over
+            KRCommonHandle::sharedClient().updateGateWay();  // for pages that wait: they have passed it over
     });
 }
 

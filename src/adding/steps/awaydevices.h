@@ -4,19 +4,20 @@
 
 namespace adding {
 
-// The hubs and Wi-Fi devices that the account has already, though the user is about to add them: those that
-// weren't at home when a new one was to be told the Wi-Fi, as after a change of the router, and those whose
-// binding was taken without an answer. One flow may bring several home. So each is kept for later flows,
+// Hubs and Wi-Fi devices that the account has already, though the user is about to add them. Some weren't at
+// home when a new device was to be told the Wi-Fi, as after a change of the router. Of others the binding was
+// carried out, but its answer was lost. One flow may bring several home, so each is kept for later flows,
 // until it is dropped or half an hour has passed.
 class AwayDevices {
 public:
-    // Has the cloud asked who is on line, some time before the next.
+    // Asks the cloud who is on line, some time before note() needs to know.
     static void refresh();
     // Adds those that are away now. Both the home network and the cloud are asked, since either may miss one.
     static void note();
-    // One that is being bound. Until its kind is known, any will do.
+    // Adds one that is being bound. Until its kind is known, it counts as any kind.
     static void noteBinding(const QString& accessId);
-    // Its binding was taken. Who has gone back meanwhile may search for it again, until the next flow begins.
+    // Its binding has succeeded. It is kept until the next flow begins: a user who has gone back meanwhile
+    // may search for it again.
     static void noteBound(const QString& accessId);
     static void dropBound();
     // The user has been told that it is back.

@@ -92,9 +92,9 @@ bool isJustBound(const QString& gwId)
     return last != lastBindings().cend() && platform::now() - *last < std::chrono::seconds(20);
 }
 
-// A hub's code doesn't tell its id. Once the account's list has the hub, it isn't taken for a strange one,
-// and those at home are asked for theirs. The list also tells whether an account that has the hub is this
-// one: a slow cloud may have carried out an earlier try.
+// A hub that is added by its code has no id yet: once the account's list has it, the hubs at home are asked
+// for their access ids, to tell which one it is. If the cloud says that an account has the hub already, the
+// list tells whether that is this account: a slow cloud may have carried out an earlier try.
 static platform::Flow<cloud::Answer> binding(cloud::GatewayBinding hub)
 {
     const auto answer = co_await platform::answered([&](cloud::Done done) {

@@ -25,8 +25,9 @@ void showBindingError(const cloud::Answer& answer);
 
 // Whether the cloud refuses a binding because an account has the hub already.
 bool isTaken(const cloud::Answer& refusal);
-// Whether it has refused this one so, and the last such refusal was less than a minute old when the search
-// began: among several the user may try one after the other. Later the other user may have given it away.
+// Whether the cloud has refused this hub because an account has it. Such refusals count in searches that
+// begin less than a minute after the last of them, since the user may try several hubs one after the other.
+// Later the other user may have given the hub away.
 bool isAnothers(const QString& gwId, platform::Ms searchBegan);
 // Whether its binding is under way, or so fresh that the list of the user's hubs may still lack it.
 bool isJustBound(const QString& gwId);

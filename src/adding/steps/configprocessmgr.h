@@ -20,7 +20,8 @@ public:
 
     const Role processID;
     const std::shared_ptr<ui::Controller> executor;
-    std::weak_ptr<ProcessItem> currentSubProcess;  // of a top-level step; itself after the way back
+    // Of a top-level step: the sub-step that is shown, or the step itself after going back from there.
+    std::weak_ptr<ProcessItem> currentSubProcess;
 
 private:
     std::shared_ptr<ProcessItem> subProcess_;
@@ -60,10 +61,12 @@ public:
     ui::Controller* existViewController(const QString& className) const;  // on the stack
 
     void startConfig();
-    // The next step gets the parameter. The last one has no next, and before the first the flow ends.
+    // The next step gets the parameter. Nothing follows the last step, and going back from the first ends the
+    // flow.
     void stepNext(const std::any& param = {});
     void stepPrevious();
-    // A sub-step stands above its step, which stays the current one. Back from none, the flow ends.
+    // A sub-step stands above its step, which stays the current one. Going back without a sub-step ends the
+    // flow.
     void subStepNext(const std::any& param = {});
     void subStepPrevious();
     // Without a parameter the step keeps its earlier one. These four do nothing in a flow without that step.

@@ -20,7 +20,7 @@ void FindingStep::viewDidAppear(bool)
 void FindingStep::startLoad()
 {
     KRCommonHandle::sharedClient().setBlock(this, [this](const auto& heard) {
-        if (!home::KRDataCache::sharedInstance().knowsHubs())  // any could be one of them
+        if (!home::KRDataCache::sharedInstance().knowsHubs())  // any that is heard could be the user's
             return AwayDevices::refresh();
         const auto asked = std::make_shared<int>(0);
         const auto told = whileAlive([=, this] {
@@ -97,7 +97,7 @@ void FindingStep::connectToGw(const Broadcast& device, const QString& wrongPassw
                       }));
 }
 
-// It had no id in the account until now.
+// The account knew the device only by its access id until now, so it looked new.
 void FindingStep::foundOwn(const Broadcast&)
 {
     KRCommonHandle::sharedClient().unSetBlock(this);

@@ -65,8 +65,9 @@ void GWConfigVC::found(const home::Broadcasts& candidates)
     connectToGw(*candidates.first(), "请输入正确的密码");
 }
 
-// One that an earlier flow has noted may have been back before this flow began, and the user adds another. So
-// it counts only now, and beside no new one, which may have joined since the last search.
+// A device that an earlier flow has noted as away may have been back before this flow began, and the user
+// adds another one. So it counts only now, and only if no new device is there, which may have joined since
+// the last search.
 void GWConfigVC::timeIsUp()
 {
     const bool hasNewOne = !cameraGw(home::KRCommonHandle::broadcastInfo()).isEmpty();
@@ -74,18 +75,18 @@ void GWConfigVC::timeIsUp()
         fail();
 }
 
-// Whether it is of the account, and what this step waits for. Soon after the search has begun anew every
-// device at home is heard, so only one that was away can have been told the Wi-Fi now.
+// Whether a device of the account is the one that this step waits for. Every device at home is heard soon
+// after a search has begun, so only one that was away can have been told the Wi-Fi now.
 bool GWConfigVC::hasComeBack(const Broadcast& heard, const home::ZuvoModel& known, platform::Ms since) const
 {
-    if (plan_.wanted == NamedHub)  // and not on its own Wi-Fi, where it hasn't tried the home's yet
+    if (plan_.wanted == NamedHub)  // on its own Wi-Fi it hasn't tried the home's yet
         return home::isSameId(heard.gwId, param<QString>()) &&
                !cloud::isHubAccessPoint(home::currentWifiSSID());
     const bool isHub = heard.gwAbility & home::hasEndPoints;
     return isHub == (plan_.wanted == AnyHub) && AwayDevices::contain(known, plan_.types, since);
 }
 
-// Before any new one: in a family with several accounts there may always be some.
+// Devices that are back come before any new one: in a family with several accounts, the others' look new.
 bool GWConfigVC::endWithThoseBack(platform::Ms since)
 {
     QStringList names, accessIds;

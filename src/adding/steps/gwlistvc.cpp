@@ -45,7 +45,7 @@ void FoundListStep::foundOwn(const Broadcast& device)
     makeToast(alreadyAdded(devName()));
     FindingStep::foundOwn(device);
     if (gwArray_.isEmpty())
-        subStepPrevious();  // which goes on sending
+        subStepPrevious();  // the step below goes on sending the Wi-Fi
 }
 
 void FoundListStep::searchAgain()

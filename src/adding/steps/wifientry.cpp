@@ -62,8 +62,9 @@ void WifiEntryStep::keepClearOfKeyboard(double keyboardHeight)
     animate(300ms, [&] { view()->setBounds({QPointF(0, std::max(0.0, covered)), view()->bounds().size()}); });
 }
 
-// One that is gone for a moment, also when the form opens, changes nothing, nor does a hub's own. The pass
-// phrase belongs to the name beside it, which the user may have typed before the phone joined.
+// A Wi-Fi that is gone for a moment, also when the form opens, changes nothing, nor does a hub's own. A name
+// that the user has typed before the phone joined a Wi-Fi stays. The pass phrase belongs to the name beside
+// it, and is cleared when another Wi-Fi replaces that.
 void WifiEntryStep::showWifi(const QString& name)
 {
     if (name.isEmpty() || cloud::isHubAccessPoint(name))

@@ -13,8 +13,8 @@ public:
     virtual void onFailedWithErrCode(qint64 /*code*/, qint64 /*type*/) {}
 };
 
-// Gives one Wi-Fi module its commands, one at a time: a new one ends the one under way. They wait for a
-// module that is silent until they are stopped.
+// Gives one Wi-Fi module its commands, one at a time: a new one ends the one under way. While the module is
+// silent, a command waits until stopAction().
 class DeviceCommander : public platform::Owner {
 public:
     enum CommandType { Auth = 0, WiFiSetting = 1, ResultQuery = 2, CounterReset = 4 };

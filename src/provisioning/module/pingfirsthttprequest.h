@@ -9,8 +9,8 @@
 namespace provisioning {
 
 // One exchange with a Wi-Fi module's pages. It pings the module once a second, however long that takes, and
-// asks when it has answered. Stopped or destroyed, it tells nothing more, but what the module has been asked
-// runs to its end.
+// asks when it has answered. Stopped or destroyed, it tells nothing more, but a request that was sent runs to
+// its end.
 class PingFirstHttpRequest : public platform::Owner {
 public:
     // Either callback may destroy the request.

@@ -10,7 +10,7 @@
 
 namespace provisioning {
 
-// All are told on the main loop, with who tells them as their sender.
+// All are told on the main loop, with the object that tells them as sender.
 inline constexpr auto SISOSenderStopped = "SISOSenderStopped";
 inline constexpr auto SISOSenderFailed = "SISOSenderFailed";  // a datagram couldn't be sent
 inline constexpr auto ConfigSenderStopped = "ConfigSenderStopped";
