@@ -53,7 +53,8 @@ class KRGoodsInfoDialogCell : public ui::View {
 public:
     static constexpr double high = 96;
 
-    // It begins with its option among those chosen before, which it takes, and tells of each tap.
+    // Begins with the option that was chosen before, and takes that out of `before`. The block is called
+    // after each tap.
     KRGoodsInfoDialogCell(double top, const SKUShow& group, Options& before, platform::Task block);
     std::optional<SPUItem> chosen() const;
 

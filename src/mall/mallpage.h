@@ -21,7 +21,7 @@ std::shared_ptr<Kind> addFilling(ui::View& host, double top, double bottom, Argu
 std::shared_ptr<ui::TableView> addTable(ui::View& host, double top, double bottom = 0,
                                         ui::TableView::Style style = ui::TableView::Style::Plain);
 std::shared_ptr<ui::View> addBottomBar(ui::View& host, double height, const QColor& fill);
-// A wait that is said to take too long.
+// An overlay that tells the user when the wait takes too long.
 [[nodiscard]] ui::Waiting waitInTime(ui::View& host);
 
 // What the mall's pages stand on.

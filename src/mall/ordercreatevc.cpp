@@ -62,7 +62,7 @@ void KROrderCreateVC::payHandle()
         if (renewal_)
             renewal_->payResultBlock(payment.outcome, orderArray_.first().orderId);
         if (renewal_ && payment.outcome == Payment::NotPaid)
-            orderArray_.first().orderId.clear();  // which it has deleted
+            orderArray_.first().orderId.clear();  // the renewal deletes that order
         if (user == presentUser())
             paymentEnded(payment);
     };

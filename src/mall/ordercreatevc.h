@@ -8,8 +8,8 @@ namespace mall {
 // Where every order is confirmed and paid. Lines without an order id are ordered first, and only once.
 class KROrderCreateVC : public MallPage {
 public:
-    // Who renews a service hears of the payment in the place of the result page. It is told just before money
-    // can move, too.
+    // For an order that renews a service. `willPay` is called just before money can move, and
+    // `payResultBlock` with the outcome, in place of the result page.
     struct Renewal {
         std::function<void(const QString& orderId)> willPay;
         std::function<void(Payment::Outcome, const QString& orderId)> payResultBlock;

@@ -8,7 +8,7 @@ namespace mall {
 // Draws a list of orders, a section for each: number and time, the goods, the total and the buttons.
 class OrderTable : public platform::Owner, public ui::TableDataSource, public ui::TableDelegate {
 public:
-    // What the buttons ask for. Orders that can't be paid are paid ones.
+    // What the buttons do. Without `pay` the orders are shown as paid ones.
     struct Actions {
         std::function<void(const OrderSPU&)> demo;
         std::function<void(const MyOrder&)> remove;

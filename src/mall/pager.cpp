@@ -147,7 +147,7 @@ Pager::Reading Pager::endReading()
 }
 
 // The footer would ask again and again while the finger goes on, so after a failure there is a notice to be
-// tapped. One that asks for nothing more keeps its room, or a list at its end would move.
+// tapped. When nothing more can be asked for, the footer keeps its room, or a list at its end would move.
 void Pager::showState()
 {
     ReadingNotice::update(*table_, !isOld(), [this] { beginRefreshing(); });

@@ -79,7 +79,7 @@ private:
     int reached_ = 0;  // so many entries of the cloud's list lie on the loaded pages
     bool mayGoOn_ = false;
     bool isAnswered_ = false;         // the entries are of the list that is asked for
-    bool isDrawn_ = false;            // and so are the rows
+    bool isDrawn_ = false;            // if not, the next good reading redraws the rows in any case
     bool isPutOff_ = false;           // until the table is shown
     std::optional<Way> failed_;       // what has to be tried again
     std::optional<Reading> reading_;  // while an answer is on its way

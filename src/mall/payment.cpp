@@ -211,7 +211,7 @@ private:
     ZMallOrder order_;
     QString user_;            // who pays it
     QJsonValue begunBefore_;  // when it was last handed over without a clear answer
-    bool mayBePaid_ = false;  // by that attempt
+    bool mayBePaid_ = false;  // an earlier attempt may have moved the money
     std::function<void(const Payment&)> done_;
     std::function<bool()> mayBegin_;
     platform::Newest payment_;

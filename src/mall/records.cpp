@@ -5,7 +5,7 @@
 namespace mall {
 namespace {
 
-// The largest one by the largest price leaves room for a sum.
+// Limited, so that the largest quantity at the largest price leaves room for a sum.
 int quantityOf(const OrderSPU& spu)
 {
     return int(std::clamp<qint64>(platform::integerOf(spu.num), 0, std::numeric_limits<int>::max()));
@@ -81,7 +81,7 @@ MyOrder MyOrder::orderWithDictionary(const QJsonValue& json)
     auto order = platform::fromJson<MyOrder>(json);
     bool isNumber = false;
     const double sum = order.totalPrice.toDouble(&isNumber);
-    if (isNumber && order.totalPrice.size() > 15)  // a text, with the rounding error of who has added it up
+    if (isNumber && order.totalPrice.size() > 15)  // the mall's sum has a rounding error: 19.800000000000001
         order.totalPrice = platform::textOf(sum);
     for (const QJsonValue line : platform::arrayOf(json["goodsDetail"]))
         order.spuArray += OrderSPU::spuWithDictionary(line);

@@ -54,7 +54,7 @@ struct SPUModel {
 using OrderSPU = SPUModel;
 using BillSPU = SPUModel;
 
-// What goods are offered in.
+// The groups of options of some goods, and the combinations in which they are sold.
 struct Offer {
     QList<SKUShow> skuShowArray{};
     QList<GoodsSKU> skuRuleArray{};

@@ -32,7 +32,7 @@ private:
     RenewalWatcher watcher();
 
     ui::Waiting renewing_;
-    std::shared_ptr<const void> renewal_;  // the write
+    std::shared_ptr<const void> renewal_;  // keeps the list from being read during a renewal
     QList<Bill> bills_;
     QSet<QString> activated_;  // since the bills were last read
     std::optional<Pager> pager_;

@@ -140,7 +140,7 @@ void MyGoodsMgrVC::showRead()
         popToTmall();
 }
 
-// The user lacks a device only if it isn't there now.
+// The data cache may be old: only a fresh list tells that the user lacks a device.
 void MyGoodsMgrVC::readDevices()
 {
     const auto answered = [this](const auto& devices, const cloud::Answer& answer) {
