@@ -177,7 +177,7 @@ bool GetIntValue(const QByteArray& body, const QByteArray& key, int& number)
     if (!value)
         return false;
     char* end = nullptr;
-    const auto wide = std::strtoll(value, &end, 10);  // a schedule may come without a sign
+    const auto wide = std::strtoll(value, &end, 10);  // a schedule's words may come as unsigned numbers
     if (end != value)
         number = int(wide);
     return true;

@@ -7,9 +7,9 @@
 // The texts that a camera speaks: its replies, and the requests to it.
 namespace camera {
 
-// Reads replies into fresh records. A key is found wherever it stands first, also inside a longer one:
-// cameras rely on that. What needs all its keys stops at the first that is missing and keeps what it has
-// read.
+// Reads replies into fresh records. A key counts where its text comes first, even inside a longer key:
+// cameras rely on that. A record that needs all its keys is read up to the first missing one, and the answer
+// is false.
 class CCgiPacket {
 public:
     using Body = const QByteArray&;

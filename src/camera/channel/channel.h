@@ -47,7 +47,7 @@ public:
 
 private:
     void connect();
-    // From the first datagram to the end of the session. It has no hold on the channel.
+    // From the first datagram to the end of the session. It doesn't keep the channel alive.
     static void ConnectThread(std::weak_ptr<CP2PChannel> channel, const QString& user,
                               const QString& password, const std::shared_ptr<Mailbox>& mailbox,
                               std::stop_token stop);

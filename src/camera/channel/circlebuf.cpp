@@ -59,7 +59,7 @@ bool CCircleBuf::take(std::span<char> destination)
     std::copy_n(storage_.constData() + oldest_, first, destination.data());
     std::copy_n(storage_.constData(), length - first, destination.data() + first);
     stock_ -= length;
-    // A ring that is kept empty only ever touches its first pages.
+    // An empty ring begins at its front again: while the reader keeps up, most of its memory stays untouched.
     oldest_ = stock_ == 0 ? 0 : (oldest_ + length) % storage_.size();
     return true;
 }

@@ -27,12 +27,12 @@ public:
     void Reset();
     int GetStock() const;
 
-    // Both answer the length, or 0.
+    // Each answers the length, or 0.
     int Write(QByteArrayView bytes) { return Write(bytes, {}); }
     int Write(QByteArrayView head, QByteArrayView body);
     int Read(std::span<char> destination);
-    // The same for live sound. What a gap in the line has held up is skipped, lest all that follows is late;
-    // less than three readings wait on an even line.
+    // The same for live sound. On an even line fewer than three readings wait. When four or more do, as after
+    // a gap, it skips to the newest one, lest all that follows is late.
     int ReadLive(std::span<char> destination);
 
     bool WriteOneFrame(const Frame& frame, quint32 marker = 0);

@@ -112,7 +112,8 @@ struct AlarmInfo {
     QString SensorName{};
 };
 
-// What SetSystemParams asks for. Those that set something take the record of that name, the files a CardPage.
+// What SetSystemParams asks for. Those that set something take the record of that name, and getCardFiles
+// takes a CardPage.
 enum MessageType {
     getCameraParams = 2,
     getParams = 4,

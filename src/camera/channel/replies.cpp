@@ -61,7 +61,7 @@ Mailbox::News ofCardFiles(const QByteArray& body)
     };
 }
 
-// The camera tells little or nothing of the settings that it took.
+// The reply holds few of the settings that the camera took, or none, so no key is required.
 Mailbox::News ofSetWifi(const QByteArray& body)
 {
     WifiSettings wifi;

@@ -55,7 +55,8 @@ void Session::run(std::stop_token stop)
     const std::jthread live([this] { VideoThread(); }), sound([this] { AudioThread(); }),
         card([this] { PlaybackThread(); });
 
-    // A receiver tells at once when the link breaks, unless all have given up on nonsense.
+    // A receiving thread ends this wait at once when the link breaks. The look each second is for when all of
+    // them have given up on data that made no sense.
     std::condition_variable_any ended;
     std::unique_lock locked(lock_);
     while (!end_.stop_requested() && unsent(commandLane))
@@ -174,7 +175,7 @@ void Session::receiveMessages(int lane)
             body->truncate(largestAlarm);
         if (auto news = ProcessCommand(code, *body))
             mailbox_->post(body->size(), std::move(news));
-        // Both take effect at the camera's next start.
+        // New users and a new Wi-Fi take effect at the camera's next start.
         if ((code == setUsersReply || code == setWifiReply) && !CCgiPacket::isRefusal(*body))
             send("reboot");
     }
@@ -187,7 +188,7 @@ void Session::receiveVideo(VideoStream::Source source)
         const MediaHead head(*bytes);
         if (head.length > MediaHead::mostVideo)
             return LOG("recv data is invalid!!");
-        // One that is too large is read past, piece by piece.
+        // A frame that is too large is read past, piece by piece.
         std::optional<QByteArray> body;
         for (int left = int(head.length); left > 0; left -= int(body->size())) {
             if (!(body = P2P_IndeedRead(lane, std::min(left, VideoStream::largestFrame))))

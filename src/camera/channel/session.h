@@ -42,7 +42,7 @@ private:
     const QString user_, password_;
     const std::shared_ptr<Mailbox> mailbox_;
     std::stop_source end_;
-    std::atomic<bool> closed_ = false;  // the handle may be another session's by now
+    std::atomic<bool> closed_ = false;  // from then on the handle may be another session's
 
     std::mutex lock_;
     std::array<std::shared_ptr<VideoStream>, 2> streams_;

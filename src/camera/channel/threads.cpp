@@ -23,7 +23,7 @@ std::stop_source runApart(std::function<void(std::stop_token)> work)
 {
     [[maybe_unused]] static const bool stopsAtEnd = (qAddPostRoutine(stopThreads), true);
     const auto run = [](std::stop_token stop, std::function<void(std::stop_token)> work) {
-        std::exchange(work, nullptr)(stop);  // what it holds goes here, and not on the main loop
+        std::exchange(work, nullptr)(stop);  // what it holds is destroyed here, not on the main loop
         platform::post([ended = std::this_thread::get_id()] {
             threads.remove_if([&](const std::jthread& thread) { return thread.get_id() == ended; });
         });

@@ -14,7 +14,7 @@ namespace {
 constexpr QSize thumbnail(75, 75);
 
 struct ColorTables {
-    static constexpr int below = 256;  // so far a colour may lie below black before it is cut
+    static constexpr int below = 256;  // how far a colour may lie below black before it is cut
     std::array<int, 256> blueFromU{}, greenFromU{}, greenFromV{}, redFromV{};
     std::array<quint16, 768> red{}, green{}, blue{};
 

@@ -16,8 +16,9 @@ inline bool isCameraSize(QSize size)
     return qint64(size.width()) * size.height() <= mostPixels;
 }
 
-// Each frame header of a JPEG picture makes room for all its pixels, and each scan is a pass over them.
-// Cameras need one of both, or some ten; such bytes elsewhere are rare.
+// For each frame header of a JPEG picture the decoder allocates all pixels, and for each scan it passes over
+// them: a small file with thousands of either would take very long. A camera's picture has one frame header
+// and at most some ten scans. The bytes that mark them are rare elsewhere.
 inline bool isCameraJpeg(QByteArrayView bytes)
 {
     int found = 0;

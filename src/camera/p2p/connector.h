@@ -24,7 +24,7 @@ private:
     void directPhase(int flags);
     void relayPhase();
     void actOnRelay(std::optional<Relay>& previous);
-    int refusal() const;  // what the servers hold against the camera; Success for nothing
+    int refusal() const;  // why the servers refuse the connect; Success when they don't
     bool isOver() const;
 
     void tick();

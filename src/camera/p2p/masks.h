@@ -7,7 +7,8 @@
 #include <string>
 #include <vector>
 
-// The two ways in which the link veils its bytes. Their tables stand in the settings, below "camera".
+// The link's two ciphers: one for server names, one for login results. Their tables stand in the settings,
+// below "camera".
 namespace p2p {
 
 // The host names of a server string, three at most.

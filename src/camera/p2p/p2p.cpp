@@ -13,7 +13,7 @@ namespace {
 constexpr int mostSessions = 256;
 constexpr size_t longestIdPart = 7;
 constexpr Ms probeLifetime = 24h;
-constexpr Ms settlingTime = 110ms;  // for the camera, between the way being found and the first data
+constexpr Ms settlingTime = 110ms;  // that the camera needs between the connect and the first data
 
 using st_P2P_SessionSlot = std::shared_ptr<Session>;  // empty while it connects
 
@@ -81,7 +81,7 @@ public:
         slots_[handle] = std::move(session);
     }
 
-    // Of two that close one session, the second must not free what a new connect has taken meanwhile.
+    // Two threads may close a session. The second must not free its handle: a new connect may have taken it.
     void release(int handle, const std::shared_ptr<Session>& session)
     {
         const std::lock_guard lock(mutex_);

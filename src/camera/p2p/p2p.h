@@ -73,8 +73,8 @@ enum ConnectFlags : int { LanSearch = 0x01, NoDirectPhase = 0x1E, NoRelay = 0x20
 int P2P_Initialize(std::string_view serverString);
 // Asks the servers how they see the phone. Blocks for up to 7 seconds, or until it is stopped.
 int P2P_NetworkDetect(st_P2P_NetworkInfo* info, std::uint16_t port, std::stop_token stop = {});
-// Both of these for the main loop, before a camera is started: initialises with the servers of the settings,
-// and leaves the probe to the next connect.
+// For the main loop, before a camera is started. Initialises with the servers of the settings, and has the
+// next connect ask them anew how they see the phone.
 void prepare();
 
 // Answers the handle of a new session. Blocks until then, for up to 12 seconds after the probe.
@@ -82,13 +82,15 @@ int P2P_ConnectByDID(std::string_view did, int bEnableLanSearch, std::uint16_t p
                      std::stop_token stop = {});
 int P2P_Connect(std::string_view prefix, int serialNumber, std::string_view checkCode, int bEnableLanSearch,
                 std::uint16_t port, std::string_view serverString, std::stop_token stop = {});
-// Ends the connects that were given a token of this source with ConnectBroken, also those still to come.
+// Every connect that holds a token of this source, now or later, ends with ConnectBroken, unless it has
+// already found the camera.
 int P2P_Connect_Break(std::stop_source& source);
 
 // Never blocks. Answers the length.
 int P2P_Send(int handle, int channel, const void* data, int length);
-// Waits for `*length` bytes and sets it to those delivered, which count also when the answer is TimeOut or an
-// end of the session. Returns at once when the session ends, so the time-out may be long.
+// Waits for `*length` bytes, and sets it to the number that came: there may be some even when the answer is
+// TimeOut or an end of the session, and fewer with Success when the camera is lost. Returns at once when the
+// session ends, so the time-out may be long.
 int P2P_Read(int handle, int channel, void* buffer, int* length, int timeOutMs);
 int P2P_Query_Buffer(int handle, int channel, std::uint32_t* unsent, std::uint32_t* unread);
 bool isDrained(int handle);  // the camera has all that was written

@@ -7,7 +7,7 @@ namespace p2p {
 // The three rendezvous servers.
 struct Servers {
     std::array<Address, 3> addresses{{{0, serverPort}, {0, serverPort}, {0, serverPort}}};
-    bool resolved = false;  // else those with an unknown name have no host
+    bool resolved = false;  // all names were found; a server whose name wasn't has host 0
 
     static Servers resolve(std::string_view serverString, std::stop_token stop);
     bool include(Address sender) const;  // by its host: a server may answer from another port

@@ -123,16 +123,16 @@ void Session::P2P_thread_send_DRW()
             nextAlive = RealClock::now() + aliveTime;
         }
         run([this] { transfer_.cycle(); });
-        // Cycles without work are left out. The others keep their beat, which gathers acknowledgements: the
-        // other end's window grows only by long lists.
+        // Cycles without work are left out. The others stay 10 ms apart, so that acknowledgements gather: the
+        // camera sends more at a time only when it gets long lists of them.
         work_.wait_until(lock, nextAlive, [&] { return ended() || transfer_.hasWork(); });
         const auto cycles = (RealClock::now() - start) / Transfer::cycleTime;
         work_.wait_until(lock, start + (cycles + 1) * Transfer::cycleTime, ended);
     }
 }
 
-// A run of packets is acknowledged as soon as it is over. Left to the cycle, that would come too late for the
-// camera's next run whenever the two beats lie close together.
+// A run of packets is acknowledged as soon as it is over. Our next cycle would be too late for the camera's
+// next run whenever its cycles and ours lie close together.
 void Session::P2P_thread_recv_DRW()
 {
     auto quietSince = RealClock::now();

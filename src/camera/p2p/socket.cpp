@@ -115,7 +115,7 @@ std::uint32_t Socket::hostTowards(Address remote)
 
 void Socket::send(const Message& message, Address to) const
 {
-    if (to.host == 0)  // a server without a name; the system would take it for this machine
+    if (to.host == 0)  // a server whose name wasn't found; the system would take 0 for this machine
         return;
     const auto datagram = writeMessage(message);
     const auto address = systemAddress(to);

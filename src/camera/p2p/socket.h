@@ -34,9 +34,11 @@ public:
     void send(const Message& message, Address to) const;
     void broadcast(const Message& message, std::uint16_t port) const;
 
-    // Waits in real time. Nothing also for a datagram that is no message, and when the thread was woken.
+    // Waits in real time. Answers nothing after that time, after a wake(), or for a datagram that is no
+    // message.
     std::optional<Received> receive(Ms atMost, int largestBody = largestDatagram - headerSize);
-    // A message of the set-up. Waits until a time of the running clock, or until that is moved by hand.
+    // The same for a message of the set-up. The wait also ends at `time` of the application's clock, and when
+    // a test moves that clock.
     std::optional<Received> receiveUntil(Ms time, Ms atMost = 200ms);
     void wake() const;
 
@@ -45,8 +47,8 @@ private:
     std::array<int, 2> wakePipe_;
 };
 
-// The IPv4 addresses of hosts, or 0 for one without. They are looked up side by side: a name that is gone
-// costs neither the others nor, once one of those is found, more than two seconds.
+// The IPv4 addresses of hosts, or 0 for one without. All are looked up at once. When the first is found, the
+// others get two more seconds: a name that is gone costs no more than that.
 std::vector<std::uint32_t> resolveHosts(const std::vector<std::string>& names, std::stop_token stop);
 
 }  // namespace p2p

@@ -46,7 +46,7 @@ public:
     void UpdateImageByID(const QString& did, const QImage& image);
     Summary GetSumAndFirstPicByID(const QString& did) const;
 
-    // Both delete from the disk too; a camera's whole folder, whatever it holds.
+    // The first two also delete from the disk: one file, or the camera's whole folder, whatever it holds.
     bool RemovePath(const QString& did, const QString& day, const QString& path);
     bool RemovePathByID(const QString& did);
     static bool DeleteFileByName(const QString& did, const QString& fileName);

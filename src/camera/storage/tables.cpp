@@ -99,7 +99,7 @@ bool CameraDBUtils::UpdateCamera(const Row& camera, const QString& oldDid)
     if (!run("UPDATE %s SET name=? , did=? , user=? , pwd=? WHERE did=?",
              {camera.name, camera.did, camera.user, {}, oldDid}))
         return false;
-    // Where the id stays, the first of the two entries holds.
+    // If the id stays, both entries have the same key, and the map keeps the first.
     return db().changes() == 0 || commitWith(rows, {{camera.did, camera.pwd}, {oldDid, {}}});
 }
 

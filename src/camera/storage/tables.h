@@ -7,7 +7,7 @@
 #include <functional>
 
 // The camera database: one table of cameras, one of their pictures, one of their recordings. Every operation
-// answers whether its statement ran to its end; one that matches no row does.
+// answers whether its statement ran to its end, whether or not it matched a row.
 namespace camera {
 
 inline constexpr auto databaseName = "OBJ_P2P_CAMERA_DB";

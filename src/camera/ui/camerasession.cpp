@@ -21,7 +21,7 @@ QString nameOf(int status)
     return names.value(status, "P2PStatusUnknown");
 }
 
-// With which a channel ends its connecting.
+// Whether the connecting has ended without the camera.
 bool isFailure(int status)
 {
     return status != connecting && status != initialising && status != online && status != disconnected;
@@ -32,7 +32,7 @@ bool mayPass(int failure)
     return failure == notOnline || failure == connectTimedOut || failure == connectFailed;
 }
 
-// Those that may still cruise although nobody watches: the next session with one of them stops it, too.
+// Cameras that may still cruise although nobody watches: the next session with one of them stops it, too.
 QSet<QString> leftCruising;
 
 // Tells the camera's version as soon as it has come.
@@ -142,11 +142,11 @@ void CameraSession::setStatus(int status)
     platform::cancel(carried_);
     if (isOnline()) {
         failure_.reset();
-    } else if (isFailure(status) && !isTurnedDown()) {  // that holds, too, when the camera is lost afterwards
+    } else if (isFailure(status) && !isTurnedDown()) {  // a refusal outlasts a lost link
         failure_ = status;
         if (mayPass(status))
             again_ = platform::after(this, 15s, [this] { ConnectToCamera(); });
-        else  // else it would be asked again whenever the link breaks
+        else  // or the channel would try this login again whenever the link breaks
             again_ = platform::after(this, 15s, [this] { isTurnedDown() ? channels_.StopAll() : void(); });
     }
     if (isOnline())

@@ -32,7 +32,7 @@ public:
     virtual ~SessionFollower() = default;
     // The channel may be a new one: streams and delegates have to be given again.
     virtual void cameraDidGoOnline() {}
-    // With each further status, too, and when the application goes into the background.
+    // Called with every new status but `online`, and when the application goes into the background.
     virtual void cameraIsOffline() {}
     virtual void cameraDidTellVersion(const QString& /*sysver*/) {}
     // There is no newest one when the camera or its maker's service didn't tell.
@@ -48,8 +48,8 @@ class CameraSession : public platform::Owner,
 public:
     CameraSession();
 
-    // From the cloud. A malformed answer leaves the camera without an id. After a refusal a new login is
-    // tried.
+    // From the cloud. A malformed answer changes nothing, so the camera may still be without an id. If the
+    // camera has refused the login, a changed one is tried at once.
     void readCredentials(const home::EPDevice& device, cloud::Done done);
     const QString& cameraID() const { return cameraID_; }
     bool canCarry(const WifiSettings& wifi) const;  // in a request, beside the login
@@ -67,8 +67,8 @@ public:
     CP2PChannelManagement& channels() { return channels_; }
 
     bool startCruise(Cruise cruise);
-    // A cruise goes on until the camera is told. So that is repeated over each new link until one has lasted,
-    // and a session that was closed meanwhile stays open for it, for a minute at most.
+    // A cruise goes on until the camera is told to stop. So the stop is sent again over each new link until
+    // the camera has it, and a session that was closed meanwhile stays open for it, for a minute at most.
     void stopCruises();
 
     void follow(platform::Delegate<SessionFollower> follower);

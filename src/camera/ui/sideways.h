@@ -15,7 +15,7 @@ inline QString cloudPicture(const QString& name)
     return "S【设备控制】$摄像头云端-" + name;
 }
 
-// Turns a view about its centre, which goes to that place.
+// Turns a view about its centre, and puts that at `center`.
 void placeTurned(ui::View& view, QSizeF size, QPointF center, double degrees = 90);
 
 void setStatusBar(ui::Window::StatusBar style);  // of the key window

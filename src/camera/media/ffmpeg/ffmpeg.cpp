@@ -113,7 +113,7 @@ public:
 
 private:
     // Gives room for a picture, unless no camera makes such: a few bytes could ask for gigabytes, or for
-    // thousands of pictures at once. One that replaces lost frames asks for some twenty.
+    // thousands of pictures at once. A packet after lost frames asks for some twenty, to fill the gap.
     static int giveRoom(AVCodecContext* context, AVFrame* picture, int flags)
     {
         const bool isUsual = picture->format == AV_PIX_FMT_YUV420P ||
@@ -127,7 +127,7 @@ private:
 
     bool hasPicture() const { return picture_->data[0] != nullptr; }
 
-    // The last one stays while it fits.
+    // The last scaler stays while it fits.
     bool setupScaler(QSize size, AVPixelFormat format)
     {
         scaler_.reset(sws_getCachedContext(scaler_.release(), picture_->width, picture_->height,
@@ -166,7 +166,7 @@ public:
         AVFormatContext* opened = avformat_alloc_context();
         if (!opened || !packet_)
             return "Couldn't open file";
-        // A long one without any picture would be read to its end.
+        // A long file without any picture would be read to its end.
         patience_.setRemainingTime(longestSearch);
         opened->interrupt_callback = {
             [](void* patience) { return int(static_cast<QDeadlineTimer*>(patience)->hasExpired()); },
@@ -174,7 +174,7 @@ public:
         // A clip comes from outside: as a play list it could name other files and servers.
         av_opt_set(opened, "protocol_whitelist", "file", 0);
         av_opt_set(opened, "format_whitelist", "mov,avi,matroska,flv,mpegts,h264", 0);
-        // It isn't looked into by decoders of its own, which would know no bounds.
+        // Else FFmpeg would look into the file with decoders of its own, which have none of our limits.
         av_opt_set(opened, "codec_whitelist", "none", 0);
         if (avformat_open_input(&opened, "file:" + QFile::encodeName(path), nullptr, nullptr) < 0)
             return "Couldn't open file";
@@ -192,7 +192,7 @@ public:
             return "Unsupported codec!";
         if (!decoder_.open(*codec, stream_->codecpar))
             return "Cannot open video decoder";
-        // Some tell their size only by a picture; it is kept for the first step.
+        // Some files tell their size only by a picture, which is kept for the first step.
         ahead_ = size().isEmpty() && step();
         return size().isEmpty() ? "Cannot find a video stream in the input file" : QString();
     }

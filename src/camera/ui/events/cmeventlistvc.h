@@ -89,13 +89,13 @@ private:
 
     CMRecords dataSource_, localList_, remoteList_;
     CMRecords fetchedList_;            // from the cloud, which may list them no more
-    bool knowsLocal_ = true;           // whether the last reading gave what is there now
-    std::optional<bool> knowsRemote_;  // the same, once there was one
+    bool knowsLocal_ = true;           // the phone's records could be read the last time
+    std::optional<bool> knowsRemote_;  // the cloud's last answers were current; nothing before the first
     std::shared_ptr<ui::RefreshHeader> refreshHeader_;
     RecordDownloads downloads_{*this};
     ui::Rereading reading_{*this, [this] { refreshQuietly(); }};
     ui::Rereading readingLogin_{*this, [this] { connectCamera(); }};
-    bool loading_ = false;  // a refresh has just begun, and no second one does
+    bool loading_ = false;  // a refresh has just begun; a second one is ignored
     platform::TimerId timeTip_ = 0;
 };
 

@@ -120,7 +120,7 @@ void CMEventListVC::readRemote(std::function<void(const QStringList& failed)> do
     }
 }
 
-// In the place of those of their kind.
+// The new records replace the earlier ones of their kind.
 void CMEventListVC::takeRemote(int dpId, const CMRecords& records)
 {
     std::erase_if(remoteList_,
@@ -128,7 +128,7 @@ void CMEventListVC::takeRemote(int dpId, const CMRecords& records)
     remoteList_.insert(remoteList_.end(), records.begin(), records.end());
 }
 
-// Whose files are gone count as never fetched.
+// Records whose files are gone count as never fetched.
 void CMEventListVC::readFetched()
 {
     if (auto stored = CMRecord::recordsWithEp(device()->epId())) {

@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Without one the list shows a placeholder.
+// Without a thumbnail the list shows a placeholder.
 bool writeThumbnail(const QString& did, const QString& name, const QImage& picture)
 {
     return writeJpeg(cameraFile(did, thumbnailName(name)), picture, 70);
@@ -31,8 +31,8 @@ Finished finishRecording(const QString& did, const QString& name)
     writeThumbnail(did, name, picture);
     const auto path = cameraFile(did, name);
     const bool hasPicture = !picture.isNull() || VideoFrameExtractor::open(path) ||
-                            (!videoLibrary() && RecordFile(path).next()) ||  // then nobody can tell
-                            !QFile(path).open(QFile::ReadOnly);              // nor now
+                            (!videoLibrary() && RecordFile(path).next()) ||  // no FFmpeg: any frame counts
+                            !QFile(path).open(QFile::ReadOnly);              // unreadable: it may have one
     return {hasPicture, platform::syncToDisk(path)};
 }
 

@@ -118,16 +118,16 @@ private:
     ui::YuvPicture lastPicture_;
     bool isLive_ = false;
     platform::TimerId silence_ = 0;
-    int silences_ = 0;                          // in which no picture came, one after the other
+    int silences_ = 0;                          // how often in a row no picture came in time
     std::optional<RecordFile::Format> format_;  // none before the first frame
     bool audioOn_ = false;                      // as the user wants it, also while the link is down
     platform::TimerId audioAgain_ = 0;
 
     std::vector<std::shared_ptr<ui::Gesture>> swipes_;
     int resolution_ = Standard;
-    std::optional<int> flip_;  // the camera's mirrors, as they were told last, by either side
-    int waitingTurns_ = 0;     // that were tapped before the camera has told them
-    bool hasTurned_ = false;   // on this link; an answer may be from before that, however late it comes
+    std::optional<int> flip_;  // the camera's mirrors, as it told them or was told them last
+    int waitingTurns_ = 0;     // mirrors that were tapped while the camera's aren't known
+    bool hasTurned_ = false;   // a mirror was changed on this link; answers may still tell the state before
 
     std::unique_ptr<CCustomAVRecorder> recorder_;
     FileName storeFile_;  // of the recording

@@ -85,7 +85,7 @@ void CMLiveView::addBars()
     resorution->titleLabel().setFont(ui::font(14));
 }
 
-// Both are built upright, and turned as a whole.
+// Both tips are built upright, and turned as a whole.
 void CMLiveView::addTips()
 {
     videoTipView = addView({.fill = QColor(255, 255, 255, 230), .radius = 13, .hidden = true});

@@ -153,7 +153,7 @@ void CMLiveVC::chooseResolution(int index)
 
 // Mirroring
 
-// Both ways are told together, so the other one has to be known.
+// The camera is told both mirrors at once, so the other one has to be known.
 void CMLiveVC::turn(int flipBit)
 {
     if (flip_) {
@@ -168,7 +168,7 @@ void CMLiveVC::turn(int flipBit)
     syncFlip();
 }
 
-// Until a camera has told it, if it ever does, its picture is taken for upright.
+// A camera that hasn't told its mirrors, and may never do so, is taken to have none set.
 void CMLiveVC::turnUntold()
 {
     if (flip_ || !waitingTurns_)

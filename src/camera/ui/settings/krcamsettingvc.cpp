@@ -47,7 +47,7 @@ void KRCAMSettingVC::viewWillAppear(bool animated)
     localMediaSize();
 }
 
-// The main page has the firmware checked then, if there is one.
+// The main page has the firmware checked when the camera comes back, but an upgrade may outlast that page.
 void KRCAMSettingVC::cameraDidGoOnline()
 {
     if (isShown())

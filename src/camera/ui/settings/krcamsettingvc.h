@@ -88,7 +88,7 @@ private:
     tag_STRU_WIFI_PARAMS wifiParams_;
     bool motionDetect_ = false;
 
-    enum class Upgrade { None, Asked, Running };  // of one that was started here
+    enum class Upgrade { None, Asked, Running };  // the state of an upgrade that was started here
     Upgrade upgraded_ = Upgrade::None;
     platform::TimerId upgradeLock_ = 0, lastQuestion_ = 0;
     platform::Registration loginEnd_;

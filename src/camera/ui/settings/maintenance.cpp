@@ -48,7 +48,7 @@ void KRCAMSettingVC::cameraDidTellVersion(const QString& sysver)
 {
     LOG("sysv:" + sysver);
     version_ = sysver;
-    if (isUpgrading() && !latestVersion_->isNewerThan(sysver))  // whatever was reported, or missed
+    if (isUpgrading() && !latestVersion_->isNewerThan(sysver))  // the new one runs, whatever was reported
         takeUpgradeState("complete");
     hasNewer_ = hasNewer_ && latestVersion_ && latestVersion_->isNewerThan(sysver);
     reloadTableView();
@@ -95,8 +95,8 @@ void KRCAMSettingVC::startUpgrade()
     reloadTableView();
 }
 
-// The lock keeps the page, so that the end is told wherever the user is by then, but nobody who logs in
-// later. When no end was reported, the camera itself is asked at last.
+// The lock keeps this page alive, so that the user hears of the end on any page. Who logs in later doesn't
+// hear of it. If no end is reported, the camera itself is asked after nine minutes.
 void KRCAMSettingVC::lockWhenUpgrading()
 {
     const auto self = std::static_pointer_cast<KRCAMSettingVC>(shared_from_this());
@@ -178,7 +178,7 @@ void KRCAMSettingVC::lockWhenFormatting()
 
 // The media on the phone
 
-// Those from the cloud, and those taken here under either id.
+// The media from the cloud, and those taken on this phone, which may lie under either id of the camera.
 QStringList KRCAMSettingVC::mediaFolders() const
 {
     QStringList folders{platform::insideDocuments(plainPath({device()->appId, device()->epId()})),

@@ -81,7 +81,7 @@ void SDCardFilelistVC::viewDidDisappear(bool)
     loading_.end();
 }
 
-// For a user who waits for it.
+// Reads a page while the user waits.
 void SDCardFilelistVC::getFilesFromPage(int page)
 {
     if (ask(page))

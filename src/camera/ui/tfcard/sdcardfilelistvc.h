@@ -70,9 +70,9 @@ private:
 
     SharedSession session_;
     std::vector<SDCardFile> fileArray_;
-    std::vector<SDCardFile> coming_;  // the same, or what is shown once the last wanted page has come
+    std::vector<SDCardFile> coming_;  // the list as it is read, shown when the last wanted page has come
     ui::Waiting loading_;
-    bool isAwaited_ = false;  // a page, by the user
+    bool isAwaited_ = false;  // the user waits for a page
     ui::Rereading rereading_{*this, [this] { readQuietly(); }};
     platform::TimerId patience_ = 0;  // with a quiet reading
     int askedPage_ = 0, wantedPage_ = 0;

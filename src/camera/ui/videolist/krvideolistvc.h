@@ -18,7 +18,7 @@ class KRVideoListVC : public devices::KRDevicePage<KRVideoListView>,
 public:
     using KRDevicePage::KRDevicePage;
 
-    // Plays it over the whole page until it ends. Clips aren't played so as yet.
+    // Plays it over the whole page until it ends. Clips aren't played in this way yet.
     void showMovie(std::shared_ptr<MoviePlayViewController> movie);
 
     void viewDidLoad() override;
@@ -46,8 +46,8 @@ private:
     CMRecords cloudList_, localList_;
     RecordDownloads downloads_{*this};
     bool local_ = false;
-    bool knowsLocal_ = true;          // whether the last reading gave what is there now
-    std::optional<bool> knowsCloud_;  // the same, once there was one
+    bool knowsLocal_ = true;          // the phone's records could be read the last time
+    std::optional<bool> knowsCloud_;  // the cloud's last answer was current; nothing before the first
     ui::Rereading reading_{*this, [this] { getCloudList(Quietly); }};
 };
 
