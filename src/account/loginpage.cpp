@@ -59,7 +59,7 @@ void KRLoginVC::viewDidLoad()
     tries_.isBusy = [this] { return isAsking() || trying_.isUnderWay(); };
 }
 
-// Who has registered is another user than before; otherwise what was typed stays.
+// After a registration the field takes the new phone number. Otherwise what was typed stays.
 void KRLoginVC::showRemembered()
 {
     const auto name = store().userName();
@@ -69,7 +69,8 @@ void KRLoginVC::showRemembered()
     isOver_ = false;
 }
 
-// Who has tapped a field and put the phone away doesn't type.
+// While the user types, the page doesn't try by itself. A minute after his last key, or after he has tapped a
+// field, he may have put the phone away: it tries again.
 void KRLoginVC::noteTyping()
 {
     use_ = tries_.write();
@@ -142,7 +143,7 @@ void KRLoginVC::answered(const QString& name, const QString& password, const clo
         store().setUserInfo(name, QLatin1String(""));
         platform::phone().push->setAlias({});
     }
-    // Who has typed a password would take it for an answer to that.
+    // A user who has typed a password would take this message for the answer to that.
     if (text(Input::Password).isEmpty() && (!std::exchange(toldFailure_, true) || isRefused))
         cloud::ZuvoError::httpFailureWithInfo(answer.json);
     tries_.ended(false);
@@ -162,7 +163,7 @@ void KRLoginVC::loggedIn(const QString& name, const QString& password, const QJs
     if (token.isEmpty())
         return cloud::ZuvoError::httpFailureWithInfo(reply);
     isOver_ = true;
-    cloud::ZuvoSdkCache::clearReplies();  // what is still refused was asked for with the ended login
+    cloud::ZuvoSdkCache::clearReplies();  // so a late refusal for the ended login doesn't end this one
     store().setUserInfo(name, password);
     store().logIn(token, platform::integerOf(reply["token_expired"]));
     home::KRDataCache::sharedInstance().initCache();

@@ -7,7 +7,7 @@ namespace account {
 
 // Where the application begins without a valid login. It tries the remembered phone number and password by
 // itself, again and again while the cloud can't be reached, and calls its dismissBLock once the user is in.
-// These tries cover nothing, and count only while nobody uses the page.
+// These tries don't cover the page, and their answers count only while nobody uses it.
 class KRLoginVC : public AccountForm {
 public:
     KRLoginVC();

@@ -25,7 +25,7 @@ const std::array entries{
     Entry{.page = "KRMainVC", .isNeeded = [] { return true; }},
 };
 
-// So late answers for pages of an ended session open nothing behind the login page.
+// Only these pages open, so that late answers of an ended session open nothing behind the login page.
 std::function<bool(const ui::Controller&)> accepting(const QStringList& names)
 {
     if (names.isEmpty())
@@ -59,7 +59,7 @@ void APPLaunchMgr::showFrom(int entry)
     page->setDismissBLock([=, this, &login](bool done, const std::any&) {
         if (!done || entry != entry_)
             return;
-        if (entry == loginPage)  // what was tapped meanwhile may have been another user's
+        if (entry == loginPage)  // a notification tapped meanwhile may be for another user
             PushHandler::sharedHandler().sessionEnded(login.userName() == returning);
         next();
     });

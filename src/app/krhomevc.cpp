@@ -134,7 +134,7 @@ void KRHomeVC::reload(Loaded done)
     load();
 }
 
-// Also while it is covered, since other pages need the hubs' topics.
+// Also while this page is covered, since other pages need the hubs' topics.
 void KRHomeVC::loadSoon()
 {
     if (!platform::isWaiting(soon_))
@@ -166,7 +166,7 @@ void KRHomeVC::load()
               }));
 }
 
-// A session begins with a load of its own.
+// A session begins with a load of its own. Until that has ended there is nothing to repeat.
 void KRHomeVC::loadAgain()
 {
     if (wasLoaded_)
@@ -188,7 +188,7 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
             ui::makeToast(QStringLiteral("连不上服务器，显示的是上次的内容"));
     } else {
         hubsChanged_ |= hubsChanged;
-        // Of what the user hasn't asked for, the notice tells.
+        // When the user hasn't asked for the load, the notice above the devices says enough.
         if (isFirst || refresh_->isRefreshing())
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     }

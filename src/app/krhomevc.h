@@ -63,7 +63,7 @@ private:
     bool wasLoaded_ = false;
     bool loading_ = false;
     bool again_ = false;
-    // Whether some of it couldn't be read, or only an earlier reply was found.
+    // The last reading failed, or some of what it found is from an earlier one.
     bool devicesAreOld_ = false, modesAreOld_ = false;
     ui::Rereading devicesRereading_{*this, [this] { loadAgain(); }};
     ui::Rereading modesRereading_{*this, [this] { loadModes(); }, ui::Rereading::LeftToPage};

@@ -142,7 +142,7 @@ void KRMainVC::loginEnded()
         return;
     const bool hasRunOut = store().hasRunOut();
     store().userToken.set(QLatin1String(""));
-    // Who tells it shows a text of its own right after, which would replace ours.
+    // Whoever reports the ended login may show a text right after, which would replace ours.
     platform::post(this, [=, this] {
         if (!hasRunOut)
             return home::endSession(true);
@@ -157,7 +157,8 @@ bool KRMainVC::isCovered() const
     return ui::JJNavigationController::sharedInstance().visibleViewController() != this;
 }
 
-// Unless somebody else has logged in, the user goes on where he is.
+// Logs the user in again while he goes on where he is. False when the login page has to do it, or when he has
+// logged in on another phone.
 bool KRMainVC::renewLogin(const platform::Task& ended)
 {
     if (!renewal_.isUnderWay()) {
@@ -184,13 +185,13 @@ void KRMainVC::renewed(const QString& former, const cloud::Answer& answer)
     const auto token = answer.isAccepted() ? platform::textOf(answer.json["user_token"]) : QString();
     if (token.isEmpty() && store().hasRunOut() && !answer.refusesPassword() && isCovered())
         return;                           // the next request tries it again
-    cloud::ZuvoSdkCache::clearReplies();  // what is still refused was asked for with the ended one
+    cloud::ZuvoSdkCache::clearReplies();  // so a late refusal for the ended login doesn't end the new one
     if (!token.isEmpty()) {
         formerToken_ = former;
         return store().logIn(token, platform::integerOf(answer.json["token_expired"]));
     }
     store().userToken.set(QLatin1String(""));
-    platform::post(this, [this] { leave(); });  // here the work is still for the ended login
+    platform::post(this, [this] { leave(); });  // work in this turn is still for the ended login
 }
 
 void KRMainVC::endSession(bool forced)

@@ -44,8 +44,8 @@ private:
     std::shared_ptr<KRMineVC> mine_;
     platform::Registration tokenInvalid_;
     ui::SingleWait renewal_;
-    std::vector<platform::Task> refused_;  // wait for it
-    QString formerToken_;                  // that it has replaced
+    std::vector<platform::Task> refused_;  // what waits for the renewal
+    QString formerToken_;                  // the token that the last renewal has replaced
     bool inSession_ = false;
     bool mayBeNew_ = false;  // no hub was seen in this session
 };

@@ -22,8 +22,9 @@ public:
     void received(const QVariantMap& payload);
     void setActive(bool active) { active_ = active; }  // the application is in front
 
-    // What is tapped waits until the user's devices are known, the last one only, unless the login page comes
-    // first: another user may log in there. A list from an earlier time may lack the camera.
+    // A tapped notification, the last one only, waits until the user's devices are known. It is dropped when
+    // the session ends, unless the same user returns. A list that isn't current may lack its camera, so it
+    // waits on.
     void devicesLoaded(bool areCurrent);
     void sessionEnded(bool sameUserReturns = false);
 

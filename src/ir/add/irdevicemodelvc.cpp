@@ -41,8 +41,8 @@ void IRDeviceModelVC::addSearchField()
     searchTextField->on(Event::EndedOnExit, this, [this] { view()->endEditing(); });
 }
 
-// A touch of a row ends what is being composed in the field, and means the row that was seen then, however
-// long the finger rests on it.
+// A touch of a row ends the composing in the field, which changes its text. The user means the row that he
+// saw then, so the list stays as it is until the finger is lifted.
 void IRDeviceModelVC::searchChanged(TextField& field)
 {
     platform::cancel(search_);

@@ -196,7 +196,7 @@ void IRDeviceScanVC::sendFile(const QString& name)
     transmit(*device(), parser::protocol_read_file(path).value_or(QByteArray()), guard(done));
 }
 
-// Without them there is nothing to try.
+// Without the codes there is nothing to try, so a failure closes the page.
 void IRDeviceScanVC::fetchCodes()
 {
     if (fetching_.isUnderWay())
@@ -218,7 +218,7 @@ void IRDeviceScanVC::sureButtonClick()
     ++successes_;
     toldFailure_ = false;
     steps_->showRings(successes_, successes_ < successesNeeded ? 500ms : lastFading);
-    steps_->sureButton->setTag(steps_->sureButton->tag() + 1);  // a double tap is one answer
+    steps_->sureButton->setTag(steps_->sureButton->tag() + 1);  // so a double tap is only one answer
     if (successes_ == 1) {
         sendIRData();
         makeToast(*view(), QStringLiteral("30%适配成功，发送第二组红外码"));
@@ -241,7 +241,7 @@ void IRDeviceScanVC::noResponseButtonClick()
         return giveUp();
     ++sendIndex_;
     sendIRData();
-    steps_->noResponseButton->disableFor(500ms);  // nobody has seen yet what that does
+    steps_->noResponseButton->disableFor(500ms);  // the user hasn't seen yet what the new code does
     makeToast(*view(), QStringLiteral("适配失败，正在尝试下一组红外码"));
 }
 

@@ -60,7 +60,7 @@ private:
     std::shared_ptr<IRDeviceScanView> steps_;
     QList<ZuvoIRProtocol> currentData_;
     int sendIndex_ = 0;
-    int successes_ = 0;  // of that candidate
+    int successes_ = 0;  // of the candidate at sendIndex_
     platform::TimerId repetition_ = 0;
     bool toldFailure_ = false;  // of the sendings since the last answer of the user
     ui::SingleWait fetching_;

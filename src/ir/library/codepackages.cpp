@@ -72,7 +72,7 @@ Archive openArchive(const QString& path)
     return Archive(LIBMINIZIP(unzOpen64)(QFile::encodeName(path)), LIBMINIZIP(unzClose));
 }
 
-// Counted before any of it is made. One name may ask for several folders.
+// Files and folders are counted before any is made. One name may ask for several folders.
 bool isOfUsualSize(unzFile zip)
 {
     QSet<QString> folders;
@@ -106,7 +106,7 @@ bool unpackFile(unzFile zip, const QString& path, qint64& room)
     }
     if (size != 0 || LIBMINIZIP(unzCloseCurrentFile)(zip) != UNZ_OK || !file.flush())
         return false;
-    // The disk begins with it already: syncToDisk() waits for one file after the other.
+    // Has the disk begin to write already, since syncToDisk() waits for one file after the other.
     ::sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WRITE);
     return true;
 }
@@ -262,7 +262,7 @@ bool unzipFile(const QString& archive, const QString& dstDir)
         return false;
     QDir().mkpath(dstDir);
     for (const auto& left : QDir(dstDir).entryList({".unpacking-*"}, QDir::Dirs | QDir::Hidden))
-        platform::removePath(dstDir + '/' + left);  // the application had been ended meanwhile
+        platform::removePath(dstDir + '/' + left);  // the application was ended while it unpacked
     const auto top = QFileInfo(archive).completeBaseName();
     const QTemporaryDir aside(dstDir + "/.unpacking-XXXXXX");
     const bool done = aside.isValid() && unpackAll(zip.get(), top, aside.path()) &&

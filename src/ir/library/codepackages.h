@@ -12,8 +12,8 @@ public:
     static CodePackage control(const QString& identifier);  // all keys of one code set
 
     QString folder() const;  // nothing for an identifier that can't name one
-    // One whose files a sudden loss of power has left empty is unpacked again from its archive. The scan
-    // package has too many to look at them all: who reads one asks whether that is whole.
+    // A package whose files were left empty by a sudden loss of power is unpacked again from its archive. The
+    // scan package has too many files to look at them all: whoever reads one asks isWhole() first.
     bool isPresent() const;
     // The same for one file, named from the folder on. False: the archive is lost, too.
     bool isWhole(const QString& file) const;

@@ -35,9 +35,9 @@ public:
     std::shared_ptr<ui::ImageView> slider;
 };
 
-// The remote of an air conditioner. Each key sends the whole state, which is kept for the next time. So it is
-// after a failed sending, too: the next key makes up for that. Only the power goes back, since its key would
-// do the opposite.
+// The remote of an air conditioner. Each key sends the whole state, which is kept for the next time, even
+// when the sending has failed: the next key sends all of it again. Only the power goes back after a failure,
+// since its key would do the opposite.
 class IRAirConditionerVC : public IRDeviceController {
 public:
     using IRDeviceController::IRDeviceController;
@@ -62,7 +62,7 @@ private:
     void changeTemperature(int by, const QString& key);
     void windLevel(int level);
     QByteArray dataFromCmdProtocols();
-    QByteArray codeAt(int degrees) const;  // of the state otherwise
+    QByteArray codeAt(int degrees) const;  // of the state, with this temperature
     void sendCommandWithKey(const QString& key);
 
     IRAirCondition device_;
