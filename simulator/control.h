@@ -34,7 +34,7 @@ public:
     void on(const QString& name, std::function<QJsonValue(const QJsonObject&)> handler);
     // For answers that take a while.
     void onLater(const QString& name, std::function<void(const QJsonObject&, const Answer&)> handler);
-    // Sees every call first and may change its arguments; what it answers is a fault.
+    // Sees every call first, and may change its arguments. If it answers a text, the call fails with that.
     void prepare(std::function<QString(QJsonObject&)> step) { prepare_ = std::move(step); }
 
 private:

@@ -39,7 +39,7 @@ public:
     std::map<int, Mode> modes;
     std::map<int, Rule> rules;
 
-    // With the modes and rules of the data file's short form.
+    // Adds the modes and rules of the data file, which has a short form for them.
     void furnish(const QJsonObject& home);
     int add(Mode mode);
     int add(Rule rule);
@@ -47,7 +47,7 @@ public:
     void run(const Mode& mode);
     bool holds(const QJsonObject& condition) const;  // of a data point
 
-    // With the present names in the lists that name others, and without what has been deleted.
+    // The content, with the present names of the modes and rules that it lists, and without deleted ones.
     QJsonObject joined(const Mode& mode) const;
     QJsonObject joined(const Rule& rule) const;
 

@@ -53,7 +53,7 @@ public:
     void loseUpgrades();  // as after a restart; they are still on offer
 
     // The status with which it answers requests of a type in place of doing them; 0: it does them.
-    static constexpr int silence = -1, later = -2;  // and those that it answers when that has ended
+    static constexpr int silence = -1, later = -2;  // later: held until another status is set
     std::map<std::int16_t, int> refusals;
     void refuse(std::int16_t request, int status);
 

@@ -19,7 +19,7 @@ cloud::Answer answerTo(Ask ask)
     return answers->value(0);
 }
 
-// What an operation found that gives models.
+// The same for an operation that answers with a model: nothing when it has failed.
 template <typename Model, typename Ask>
 std::optional<Model> foundBy(Ask ask)
 {

@@ -82,8 +82,8 @@ protected:
     void fill(const QString& placeholder, const QString& text);
     void fill(const ui::View& field, const QString& text);  // in the place of what stands there
 
-    // Reading. What waits lets time pass in small steps, and gives up after 5 real seconds
-    // in which at least 12 of the clock have passed.
+    // Reading. What waits moves the clock in small steps. It gives up when 5 real seconds and 12 seconds of
+    // the clock have passed.
 
     bool sees(const std::function<bool()>& condition);  // waits
     bool reads(const QString& part);                    // waits until a text on the screen contains this

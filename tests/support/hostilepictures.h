@@ -14,7 +14,7 @@
 // Small files that ask for much.
 namespace testing_support {
 
-// The most memory that the process has held since, in megabytes.
+// How much more memory the process has held at most since this was made, in megabytes.
 class Memory {
 public:
     Memory()
@@ -35,8 +35,8 @@ private:
     int before_;
 };
 
-// The processor's time that the process has taken since, in milliseconds. What else runs on the machine
-// doesn't count.
+// The processor's time that the process has taken since this was made, in milliseconds. What else runs on the
+// machine doesn't count.
 class Work {
 public:
     int done() const { return int((std::clock() - start_) / (CLOCKS_PER_SEC / 1000)); }
@@ -53,7 +53,7 @@ inline QByteArray jpegOfScans(int scans, bool progressive, QSize size = {4096, 2
         return QByteArray{"\xFF"} + char(marker) + char(length >> 8) + char(length) + body;
     };
     const auto hex = QByteArray::fromHex;
-    const auto table = QByteArray(1, 1) + QByteArray(16, 0);  // of a single code, for nothing
+    const auto table = QByteArray(1, 1) + QByteArray(16, 0);  // a Huffman table with a single code, for zero
     QByteArray dimensions(4, 0);
     qToBigEndian(quint16(size.height()), dimensions.data());
     qToBigEndian(quint16(size.width()), dimensions.data() + 2);

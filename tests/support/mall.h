@@ -6,7 +6,7 @@
 
 namespace testing_support {
 
-// Answers when the test does.
+// The payment application. It answers when the test calls `answer`.
 struct SlowPayer : account::AlipayClient {
     void payOrder(const QString& order, const QString&, Callback callback) override
     {

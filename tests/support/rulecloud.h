@@ -34,7 +34,7 @@ protected:
     {
         return ask<linkage::Saved>([&](auto done) { linkage::save(draft, done); });
     }
-    // Of a rule that only has this description.
+    // Stores a rule that has only this description, and answers its id.
     int store(const QString& desc, bool enable = true)
     {
         const int id = saved({.rule = {.desc = desc}}).ruleId;
@@ -47,13 +47,13 @@ protected:
             user.rule_property_modify(preferences.userToken(), {{ruleId, "", {enable}}}, done);
         });
     }
-    // The cloud says no, or says this, without doing anything.
+    // The cloud does nothing, and answers with a refusal or this body.
     void refuse(const QString& path, int times = 1,
                 const QString& body = R"({"error_code": 7, "error": "不行"})")
     {
         home.call("fault", {{"path", path}, {"status", 200}, {"body", body}, {"times", times}});
     }
-    // It is done, but the answer breaks off.
+    // The cloud does what it is asked, but the answer breaks off.
     void cut(const QString& path, int times = 1)
     {
         home.call("fault", {{"path", path}, {"cut", true}, {"times", times}});
