@@ -1,6 +1,7 @@
-# The two programs that it starts. The plain one links nothing but Qt, the other is the application.
+# The two programs that it starts. The plain one links nothing but Qt, the other is the application. Both link
+# Qt's network library: on some systems that alone brings forty others, which take half as long as the window.
 add_executable(start_plain start/plain.cpp)
-target_link_libraries(start_plain PRIVATE Qt6::Widgets)
+target_link_libraries(start_plain PRIVATE Qt6::Widgets Qt6::Network)
 add_executable(start_whole ${CMAKE_SOURCE_DIR}/src/main.cpp start/whole.cpp)
 target_link_libraries(start_whole PRIVATE qt_first ${ALL_ROOMS})
 target_include_directories(start_whole PRIVATE ${CMAKE_SOURCE_DIR})

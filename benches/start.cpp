@@ -85,7 +85,7 @@ int main(int argc, char** argv)
         for (auto* starts : turn)
             starts->add();
     }
-    const auto window = "a plain Qt window with a label";
+    const auto window = "a plain Qt window, with its network";
     const bench::Limit limit{.most = 1.5};
     bench::report("start to the first picture, signed out", signedOut.time(), window, plain.time(), limit);
     bench::report("start to the first picture, signed in", signedIn.time(), window, plain.time(), limit);
