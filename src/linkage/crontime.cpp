@@ -54,8 +54,8 @@ CronTime CronTime::at(int hour, int minute, const Week& week)
     return time;
 }
 
-// Ends at a whole minute, rounded up: the times of rules have no seconds, and it takes some until the cloud
-// has this one.
+// Ends at a whole minute, since the times of rules have no seconds. It is rounded up: else a short count-down
+// might be over before the cloud has heard of it.
 CronTime CronTime::countdown(int hours, int minutes)
 {
     constexpr int minute = 60000;

@@ -18,7 +18,7 @@ struct NoticeRule {
     int type = 2;                 // of the alert
     QString push_sound = "default";
     bool namesDevice = false;  // a tap on the push leads to the device
-    bool findsPhone = false;   // marks the push by phoneFinder
+    bool findsPhone = false;   // for a push that makes the phone ring: marked by phoneFinder
     QString ruleDesc{};        // if empty, the usual one of the data point
 
     QString descFor(const QString& epId) const

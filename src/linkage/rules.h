@@ -18,7 +18,7 @@ enum class Reply { Fresh, AlsoStored };
 void findRules(Match match, cloud::Found<Rules> done, Reply reply = Reply::Fresh);
 
 // Leaves out rules that run no mode, and so do nothing. The cloud's list may leave the modes out, so a rule
-// without any is read itself. If there is none, `done` is called at once.
+// without any is read itself. When the list names modes for all of them, `done` is called at once.
 void dropDeadRules(const Rules& rules, cloud::Found<Rules> done);
 
 // A rule with all that it runs.

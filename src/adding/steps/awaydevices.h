@@ -10,7 +10,8 @@ namespace adding {
 // until it is dropped or half an hour has passed.
 class AwayDevices {
 public:
-    // Asks the cloud who is on line, some time before note() needs to know.
+    // Reads the user's hubs from the cloud again, and who is on line: some time before note() needs to know,
+    // and when a search can't tell yet which devices are the user's.
     static void refresh();
     // Adds those that are away now. Both the home network and the cloud are asked, since either may miss one.
     static void note();

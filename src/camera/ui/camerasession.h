@@ -32,7 +32,7 @@ public:
     virtual ~SessionFollower() = default;
     // The channel may be a new one: streams and delegates have to be given again.
     virtual void cameraDidGoOnline() {}
-    // Called with every new status but `online`, and when the application goes into the background.
+    // Called with every new status but `online`, and so when the application goes into the background.
     virtual void cameraIsOffline() {}
     virtual void cameraDidTellVersion(const QString& /*sysver*/) {}
     // There is no newest one when the camera or its maker's service didn't tell.

@@ -32,7 +32,7 @@ private:
 };
 
 // The settings of a device: it can be renamed and deleted. A family's page names its own rows:
-//     ui::Menu rows() override { return {{modifyRow(), noticeRow()}, {historyRow()}}; }
+//     ui::Menu rows() override { return {{modifyRow(), noticeRow()}, {{.title = …, .action = …}}}; }
 // They are asked for again after each action and at reloadTableView(), so they show what the page knows.
 class KRDevSettingVC : public ui::Controller {
 public:

@@ -218,7 +218,7 @@ void IRDeviceScanVC::sureButtonClick()
     ++successes_;
     toldFailure_ = false;
     steps_->showRings(successes_, successes_ < successesNeeded ? 500ms : lastFading);
-    steps_->sureButton->setTag(steps_->sureButton->tag() + 1);  // so a double tap is only one answer
+    steps_->sureButton->setTag(steps_->sureButton->tag() + 1);  // with a new tag, a double tap counts once
     if (successes_ == 1) {
         sendIRData();
         makeToast(*view(), QStringLiteral("30%适配成功，发送第二组红外码"));

@@ -40,8 +40,8 @@ void keyboardFollows(Window& window);
 void keyboardForgets(const Window& window);
 // A text tells that its cursor moved, so that the input method's list of words stands beside it.
 void inputMethodFollows();
-// Ends a composition whose text so far has been taken into the field. Some input methods commit that text all
-// the same, at once or a moment later, when another field may have the focus.
+// Ends a composition whose text so far the field has taken, or has dropped with its old text. Some input
+// methods commit it all the same, at once or a moment later, when another field may have the focus.
 void endComposition(const QString& taken);
 // Whether the event commits a text that endComposition() was told of, and is to be ignored.
 bool isTakenAlready(const QInputMethodEvent& event);

@@ -366,7 +366,7 @@ void TableView::apply(const Change& change, bool animated)
             sendToBack(*cell);
         }
         measure();
-        showRows();  // new rows fade in; what they hold doesn't move
+        showRows();  // not layoutIfNeeded(), which would also move what new rows hold
         showEdges();
         change_ = nullptr;
         closingUp_ = 0;

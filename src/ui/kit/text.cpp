@@ -152,7 +152,7 @@ void SetText::setLines(const TextStyle& style, int most, double width)
     layout_->endLayout();
 }
 
-// Answers whether a part of the text doesn't fit. A mode with an ellipsis puts that in the part's place.
+// Answers whether a part of the text doesn't fit. In a mode with an ellipsis, the ellipsis takes its place.
 bool SetText::cutLast(const TextStyle& style, double width)
 {
     const QString text = layout_->text();

@@ -47,7 +47,7 @@ void CMEventListVC::viewDidLoad()
 
     session_->follow(this);
     if (KRCAMSettingVC::upgrading(*device(), session_))
-        settingVC();  // from now on this page keeps the one that follows the upgrade
+        settingVC();  // from now on this page keeps the settings page that follows the upgrade
     versionNew_ = platform::observe(cameraVersionNew, [this](const auto&) { cameraVersion(); });
     session_->readCredentials(*device(), guard(readingLogin_.next(), [this](const cloud::Answer& answer) {
         takeLogin(answer);
