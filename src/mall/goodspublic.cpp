@@ -74,7 +74,8 @@ void createOrder(const QList<ZMallOrder>& lines, std::function<void(const QStrin
     userSDK().buy_goods(
         userToken(), generateGoodsList(lines), [=, done = std::move(done)](const cloud::Answer& answer) {
             const auto orderId = answer.object() ? textOf(answer.json["result"]["orderId"]) : QString();
-            // Who orders again has two to pay. But a renewal's, paid from the list of orders, would buy
+            // When the answer was lost, there may be an order. Who buys is sent to look for it, or else he
+            // might pay two. Who renews orders anew: the lost one, paid from the list of orders, would buy
             // another service.
             if (answer.mayYetBeDone && !isRenewal)
                 ui::makeToast(QStringLiteral("订单可能已提交，请先查看“我的订单”"), ui::ToastPlace::Bottom,
