@@ -85,7 +85,7 @@ void KRMusicVC::updateDpCmd(const QJsonObject& command, int dpId)
         page.playBtn->setSelected(word == "pause");
     else if (word == "prev" || word == "next")
         (word == "prev" ? page.preViousBtn : page.nextBtn)->setSelected(true);
-    if (dpId == volumePoint) {
+    if (dpId == volumePoint && !isSending(volumePoint)) {  // else the slider is ahead of it
         const auto volume = double(platform::integerOf(command["seek"]));
         page.volumeSlider->setValue(volume);
         page.showVolumeIcon(volume);

@@ -62,7 +62,7 @@ void ZSLightVC::updateDpCmd(const QJsonObject& command, int dpId)
 {
     if (dpId == switchPoint) {
         showIsOn(platform::boolOf(command["sw"]));
-    } else if (dpId == brightnessPoint) {
+    } else if (dpId == brightnessPoint && !isSending(brightnessPoint)) {  // else the slider is ahead of it
         deviceView().lightChangeSlider().setValue(double(platform::integerOf(command["light"])));
         showRays();
     }

@@ -93,6 +93,13 @@ TEST_F(Light, DimmedAndSwitchedOffItIsShownOff)
     home.call("fault", {{"path", "/datapoint/publish"}});
     settle();
     EXPECT_FALSE(isOn());
+
+    home.call("setDeaf", {{"device", lamp}});  // no report moves the slider
+    home.call("fault", {{"path", "/datapoint/publish"}, {"status", 500}, {"body", "{}"}, {"times", 1}});
+    screen.drag(thumbAt(40), thumbAt(60));
+    screen.drag(thumbAt(60), thumbAt(80));
+    settle();
+    EXPECT_NEAR(light().lightChangeSlider().value(), 80, 1) << "only the first was refused";
 }
 
 TEST_F(Curtain, OneWayFollowsTapsAndReports)
