@@ -84,10 +84,10 @@ void finish()
     QApplication::setQuitOnLastWindowClosed(false);
     flock(documents, LOCK_SH);
     closePages();
-    platform::preferences().finish();  // lest the session ends first
+    platform::preferences().finish();  // the desktop may end the session before the process has ended
     platform::every(nullptr, platform::Ms(500), [end = platform::now() + longestEnd] {
         if (platform::requestsUnderWay() == 0 || platform::now() >= end)
-            QCoreApplication::quit();
+            QCoreApplication::exit();
     });
 }
 

@@ -75,11 +75,13 @@ void climb(Rung next)
         notify(rung++ == Background ? phonenotice::willEnterForeground : phonenotice::didBecomeActive);
 }
 
+// A window that was closed while minimised keeps that state, but is not to come back.
 QWindow* minimisedWindow()
 {
     const auto windows = QGuiApplication::topLevelWindows();
-    const auto found = std::ranges::find_if(
-        windows, [](const QWindow* window) { return window->windowStates() & Qt::WindowMinimized; });
+    const auto found = std::ranges::find_if(windows, [](const QWindow* window) {
+        return window->isVisible() && window->windowStates() & Qt::WindowMinimized;
+    });
     return found == windows.end() ? nullptr : *found;
 }
 

@@ -111,4 +111,9 @@ TEST(DesktopNotices, ShowWhatComesInTheBackgroundAndTakeClicksForTaps)
     desktop.tell("ActionInvoked", {3U, "default"});
     EXPECT_TRUE(until([&] { return !phone().isInBackground(); }));
     EXPECT_EQ(opened.join(' '), "seen gas!") << "it was for the user before";
+
+    minimise();
+    window.close();
+    notify(desknotice::push, {}, {{"alias", "another"}, {"tapped", true}});
+    EXPECT_FALSE(window.isVisible()) << "the process may outlast it for a while";
 }
