@@ -1,6 +1,7 @@
 #include "allpages.h"
 #include "app/firstpicture.h"
 #include "app/settingscheck.h"
+#include "home/inturn.h"
 #include "model/userdefault.h"
 #include "platform/files.h"
 #include "platform/http.h"
@@ -77,16 +78,18 @@ void closePages()
     QCoreApplication::sendPostedEvents();  // tasks that haven't run yet hold pages
 }
 
-// The window is gone, but what was tapped last is still carried out: the process stays until no request is
-// under way. Datagrams to the hubs at home aren't counted; they have the first half second.
+// The window is gone, but what was tapped last is still carried out: the process stays until each command has
+// had its turn and no request is under way. Other datagrams to the hubs at home have the first half second.
 void finish()
 {
     QApplication::setQuitOnLastWindowClosed(false);
     flock(documents, LOCK_SH);
     closePages();
     platform::preferences().finish();  // the desktop may end the session before the process has ended
-    platform::every(nullptr, platform::Ms(500), [end = platform::now() + longestEnd] {
-        if (platform::requestsUnderWay() == 0 || platform::now() >= end)
+    const auto areCommandsGiven = std::make_shared<bool>(false);
+    home::afterCommands([=] { *areCommandsGiven = true; });
+    platform::every(nullptr, platform::Ms(500), [=, end = platform::now() + longestEnd] {
+        if ((*areCommandsGiven && platform::requestsUnderWay() == 0) || platform::now() >= end)
             QCoreApplication::exit();
     });
 }

@@ -60,11 +60,12 @@ TEST_F(ClosingTheWindow, OnTheShopEndsCleanly)
     expectCleanEndAt("loading shop");
 }
 
-TEST_F(ClosingTheWindow, RightAfterASaveFinishesThatBeforeTheNextStart)
+TEST_F(ClosingTheWindow, RightAfterASaveAndTwoCommandsFinishesThemBeforeTheNextStart)
 {
     logIn();
     model::ZDUserDefault::sharedDefault().synchronize();
     home.call("fault", {{"path", "/build_mode"}, {"delay", 500}});
+    home.call("spoilCommands", {{"hub", "客厅主机"}, {"delay", 1400}});
     QProcess application, next;
     launch(application, "booking");
     QByteArray said;
@@ -74,6 +75,7 @@ TEST_F(ClosingTheWindow, RightAfterASaveFinishesThatBeforeTheNextStart)
     for (auto* one : {&application, &next})
         EXPECT_TRUE(one->waitForFinished(120'000) && one->exitCode() == 0) << one->readAll().constData();
     EXPECT_EQ(timesAsked("/build_rule"), 2);
+    EXPECT_TRUE(becomes("客厅开关", 2, {{"sw", false}})) << "the second command waits for the first";
 }
 
 }  // namespace

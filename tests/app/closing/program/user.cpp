@@ -1,7 +1,9 @@
 // Goes to the page that CLOSED_AT names, and closes the window while that is at work.
 #include "camera/ui/events/cmeventlistvc.h"
 #include "camera/ui/live/cmlivevc.h"
+#include "home/commonhandle.h"
 #include "home/datacache.h"
+#include "home/route.h"
 #include "linkage/bookings.h"
 #include "mall/hotmallvc.h"
 #include "platform/files.h"
@@ -81,15 +83,22 @@ bool showsShop()
            });
 }
 
-bool book()
+bool bookAndSwitch()
 {
     const auto lamp = home::KRDataCache::sharedInstance().getDeviceWithEpId("00124b0000000001");
+    if (!home::KRCommonHandle::localBroadcastWithGwId(lamp->gwId))
+        return false;
     linkage::saveBooking(*lamp,
                          {.tag = linkage::tags::on,
                           .time = linkage::CronTime::at(7, 5, linkage::workdays),
                           .dpId = 1,
                           .command = R"({"sw":true})"},
                          {});
+    lamp->dpid = 2;
+    for (const char* command : {R"({"sw":true})", R"({"sw":false})"}) {
+        lamp->dpCommand = command;
+        home::route(*lamp, {});
+    }
     return true;
 }
 
@@ -125,7 +134,7 @@ void begin()
 {
     qAddPostRoutine(postLate);
     const QMap<QString, QList<Step>> ways{
-        {"booking", {isAtHome, book, closeWindow}},
+        {"booking", {isAtHome, bookAndSwitch, closeWindow}},
         {"camera", {isAtHome, openCamera, record, isRecording, closeWindow}},
         {"shop", {isAtHome, openShop, showsShop, closeWindow}},
         {"loading shop", {isAtHome, openShop, closeWindow}},
