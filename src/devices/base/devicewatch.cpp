@@ -302,6 +302,8 @@ void DeviceWatch::endRound()
 {
     isRoundUnderWay_ = false;
     endLoading();
+    if (std::exchange(mayBeBack_, false))
+        checkIfBack();
     planNextRound();
     remember();
     changed();
@@ -411,10 +413,13 @@ void DeviceWatch::didReceiveNotifyMessageAtPointPath(const QString& pointPath, s
     }
 }
 
-// Called after a report and a taken command: a device that is said to be off line may be back.
+// Called after a report and a taken command: a device that is said to be off line may be back. A round under
+// way may have asked for the status before, so its end calls this again.
 void DeviceWatch::checkIfBack()
 {
-    if (isIn(OffLine) && !isRoundUnderWay_)
+    if (isRoundUnderWay_)
+        mayBeBack_ = true;
+    else if (isIn(OffLine))
         check();
 }
 

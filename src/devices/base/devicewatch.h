@@ -130,6 +130,7 @@ private:
     platform::Newest round_;
     int rounds_ = 0;
     bool isRoundUnderWay_ = false;
+    bool mayBeBack_ = false;  // checkIfBack() was called during the round
     bool hasStatus_ = false;  // the cloud has told it, and not by a stored reply
     bool hasToldFailure_ = false;
     platform::Ms retryAfter_{};

@@ -171,6 +171,24 @@ TEST_F(Watch, SaysForEachFaultWhatItKnows)
     }
 }
 
+TEST_F(Watch, HearsWhileItReadsThatADeviceIsBack)
+{
+    begin({1, 2});
+    watch->setIsClosed(true);
+    watch->setIsClosed(false);
+    settle();  // the status has come, and the values are read a second later
+    setOnline(wallSwitch, false);
+    watch->checkOnLine();
+    settle();
+    EXPECT_EQ(watch->mark(), Mark::OffLine);
+    setOnline(wallSwitch, true);
+    change(wallSwitch, 2, {{"sw", true}});
+    ASSERT_TRUE(until([&] { return shown[2]; }));
+    pass(3s);
+    EXPECT_EQ(watch->mark(), Mark::None);
+    EXPECT_TRUE(watch->isCurrent(1));
+}
+
 TEST_F(Watch, LeavesInPeaceWhatHasNothingToTell)
 {
     begin({1, 9});  // there is no 9
