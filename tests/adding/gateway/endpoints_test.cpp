@@ -419,14 +419,18 @@ TEST_F(AddingEndPoints, ASecondTapLeavesTheAttemptUnderWayAlone)
 
 TEST_F(AddingEndPoints, ADeviceMayTakeItsTimeToJoin)
 {
-    const auto holdJoining = [this] {
+    // Time passes only once the hub has been asked to add the device.
+    const auto addWhileHubIsSlow = [this] {
         home.call("refuseRequests", {{"hub", hub}, {"request", "add"}, {"hold", true}});
+        timesAsked("");
+        tap("添加");
+        ASSERT_TRUE(until([&] { return timesAsked("/gw/search_gw") == 1; }));
+        settle();
     };
     for (const auto time : {26s, 100s}) {
         SCOPED_TRACE(time.count());
         goToFilledForm();
-        holdJoining();
-        tap("添加");
+        addWhileHubIsSlow();
         waitWithHub(hub, time);
         EXPECT_EQ(toasts().contains("主机无响应"), time > 30s);
         EXPECT_EQ(pageName(), "EPConfigVC");
@@ -438,15 +442,13 @@ TEST_F(AddingEndPoints, ADeviceMayTakeItsTimeToJoin)
 
     // A second try takes the place of the first, and a form that was left holds the hub no longer than that.
     goToFilledForm();
-    holdJoining();
-    tap("添加");
+    addWhileHubIsSlow();
     waitWithHub(hub, 32s);
     EXPECT_TRUE(toasted("主机无响应"));
+    addWhileHubIsSlow();
     refuse(hub, "add");
-    tap("添加");
     EXPECT_TRUE(toasted("设备添加失败"));
-    holdJoining();
-    tap("添加");
+    addWhileHubIsSlow();
     waitWithHub(hub, 10s);
     stack().popToMain();
     waitWithHub(hub, 22s);
