@@ -74,7 +74,7 @@ void KRMusicVC::volumeChanged(Slider& slider)
     deviceView().showVolumeIcon(slider.value());
     send(
         volumePoint, {{"seek", int(slider.value())}}, [] {},  // the slider isn't moved: it may be held again
-        [this] { updateDp(volumePoint); });
+        [this] { showAgain(volumePoint); });
 }
 
 void KRMusicVC::updateDpCmd(const QJsonObject& command, int dpId)

@@ -335,6 +335,12 @@ void DeviceWatch::readPoint(int dpId)
     });
 }
 
+void DeviceWatch::showAgain(int dpId)
+{
+    listener_.updateDpCmd(QJsonObject(values_[dpId].fields()), dpId);
+    readPoint(dpId);
+}
+
 void DeviceWatch::read(int dpId, platform::Task done)
 {
     const bool tellsFailure = !hasToldFailure_ && !values_[dpId].isGivenUp();

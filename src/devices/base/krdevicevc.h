@@ -86,6 +86,9 @@ protected:
     void sendOnly(int dpId, const QJsonObject& command);
     // What a command brings about at another data point; to be called when it was taken.
     void showAsDone(int dpId, const QJsonObject& command);
+    // Shows the last known value again, and reads the latest. To be called when the command of a slider has
+    // failed, since the user has moved that.
+    void showAgain(int dpId) { watch_.showAgain(dpId); }
     // For a page that sends a command by itself, and shows it as send() does: what is to be called when the
     // command leaves, and with its answer. Until that comes, the button that was tapped shows that it is
     // busy.

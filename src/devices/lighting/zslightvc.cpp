@@ -41,7 +41,7 @@ void ZSLightVC::lightChangeSliderClick(ui::Slider& slider)
         },
         [this] {
             showRays();
-            updateDp(brightnessPoint);  // the slider has been moved
+            showAgain(brightnessPoint);
         });
 }
 

@@ -77,6 +77,13 @@ TEST_F(Light, IsDimmedWhenTheFingerLeavesTheSlider)
     EXPECT_FALSE(isOn());
     EXPECT_EQ(rays(), 0);
     EXPECT_TRUE(sees([] { return light().lightChangeSlider().value() == 100; }));
+
+    setOnline(lamp, false);
+    wait(60s);
+    EXPECT_TRUE(reads("离线"));
+    screen.drag(thumbAt(100), thumbAt(50));
+    EXPECT_TRUE(sees([this] { return !toasts().isEmpty(); }));
+    EXPECT_EQ(light().lightChangeSlider().value(), 100) << "off line, no value can be read";
 }
 
 // The hub takes both in their order, and the first answer comes last.
