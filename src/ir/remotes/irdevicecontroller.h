@@ -65,7 +65,8 @@ protected:
     virtual void pullToShowInnerBoard() {}
 
     QByteArray codeOf(const parser::command& command) const;  // empty when the package has none
-    // Has the transmitter send it, unless keys are recorded. A failure is said.
+    // Has the transmitter send it, unless keys are recorded. A failure is said. `answered` hears of what was
+    // sent, so of nothing while keys are recorded or when there is no code.
     void publish(const QByteArray& code, std::function<void(bool mayHaveBeenSent)> answered = {}) const;
     QJsonObject recordedKeys() const;  // those that the action came with
     void record(const QJsonObject& keys, const QByteArray& code);
