@@ -1,5 +1,5 @@
 # The two programs that it starts. The plain one links nothing but Qt, the other is the application. Both link
-# Qt's network library: on some systems that alone brings forty others, which take half as long as the window.
+# Qt's network library: on some systems that alone brings 38 others, which take a third as long as the window.
 add_executable(start_plain start/plain.cpp)
 target_link_libraries(start_plain PRIVATE Qt6::Widgets Qt6::Network)
 add_executable(start_whole ${CMAKE_SOURCE_DIR}/src/main.cpp start/whole.cpp)
