@@ -217,6 +217,19 @@ TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)
     home.call("fault", {{"path", "/datapoint/publish"}, {"cut", true}, {"times", 1}});
     EXPECT_EQ(sentBy(air().power), "03010103 ON ON COOL 24 LOW");
     EXPECT_EQ(sentBy(air().power), "03010103 OFF OFF COOL 24 LOW") << "it may have been sent";
+
+    home.call(
+        "fault",
+        {{"path", "/datapoint/publish"}, {"status", 500}, {"body", "{}"}, {"hold", true}, {"times", 1}});
+    tap(*air().power);
+    tapBack();
+    open("青岚空调");
+    tap(*air().modeKeys[0]);
+    tapBack();
+    release("/datapoint/publish");
+    settle();
+    open("青岚空调");
+    EXPECT_TRUE(air().modeKeys[0]->isSelected()) << "the late refusal was about the power only";
 }
 
 }  // namespace

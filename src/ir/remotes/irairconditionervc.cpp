@@ -296,7 +296,10 @@ void IRAirConditionerVC::sendCommandWithKey(const QString& key)
         if (device_.powerOn != sentPower_ && device_.key == key) {  // else the next key's answer tells
             device_.powerOn = sentPower_;
             synViewWithACDevice();
-            device_.update();
+            if (auto stored = IRAirCondition::selectWithId(getACId())) {  // the remote may be open anew
+                stored->powerOn = sentPower_;
+                stored->update();
+            }
         }
     };
     publish(dataFromCmdProtocols(), guard(answered));
