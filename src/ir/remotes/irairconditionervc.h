@@ -36,8 +36,8 @@ public:
 };
 
 // The remote of an air conditioner. Each key sends the whole state, which is kept for the next time, even
-// when the sending has failed: the next key sends all of it again. Only the power goes back after a failure,
-// since its key would do the opposite.
+// when the sending has failed: the next key sends all of it again. Only the power goes back when its command
+// was refused, since its key would do the opposite.
 class IRAirConditionerVC : public IRDeviceController {
 public:
     using IRDeviceController::IRDeviceController;
