@@ -229,7 +229,7 @@ TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)
     release("/datapoint/publish");
     settle();
     open("青岚空调");
-    EXPECT_TRUE(air().modeKeys[0]->isSelected()) << "the late refusal was about the power only";
+    EXPECT_TRUE(air().modeKeys[0]->isSelected() && air().power->isSelected()) << "both were sent later";
 }
 
 }  // namespace

@@ -296,7 +296,8 @@ void IRAirConditionerVC::sendCommandWithKey(const QString& key)
         if (device_.powerOn != sentPower_ && device_.key == key) {  // else the next key's answer tells
             device_.powerOn = sentPower_;
             synViewWithACDevice();
-            if (auto stored = IRAirCondition::selectWithId(getACId())) {  // the remote may be open anew
+            // The remote may have been opened again, and have sent another key.
+            if (auto stored = IRAirCondition::selectWithId(getACId()); stored && stored->key == key) {
                 stored->powerOn = sentPower_;
                 stored->update();
             }
