@@ -9,6 +9,7 @@ using namespace ui;
 namespace {
 
 constexpr int playPoint = 1, volumePoint = 2;
+constexpr double unknownVolume = 10;
 
 Image picture(const QString& name)
 {
@@ -36,7 +37,7 @@ KRMusicView::KRMusicView(const QRectF& frame) : KRDeviceView(frame)
     volumeIcon = keys->addPicture({.frame = {50, 110, 20, 17}, .name = picture("声音半以上")});
     volumeSlider = keys->add<Slider>(QRectF(80, 110, 210, 20));
     volumeSlider->setMaximumValue(30);
-    volumeSlider->setValue(10);
+    volumeSlider->setValue(unknownVolume);
     volumeSlider->setMinimumTrackImage(picture("进度条2").stretchable());
     volumeSlider->setMaximumTrackImage(picture("进度条底").stretchable());
     volumeSlider->setThumbImage(picture("进度条控制"));
@@ -86,7 +87,7 @@ void KRMusicVC::updateDpCmd(const QJsonObject& command, int dpId)
     else if (word == "prev" || word == "next")
         (word == "prev" ? page.preViousBtn : page.nextBtn)->setSelected(true);
     if (dpId == volumePoint && !isSending(volumePoint)) {  // else the slider is ahead of it
-        const auto volume = double(platform::integerOf(command["seek"]));
+        const auto volume = command.isEmpty() ? unknownVolume : double(platform::integerOf(command["seek"]));
         page.volumeSlider->setValue(volume);
         page.showVolumeIcon(volume);
     }

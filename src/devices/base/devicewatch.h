@@ -66,7 +66,7 @@ public:
     void checkValues();        // reads what is missing at once, and the status beside it
     void checkOnLine();        // reads the status, and the values if the device is back, or that are given up
     void readPoint(int dpId);  // reads its latest value, and once more if called meanwhile
-    void showAgain(int dpId);  // shows its last known value, and reads the latest
+    void showAgain(int dpId);  // shows its last known value, or an empty one, and reads the latest
 
     // announceCommand() is called before a command is sent; what it answers is handed to takeCommand() once
     // the command was taken. That answers false when the command isn't to be shown: meanwhile something else
