@@ -337,7 +337,7 @@ void DeviceWatch::readPoint(int dpId)
 
 void DeviceWatch::showAgain(int dpId)
 {
-    listener_.updateDpCmd(QJsonObject(values_[dpId].fields()), dpId);
+    listener_.updateDpCmd(values_[dpId].fields(), dpId);
     readPoint(dpId);
 }
 

@@ -20,7 +20,7 @@ public:
     bool isAnswered() const { return isAnswered_; }       // by the last reply
     bool isGivenUp() const { return state_ == GivenUp; }  // it needn't be current, but is read now and then
     bool hasValue() const { return !fields_.isEmpty(); }
-    const QJsonObject& fields() const { return fields_; }  // as last known
+    QJsonObject fields() const { return fields_; }  // as last known
 
     void missChanges();  // from now on the value may be an old one
     void hear(const QJsonObject& report, Moment now);
