@@ -104,7 +104,7 @@ void bringToFront(QWindow& window)
     window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
     // Without a token for the click, as on GNOME, Wayland leaves the window minimised. Opened anew, it is
     // shown.
-    if (QGuiApplication::platformName().startsWith("wayland") &&
+    if (!window.isActive() && QGuiApplication::platformName().startsWith("wayland") &&
         !qEnvironmentVariableIsSet("XDG_ACTIVATION_TOKEN")) {
         window.hide();
         window.show();
@@ -127,27 +127,26 @@ void showOnDesktop(QVariantMap push)
                   });
 }
 
-// A push that arrives in the background is shown by the desktop, and comes here again when the user taps it.
+// The desktop shows each push, since nobody may be looking at the window: another one or the lock screen may
+// cover it. The push comes here again when the user taps it there.
 void deliverPush(const Notice& push)
 {
     if (push.info["alias"].toString() != phone().push->alias())
         return;
     const auto payload = push.info["payload"].toMap();
     const bool tapped = push.info["tapped"].toBool();
-    if (const auto sound = payload["aps"].toMap()["sound"].toString(); !tapped && !sound.isEmpty())
-        phone().system->playSound(resource("sounds/" + sound).isEmpty() ? "default" : sound);
-    if (!tapped && phone().isInBackground())
-        return showOnDesktop(push.info);
+    if (!tapped) {
+        if (const auto sound = payload["aps"].toMap()["sound"].toString(); !sound.isEmpty())
+            phone().system->playSound(resource("sounds/" + sound).isEmpty() ? "default" : sound);
+        showOnDesktop(push.info);
+        if (phone().isInBackground())
+            return;
+    }
     if (auto* window = tapped ? minimisedWindow() : nullptr)
         window->showNormal();
     climb(tapped ? Inactive : Active);
     notify(phonenotice::remoteNotification, {}, payload);
     climb(Active);
-    // Wayland doesn't tell that a window is minimised, but soon that what was painted isn't shown.
-    after(nullptr, 1s, [tapped, info = push.info] {
-        if (const auto* window = shownWindow(); !tapped && window && !window->isExposed())
-            showOnDesktop(info);
-    });
 }
 
 void followDesk()

@@ -55,7 +55,7 @@ private:
 
 }  // namespace
 
-TEST(DesktopNotices, ShowWhatComesInTheBackgroundAndTakeClicksForTaps)
+TEST(DesktopNotices, ShowEachPushAndTakeClicksForTaps)
 {
     ASSERT_NO_FATAL_FAILURE(openSessionBus());
     Desktop desktop;
@@ -72,33 +72,32 @@ TEST(DesktopNotices, ShowWhatComesInTheBackgroundAndTakeClicksForTaps)
     window.show();
     phone().launch();
     phone().push->setAlias("me");
-    push("seen", "门开了");
-    EXPECT_EQ(opened.join(' '), "seen");
+    push("seen", "there is no service yet");
+    EXPECT_FALSE(QDBusConnection::sessionBus().interface()->isServiceRegistered(name));
+    desktop.begin();
+    push("door", "<b>门</b>开了");
+    EXPECT_EQ(opened.join(' '), "seen door");
 
     const auto minimise = [&] {
         window.showMinimized();
         ASSERT_TRUE(until([] { return phone().isInBackground(); }));
     };
     minimise();
-    push("lost", "there is no service yet");
-    EXPECT_FALSE(QDBusConnection::sessionBus().interface()->isServiceRegistered(name));
-    desktop.begin();
-    push("door", "<b>门</b>开了");
     push("gas", QVariantMap{{"title", "厨房"}, {"body", "燃气泄漏"}});
     push("silent", {});
     ASSERT_TRUE(until([&] { return desktop.notices.size() == 2; }));
     const auto& door = desktop.notices[0];
     EXPECT_EQ(door[3].toString() + ": " + door[4].toString(), "家: &lt;b&gt;门&lt;/b&gt;开了");
     EXPECT_EQ(desktop.notices[1][3].toString(), "厨房");
-    EXPECT_EQ(opened.size(), 1);
+    EXPECT_EQ(opened.size(), 2);
 
     desktop.tell("ActivationToken", {2U, "!"});
     desktop.tell("ActivationToken", {7U, "?"});  // another application's
     desktop.tell("ActionInvoked", {7U, "default"});
     desktop.tell("NotificationClosed", {2U, 2U});  // some desktops tell this first
     desktop.tell("ActionInvoked", {2U, "default"});
-    ASSERT_TRUE(until([&] { return opened.size() > 1; }));
-    EXPECT_EQ(opened.join(' '), "seen gas!");
+    ASSERT_TRUE(until([&] { return opened.size() > 2; }));
+    EXPECT_EQ(opened.join(' '), "seen door gas!");
     EXPECT_FALSE(window.windowStates() & Qt::WindowMinimized);
     EXPECT_TRUE(until([&] { return desktop.closed == QVariantList{2U}; }));
 
@@ -110,7 +109,7 @@ TEST(DesktopNotices, ShowWhatComesInTheBackgroundAndTakeClicksForTaps)
     phone().push->setAlias("another");
     desktop.tell("ActionInvoked", {3U, "default"});
     EXPECT_TRUE(until([&] { return !phone().isInBackground(); }));
-    EXPECT_EQ(opened.join(' '), "seen gas!") << "it was for the user before";
+    EXPECT_EQ(opened.join(' '), "seen door gas!") << "it was for the user before";
 
     minimise();
     window.close();
