@@ -129,6 +129,13 @@ void MeteringSocketVC::updateDpCmd(const QJsonObject& value, int dpId)
     }
 }
 
+// The values come in any order, and while the socket is off the leakage's own raises no warning.
+void MeteringSocketVC::lastDataFetched(int, int)
+{
+    if (leaks())
+        showLoad();
+}
+
 void MeteringSocketVC::showRelay(bool on)
 {
     power_ = on;

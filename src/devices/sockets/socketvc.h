@@ -23,6 +23,7 @@ protected:
     void deviceStatusFetched(bool online) override;
     bool saysOffLine() const override { return !leaks(); }  // else the page warns of the leak
     void updateDpCmd(const QJsonObject& value, int dpId) override;
+    void lastDataFetched(int, int) override;
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
 private:

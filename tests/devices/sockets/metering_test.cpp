@@ -127,6 +127,9 @@ TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
     EXPECT_FALSE(shows("漏电"));
     change(pc, 2, {{"current", 0}});
     EXPECT_TRUE(reads("漏电电流：6.00"));
+    tapBack();
+    openDevice(pc);
+    EXPECT_TRUE(shows("漏电电流：6.00")) << "in whatever order its values have come";
 
     setOnline(pc, false);
     wait(60s);
