@@ -12,6 +12,9 @@
 #include <algorithm>
 
 namespace app {
+
+using namespace std::chrono_literals;
+
 namespace {
 
 bool isCamera(const linkage::EpInfo& info)
@@ -77,10 +80,15 @@ void PushHandler::launched(const QVariantMap& options)
 
 void PushHandler::received(const QVariantMap& payload)
 {
-    if (active_)
-        ui::makeToast(alertText(payload));
-    else
-        open(payload);
+    if (!active_)
+        return open(payload);
+    // Those that come together are read together, the latest first.
+    texts_.prepend(alertText(payload));
+    texts_.removeDuplicates();
+    texts_.removeAll(QString());
+    ui::makeToast(texts_.join('\n'));
+    platform::cancelAll(this);
+    platform::after(this, 2700ms, [this] { texts_.clear(); });
 }
 
 void PushHandler::devicesLoaded(bool areCurrent)

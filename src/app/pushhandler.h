@@ -1,6 +1,7 @@
 #pragma once
 
 #include "linkage/descriptions.h"
+#include "platform/mainloop.h"
 #include "screens/autolive.h"
 
 #include <QVariantMap>
@@ -11,7 +12,7 @@ using screens::AutoLive;
 
 // What comes of push notifications. One that was tapped opens the page of the camera that it names, if that
 // is the present user's; one that comes while the application is in front only shows its text.
-class PushHandler {
+class PushHandler : public platform::Owner {
 public:
     // Among the launch options: the notification that the user tapped to start the application.
     static constexpr auto launchOption = "remoteNotification";
@@ -32,6 +33,7 @@ private:
     void open(const QVariantMap& payload);
     bool openWaiting();  // if it is the user's
 
+    QStringList texts_;  // in the toast that is shown
     std::optional<linkage::EpInfo> waiting_;
     bool active_ = false;
     bool loaded_ = false;

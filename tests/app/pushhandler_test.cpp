@@ -61,7 +61,8 @@ TEST_F(Push, OpensTheCameraThatATappedOneNames)
     handler.setActive(true);
     handler.received(
         {{"aps", QVariantMap{{"alert", QVariantMap{{"body", "门口有动静"}}}}}, {"epinfos", camera}});
-    EXPECT_TRUE(toasted("门口有动静"));
+    handler.received({{"aps", QVariantMap{{"alert", "大门打开"}}}});
+    EXPECT_TRUE(shows("门口有动静") && shows("大门打开")) << "neither hides the other";
     EXPECT_FALSE(isCameraOpen()) << "only its text is shown";
 }
 
