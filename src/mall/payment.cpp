@@ -199,9 +199,8 @@ private:
         if (payment.outcome == Payment::Paid)
             paidOrders().set(true, user_, order_.orderId);
         // That no money moved this time doesn't tell what became of an earlier attempt.
-        if (payment.outcome != Payment::Unclear)
-            begunPayments().setEntry({user_, order_.orderId},
-                                     payment.outcome == Payment::Paid ? QJsonValue::Undefined : begunBefore_);
+        if (payment.outcome == Payment::NotBegun || payment.outcome == Payment::NotPaid)
+            begunPayments().setEntry({user_, order_.orderId}, begunBefore_);
         if (payment.outcome == Payment::NotPaid && mayBePaid_)
             payment.outcome = Payment::Unclear;
         if (const auto done = std::exchange(done_, nullptr))
@@ -274,6 +273,13 @@ const model::MapPreference& KRGoodsPublic::openRenewals()
 {
     static const model::MapPreference kept("openRenewals");
     return kept;
+}
+
+bool KRGoodsPublic::hasUnsettledPayment()
+{
+    const auto user = presentUser();
+    return std::ranges::any_of(begunPayments().entry({user}).toObject().keys(),
+                               std::bind_front(isUnsettled, user));
 }
 
 QString KRGoodsPublic::whyToKeep(const QString& orderId, bool isListedAsPaid)

@@ -36,6 +36,8 @@ namespace KRGoodsPublic {
 void handlePay(const ZMallOrder& order, std::function<void(const Payment&)> done,
                std::function<bool()> mayBegin = {});
 
+// Whether the user has paid, or may have, so lately that the mall may not have heard of it yet.
+bool hasUnsettledPayment();
 // Why an order must not be deleted: the user has paid it, or may have, and the mall hasn't heard of it yet,
 // or what it has paid for isn't renewed yet. Nothing when it may go.
 QString whyToKeep(const QString& orderId, bool isListedAsPaid);

@@ -2,6 +2,7 @@
 
 #include "mall/goodspublic.h"
 #include "mall/goodsshowvc.h"
+#include "mall/payment.h"
 #include "mall/services/billcell.h"
 #include "mall/services/billrenewvc.h"
 #include "mall/services/goodsmgrvc.h"
@@ -88,13 +89,17 @@ void MyBillsListVC::takeBills(const QJsonArray& entries, bool found)
         if (activated_.contains(bill.billingId))
             bill.status = Bill::Activated;
     }
+    const bool hasNone = found && bills_.isEmpty() && filterIndex_ == 0;
     if (found)
-        setRightBtnStyle(bills_.isEmpty() && filterIndex_ == 0 ? Hidden : Filter);
+        setRightBtnStyle(hasNone ? Hidden : Filter);
+    if (hasNone && KRGoodsPublic::hasUnsettledPayment())
+        makeToast(QStringLiteral("支付结果等待商城确认\n请稍后下拉刷新"));
 }
 
+// Who has just paid isn't sent to buy, or he might pay twice.
 Pager::Tip MyBillsListVC::tip() const
 {
-    if (filterIndex_ != 0)
+    if (filterIndex_ != 0 || KRGoodsPublic::hasUnsettledPayment())
         return {};
     return {KRDataTipView::Buy, QStringLiteral("还没有购买任何服务哦\n请前去购买吧"), &toBuyBtnClick};
 }

@@ -1,6 +1,7 @@
 #include "account/paying.h"
 #include "home/datacache.h"
 #include "mall/dialogs.h"
+#include "mall/goodsinfovc.h"
 #include "mall/services/billcell.h"
 #include "mall/services/goodsmgrcells.h"
 #include "mall/services/screenview.h"
@@ -166,6 +167,23 @@ TEST_F(Services, LeadToTheMallWhenThereAreNone)
     EXPECT_TRUE(all<MyGoodsScreenView>().isEmpty());
     press("去购买");
     EXPECT_TRUE(shows("智慧服务"));
+}
+
+TEST_F(Services, LeadNobodyToTheMallWhoHasJustPaidThere)
+{
+    logIn("13700000000");
+    start();
+    paymentsEnd("paid", {{"later", true}});
+    openPage(std::make_shared<KRGoodsInfoVC>("106"));
+    press("立即购买");
+    press("付款");
+    press("去体验");
+    EXPECT_TRUE(toasted("等待商城确认"));
+    EXPECT_FALSE(shows("去购买"));
+    picture("services not yet there");
+    home.call("payOrder", {{"order", orders().last()["id"]}});
+    pullDown();
+    EXPECT_TRUE(reads("宝宝踢被提醒"));
 }
 
 TEST_F(Services, RunWithTheChosenDevicesUntilTheyExpire)
