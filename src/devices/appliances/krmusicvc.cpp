@@ -73,9 +73,7 @@ void KRMusicVC::skip(const char* word)
 void KRMusicVC::volumeChanged(Slider& slider)
 {
     deviceView().showVolumeIcon(slider.value());
-    send(
-        volumePoint, {{"seek", int(slider.value())}}, [] {},  // the slider isn't moved: it may be held again
-        [this] { showAgain(volumePoint); });
+    send(volumePoint, {{"seek", int(slider.value())}}, {}, [this] { showAgain(volumePoint); });
 }
 
 void KRMusicVC::updateDpCmd(const QJsonObject& command, int dpId)

@@ -34,9 +34,11 @@ void ZSLightVC::lightChangeSliderChange()
 // Dimming switches the light on.
 void ZSLightVC::lightChangeSliderClick(ui::Slider& slider)
 {
+    const QJsonObject command{{"light", int(slider.value())}};
     send(
-        brightnessPoint, {{"light", int(slider.value())}},
-        [this] {
+        brightnessPoint, command,
+        [=, this] {
+            showAsDone(brightnessPoint, command);  // reports weren't shown meanwhile
             showAsDone(switchPoint, {{"sw", true}});
         },
         [this] {

@@ -109,6 +109,24 @@ TEST_F(Light, DimmedAndSwitchedOffItIsShownOff)
     EXPECT_NEAR(light().lightChangeSlider().value(), 80, 1) << "only the first was refused";
 }
 
+// The first command is overtaken, and its report comes before its answer.
+TEST_F(Light, ShowsWhatWasDoneLast)
+{
+    startAway();
+    openDevice(lamp);
+    home.call("fault", {{"path", "/datapoint/publish"}, {"late", true}, {"times", 1}});
+    screen.drag(thumbAt(60), thumbAt(40.5));
+    EXPECT_TRUE(until([this] { return timesAsked("/datapoint/publish") == 1; }));
+    wait(3s);
+    screen.drag(thumbAt(40), thumbAt(20.5));
+    EXPECT_TRUE(becomes(lamp, 2, {{"light", 20}}));
+    home.setGate("https", {.delay = 200ms});
+    home.call("fault", {{"path", "/datapoint/publish"}});
+    EXPECT_TRUE(becomes(lamp, 2, {{"light", 40}}));
+    settle();
+    EXPECT_EQ(light().lightChangeSlider().value(), 40);
+}
+
 TEST_F(Curtain, OneWayFollowsTapsAndReports)
 {
     auto& page = openDevice<CurtainVC>("客厅窗帘");
