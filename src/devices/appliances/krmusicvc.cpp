@@ -58,6 +58,7 @@ void KRMusicVC::viewDidLoad()
     page.preViousBtn->onTap(this, &KRMusicVC::prevClick);
     page.nextBtn->onTap(this, &KRMusicVC::nextClick);
     page.volumeSlider->onTap(this, &KRMusicVC::volumeChanged);
+    page.volumeSlider->on(Event::UpOutside, this, [this] { showAgain(volumePoint); });  // nothing is sent
 }
 
 void KRMusicVC::playMusic(Button& button)

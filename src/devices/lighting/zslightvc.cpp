@@ -15,8 +15,8 @@ void ZSLightVC::viewDidLoad()
     deviceView().lightCtrlButton().onTap(this, &ZSLightVC::lightCtrlButtonClick);
     slider.on(ui::Event::ValueChanged, this, &ZSLightVC::lightChangeSliderChange);
     slider.on(ui::Event::UpInside, this, &ZSLightVC::lightChangeSliderClick);
-    for (const auto sendsNothing : {ui::Event::UpOutside, ui::Event::Cancel})
-        slider.on(sendsNothing, this, &ZSLightVC::showRays);
+    slider.on(ui::Event::UpOutside, this, [this] { showAgain(brightnessPoint); });  // nothing is sent
+    slider.on(ui::Event::Cancel, this, &ZSLightVC::showRays);
     showRays();
 }
 

@@ -212,6 +212,7 @@ TEST_F(Appliance, PlaysMusic)
     EXPECT_TRUE(sees([&] { return view.volumeSlider->value() == 25; }));
     picture("music playing");
     slide(*view.volumeSlider, 3, -200);
+    EXPECT_EQ(view.volumeSlider->value(), 25);
     refuseCommands(otherHub, 403);
     tap(*view.playBtn);
     EXPECT_TRUE(sees([&] { return !toasts().isEmpty(); }));

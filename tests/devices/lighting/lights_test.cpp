@@ -65,10 +65,7 @@ TEST_F(Light, IsDimmedWhenTheFingerLeavesTheSlider)
     EXPECT_TRUE(sees([] { return !isOn(); }));
     EXPECT_TRUE(home.call("commands", {{"hub", hub}}).toArray().isEmpty());
 
-    screen.drag(thumbAt(0), thumbAt(20) - QPointF(0, 250));
-    EXPECT_EQ(rays(), 0);
-    tapBack();
-    openDevice(lamp);
+    screen.drag(thumbAt(100), thumbAt(20) - QPointF(0, 250));
     EXPECT_EQ(light().lightChangeSlider().value(), 100);
     EXPECT_EQ(rays(), 0);
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
