@@ -230,6 +230,18 @@ TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)
     settle();
     open("青岚空调");
     EXPECT_TRUE(air().modeKeys[0]->isSelected() && air().power->isSelected()) << "both were sent later";
+
+    tap(*air().power);
+    received();
+    home.call("fault", {{"path", "/datapoint/publish"}, {"hold", true}, {"times", 1}});
+    tap(*air().power);
+    EXPECT_TRUE(until([this] { return !home.call("irReceived").toArray().isEmpty(); }));
+    wait(3s);
+    setOnline(name, false);
+    tap(*air().fanKeys[1]);
+    EXPECT_TRUE(toasted("设备不在线"));
+    release("/datapoint/publish");
+    EXPECT_TRUE(air().power->isSelected()) << "only the later key was refused";
 }
 
 }  // namespace

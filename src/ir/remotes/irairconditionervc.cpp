@@ -289,15 +289,18 @@ QByteArray IRAirConditionerVC::codeAt(int degrees) const
 void IRAirConditionerVC::sendCommandWithKey(const QString& key)
 {
     device_.key = key;
+    isTakenBack_ = false;
     synViewWithACDevice();
     const auto answered = [=, this, power = device_.powerOn](bool mayHaveBeenSent) {
         if (mayHaveBeenSent)
             sentPower_ = power;
-        if (device_.powerOn != sentPower_ && device_.key == key) {  // else the next key's answer tells
+        const bool tells = device_.key == key || isTakenBack_;  // else the next key's answer does
+        if (tells && device_.powerOn != sentPower_) {
+            isTakenBack_ = true;
             device_.powerOn = sentPower_;
             synViewWithACDevice();
             // The remote may have been opened again, and have sent another key.
-            if (auto stored = IRAirCondition::selectWithId(getACId()); stored && stored->key == key) {
+            if (auto stored = IRAirCondition::selectWithId(getACId()); stored && stored->key == device_.key) {
                 stored->powerOn = sentPower_;
                 stored->update();
             }

@@ -66,7 +66,8 @@ private:
     void sendCommandWithKey(const QString& key);
 
     IRAirCondition device_;
-    QString sentPower_;  // as the air conditioner was told last
+    QString sentPower_;         // as the air conditioner was told last
+    bool isTakenBack_ = false;  // by the newest key's refusal; an earlier key's late answer may restore it
 };
 
 }  // namespace ir
