@@ -77,7 +77,7 @@ void MyZuvoHeadView::showStatus()
         show("灰色", "状态未知");
     else if (!zuvo_->online)
         show("灰色", "离线", "signal_offline.png");
-    else if (online == 0)
+    else if (all == 0)
         show("灰色", "暂无设备");
     else if (online < all)
         show("橙色", QStringLiteral("%1/%2在线").arg(online).arg(all), "signal_excp.png");

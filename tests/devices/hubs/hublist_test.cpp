@@ -145,6 +145,11 @@ TEST_F(HubList, FollowsWhoIsOffLineWhileItStaysOpen)
         settle();
         EXPECT_EQ(shows("离线"), !online);
     }
+    const auto devices = listed(otherHub)->devices;
+    for (const auto& device : devices)
+        setOnline(device->alias(), false);
+    wait(1min);
+    EXPECT_TRUE(reads(QString("0/%1在线").arg(devices.size())));
 }
 
 TEST_F(HubList, FollowsEachHubOnTheHomeNetwork)
