@@ -129,10 +129,12 @@ QRectF AirCleanerView::listFrame() const
 void AirCleanerView::redraw(const CleanerState& state)
 {
     const bool on = state.isOn();
-    const auto whileOn = [on](const QString& figure) { return on ? std::optional(figure) : std::nullopt; };
+    const auto known = [on](const QString& figure) {
+        return on && !figure.isEmpty() ? std::optional(figure) : std::nullopt;
+    };
     const bool isWorn = state.agePer && *state.agePer <= lowFilterLife;
-    pm_->show(whileOn(state.pmStr.isEmpty() ? "0" : state.pmStr), "PM2.5");
-    filter_->show(whileOn(QString::number(state.agePer.value_or(0))),
+    pm_->show(known(state.pmStr), "PM2.5");
+    filter_->show(known(state.agePer ? QString::number(*state.agePer) : QString()),
                   on && isWorn ? "建议更换滤网" : "滤网寿命", isWorn ? look::remark : look::white);
 
     const bool countsDown = on && !state.timeOff.isEmpty();

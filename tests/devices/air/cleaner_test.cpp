@@ -173,6 +173,17 @@ TEST_F(Cleaner, IsRunFromItsPanel)
     EXPECT_EQ(platform::preferences().text("pmStr"), "231");
 }
 
+TEST_F(Cleaner, HasNoFigureForWhatItNeverTold)
+{
+    for (const auto point : {Pm25, FilterAge})
+        home.call(
+            "fault",
+            {{"path", "/get_last"}, {"device", name}, {"point", point}, {"status", 200}, {"body", "{}"}});
+    openDevice(name);
+    EXPECT_TRUE(gets(Power, "12"));
+    EXPECT_FALSE(texts().contains("0"));
+}
+
 TEST_F(Cleaner, ItsButtonsFollowItsState)
 {
     startAway();
