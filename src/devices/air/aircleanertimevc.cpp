@@ -94,15 +94,17 @@ void KRAirCleanerTimeVC::timePicked(int hour, int minute)
 {
     time_.hour = hour;
     time_.minute = minute;
-    if (!repeats_ && time_.date() <= platform::timeOfDay().date())
-        chooseDay(SLLinkagePublic::isTodayFutureTimeWithHour(hour, minute) ? 0 : 1);
+    const auto today = platform::timeOfDay().date();
+    if (!repeats_ && chosenDay_ <= today)
+        time_.setDate(today.addDays(SLLinkagePublic::isTodayFutureTimeWithHour(hour, minute) ? 0 : 1));
     updateData();
 }
 
 void KRAirCleanerTimeVC::chooseDay(int ahead)
 {
     repeats_ = false;
-    time_.setDate(platform::timeOfDay().date().addDays(ahead));
+    chosenDay_ = platform::timeOfDay().date().addDays(ahead);
+    time_.setDate(chosenDay_);
 }
 
 // The rows
@@ -184,6 +186,7 @@ void KRAirCleanerTimeVC::updateAction(const QJsonObject& command)
 void KRAirCleanerTimeVC::takeTime(const CronTime& time)
 {
     time_ = time;
+    chosenDay_ = time.date();
     time_.week = time.repeatedOn();
     time_.hour = std::clamp(time.hour, 0, 23);
     time_.minute = std::clamp(time.minute, 0, 59);

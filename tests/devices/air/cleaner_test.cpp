@@ -447,6 +447,9 @@ TEST_F(Bookings, TheyRunTheCleanerAndReadBackAfterARestart)
     tap("定时预约");
     turnMinutes(-1);
     EXPECT_TRUE(shows("明天一次"));
+    turnMinutes(2);
+    EXPECT_TRUE(shows("今天一次"));
+    turnMinutes(-2);
     choose("时间周期", {"重复", "周日", "周三", "确定"});
     choose("执行任务", {"开机睡眠模式"});
     touch("完成");
