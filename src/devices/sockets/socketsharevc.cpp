@@ -146,7 +146,7 @@ void SocketShareVC::showBill(const std::optional<Bill>& bill)
 QDateTime SocketShareVC::startOf(Period period, const QDateTime& now)
 {
     const int days = period == Month ? now.date().day() - 1 : period == Week ? now.date().dayOfWeek() - 1 : 0;
-    return now.addSecs(-3600 * (days > 0 ? 24 * days : now.time().hour()));
+    return now.date().addDays(-days).startOfDay();
 }
 
 // At midnight the figures are dropped, even if no new ones can be read. During the day they are read again a

@@ -16,8 +16,7 @@ public:
 
     SocketShareVC(Device device, const SocketBrand& brand) : device_(std::move(device)), brand_(brand) {}
 
-    // From when on a period is counted: now, less the days since its first day. On the first day itself: now,
-    // less the full hours since midnight.
+    // The midnight from which a period is counted. Weeks begin on Monday.
     static QDateTime startOf(Period period, const QDateTime& now);
 
     void viewDidLoad() override;

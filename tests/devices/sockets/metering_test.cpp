@@ -288,16 +288,14 @@ TEST_F(Metering, TheBillOfADayEndsAtMidnight)
     tap(socket().shareBtn());
     EXPECT_TRUE(reads("23.00kWh"));
     passTime(home, 4h + 30min);
-    EXPECT_TRUE(sees([&] { return !shows("23.00kWh"); })) << "there are no records yet";
-    settle();
-    EXPECT_EQ(texts().count("--kWh"), 2);
+    EXPECT_TRUE(reads("0.00kWh"));
     passTime(home, 2h + 30min);
     wait(30s);
     settle();
-    EXPECT_EQ(texts().count("--kWh"), 2) << "the hour's record may come a moment late";
+    EXPECT_TRUE(shows("0.00kWh")) << "the hour's record may come a moment late";
     passTime(home, 1min);
     wait(30s);
-    EXPECT_TRUE(reads("2.30kWh"));
+    EXPECT_TRUE(reads("3.45kWh"));
 
     setReachability(platform::Reachability::None);
     passTime(home, 24h);
@@ -309,7 +307,7 @@ TEST_F(Metering, TheBillOfADayEndsAtMidnight)
     home.setGate("https");
     picture("socket bill unknown");
     setReachability(platform::Reachability::WiFi);
-    EXPECT_TRUE(reads("2.30kWh"));
+    EXPECT_TRUE(reads("3.45kWh"));
 }
 
 TEST_F(Metering, TheBillOfADayMayComeWhenThePhoneHasSleptSince)
@@ -331,20 +329,19 @@ TEST_F(Metering, TheBillOfADayMayComeWhenThePhoneHasSleptSince)
         EXPECT_EQ(texts().count("--kWh"), 2) << awake.count();
         platform::notify(platform::phonenotice::willEnterForeground);
         settle();
-        EXPECT_EQ(texts().count("--kWh"), 2) << awake.count() << ", there are no records yet";
+        EXPECT_TRUE(reads("0.00kWh")) << awake.count();
         tapBack();
     }
 }
 
-TEST(SocketBill, PeriodsBeginAtTheClockTimeOfNow)
+TEST(SocketBill, PeriodsBeginAtMidnight)
 {
     using enum SocketShareVC::Period;
-    const std::tuple<SocketShareVC::Period, QString, QString> cases[] = {
-        {Day, "03T23:59:59", "03T00:59:59"},   {Week, "08T10:00:00", "02T10:00:00"},
-        {Week, "02T08:05:00", "02T00:05:00"},  {Week, "04T20:00:00", "02T20:00:00"},
-        {Month, "01T09:41:07", "01T00:41:07"}, {Month, "15T09:41:07", "01T09:41:07"}};
-    for (const auto& [period, now, start] : cases) {
+    const std::tuple<SocketShareVC::Period, QString, int> cases[] = {
+        {Day, "03T23:59:59", 3},  {Week, "08T10:00:00", 2},  {Week, "02T08:05:00", 2},
+        {Week, "04T20:00:00", 2}, {Month, "01T09:41:07", 1}, {Month, "15T09:41:07", 1}};
+    for (const auto& [period, now, day] : cases) {
         const auto moment = QDateTime::fromString("2016-05-" + now, Qt::ISODate);
-        EXPECT_EQ(SocketShareVC::startOf(period, moment).toString(Qt::ISODate), "2016-05-" + start);
+        EXPECT_EQ(SocketShareVC::startOf(period, moment), QDate(2016, 5, day).startOfDay());
     }
 }
