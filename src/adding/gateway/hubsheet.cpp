@@ -149,7 +149,8 @@ void ZuvoGateWayView::offer(View& host, home::Broadcasts heard)
     const auto& lan = home::KRCommonHandle::sharedClient();
     if (!lan.hasHeardAll() && existInView(host))
         return;  // the Wi-Fi was gone, perhaps only for a moment
-    heard.removeIf([](const auto& hub) { return isJustBound(hub->gwId); });
+    heard.removeIf(
+        [](const auto& hub) { return isJustBound(hub->gwId) || isAnothers(hub->gwId, platform::now()); });
     const bool isNew = std::ranges::any_of(
         heard, [](const auto& hub) { return !turnedDown().contains(hub->gwId.toLower()); });
     const bool isHomePage = &host == lan.rootView().get();

@@ -126,6 +126,21 @@ TEST_F(FoundHubs, ThatWereTurnedDownComeBackOnlyWithAFurtherOneOrAfterALogin)
     EXPECT_TRUE(isOffering());
 }
 
+TEST_F(FoundHubs, ThatAnotherAccountHasRestForAMinute)
+{
+    beAtHome();
+    offer({readyHub("阁楼主机")});
+    refuseBinding(R"({"error": "网关已经存在"})");
+    tap("添加 阁楼主机");
+    EXPECT_TRUE(toasted("网关已经存在"));
+    wait(30s);
+    offer({});
+    EXPECT_FALSE(isOffering());
+    wait(30s);
+    offer({});
+    EXPECT_TRUE(isOffering()) << "the other user may have given it away";
+}
+
 TEST_F(FoundHubs, StayWhileTheWifiIsGoneForAMomentAndTakeATapDuringWhichASearchEnds)
 {
     beAtHome();
