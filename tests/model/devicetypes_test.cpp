@@ -39,7 +39,7 @@ TEST(DeviceTypesTest, EveryTypeHasAPicture)
 {
     const Screen screen;
     for (const int code : epTypes()) {
-        EXPECT_FALSE(ui::Image::named(deviceIconNameForEpType(code, true)).isNull())
+        EXPECT_NE(deviceIconNameForEpType(code, true), "device_type_0.png")
             << code << " needs a glyph among the \"devices\" of resources/pictures/pictures.json";
     }
 }
