@@ -4,7 +4,7 @@ namespace simulator {
 
 namespace {
 
-// The help pages that the application opens.
+// The help page of the setting "cloud.help", which no page of the application opens.
 class Help : public Peer {
 public:
     explicit Help(Simulator& home)

@@ -1,4 +1,4 @@
-// No page of the application uses this: the library uses the sockets of gateway/protocol/iothread.h.
+// No page of the application uses this: the library has its own sockets in gateway/protocol/socket.h.
 #pragma once
 
 #include "gateway/protocol/socket.h"
@@ -7,7 +7,7 @@
 #include <QAbstractSocket>
 
 // The protocol's socket over those of the main loop, for callers that live there: the same kinds, statuses
-// and results as a socket_object. The library itself runs on the sockets of its own thread.
+// and results as a socket_object.
 class SocketImplementation : public platform::Owner {
 public:
     // Without a name, or with 255.255.255.255, UDP broadcasts.

@@ -1,4 +1,4 @@
-// No page of the application uses this: only bonjour.h does.
+// No page of the application uses this: only bonjour.h does, and the simulated home.
 #pragma once
 
 #include <QString>

@@ -2,7 +2,7 @@
 
 #include <QJsonObject>
 
-// What both cloud SDKs keep: the last good replies to reads, in memory, and addresses that the user may set.
+// What both cloud SDKs keep: the last good replies to reads, in memory, and a table of addresses.
 namespace cloud {
 
 class ZuvoSdkCache {
@@ -21,7 +21,8 @@ public:
     static QString phoneNumber();
 
     // Addresses that outlive the program: "http_address", "mqtt_address", "mqtt_port", "zmall_address",
-    // "main_ad_address", "zuvo_help_address". Missing keys and texts change nothing.
+    // "main_ad_address", "zuvo_help_address". Missing keys and texts change nothing. No request goes by them:
+    // the servers are those of the settings.
     static void setKovraSdkConstantKey(const QString& key, const QString& value);
     static QString kovraSdkConstantKey(const QString& key);
     static QJsonObject kovraSdkConstant();

@@ -46,7 +46,7 @@ public:
 
     void checkDeviceStatus() { watch_.check(); }  // reads the data points, too, that aren't current
     void checkDeviceOnLineOrOff() { watch_.checkOnLine(); }    // every minute while the page is seen
-    void getDataPointsAndLastData() { watch_.checkValues(); }  // at once, whatever the status is
+    void getDataPointsAndLastData() { watch_.checkValues(); }  // the values, without waiting for the status
     void updateDp(int dpId) { watch_.readPoint(dpId); }        // reads its latest value
     virtual void goBack();                                     // unless another page lies on this one
     void popToSettingVC();

@@ -1,4 +1,4 @@
-// No page of the application uses this: pictures side by side are a paged ScrollView.
+// Only linkage/ui/startpage.h uses this, which no page opens: pictures side by side are a paged ScrollView.
 #pragma once
 
 #include "ui/kit/scrollview.h"

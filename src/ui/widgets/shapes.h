@@ -103,7 +103,7 @@ private:
 };
 
 // A knob on the lower half of a ring. Let go, it rests on the nearest of five places, counted from the left,
-// and sends ValueChanged.
+// and sends ValueChanged if that is another one than before.
 class CircleSlider : public STRingView {
 public:
     CircleSlider(QPointF center, double innerRadius, double outerRadius);
