@@ -5,12 +5,12 @@
 // Lists that lie open while the phone sleeps and something changes: awake again, each shows the change by
 // itself, and quietly. To add one, write a case in a file of your own beside this one:
 //
-//     TEST_P(Morning, ListsTheAlarmsOfTheNight)
+//     TEST_P(Morning, ListsTheOrderOfTheNight)
 //     {
-//         openDevice("烟雾报警");
-//         sleep({.change = [this] { change("烟雾报警", 3, {{"Alarm", true}}); },
-//                .isSeen = [this] { return shows("报警"); },
-//                .reading = "/datapoint/list_data"});
+//         openPage("MyOrderListVC");
+//         sleep({.change = [this] { home.call("order", {{"goods", "106"}, {"paid", true}}); },
+//                .isSeen = [this] { return shows("宝宝踢被提醒"); },
+//                .reading = "/list_orders"});
 //     }
 //
 // Each case runs twice, the second time with a cloud that refuses the first reading.
