@@ -35,6 +35,7 @@ int wificonfig_config(wificonfig* config, const char* ssid, const char* password
 int wificonfig_stop(wificonfig* config);
 void wificonfig_set_event_callback(wificonfig* config, wificonfig_fn callback, void* user);
 
+// The library numbers these operations, in this order. Nothing here goes by the numbers.
 inline constexpr auto wificonfig_operations = std::make_tuple(
     wificonfig_retain, wificonfig_release, wificonfig_config, wificonfig_stop, wificonfig_set_event_callback);
 
