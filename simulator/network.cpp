@@ -19,8 +19,8 @@ namespace simulator {
 
 namespace {
 
-constexpr auto marker =
-    "HOME_NETWORK";  // "3,4,1000,1000": the two sides' file descriptors, the user, the group
+// "3,4,1000,1000": the two sides' file descriptors, the user, the group.
+constexpr auto marker = "HOME_NETWORK";
 
 struct Network {
     int sides[2] = {-1, -1};

@@ -272,8 +272,8 @@ bool Automation::holds(const QJsonObject& condition) const
     const int point = int(platform::integerOf(watched["dp_id"]));
     if (!endPoint || !endPoint->points.contains(point))
         return false;
-    if (endPoint->points.at(point).kind() ==
-        "file")  // a file has no fields: all that it tells is that it came
+    // A file has no fields: all that it tells is that it came.
+    if (endPoint->points.at(point).kind() == "file")
         return isMoment(condition);
     const auto value = platform::parseJson(endPoint->points.at(point).value).toObject();
     const auto wanted = operand(condition, 1);

@@ -80,8 +80,8 @@ Antenna::~Antenna()
 
 void Antenna::listen()
 {
-    constexpr int mostAtOnce =
-        2000;  // more than the socket holds; a sender without pauses would never let go
+    // More than the socket holds; a sender without pauses would never let go.
+    constexpr int mostAtOnce = 2000;
     std::array<quint8, ipHeader> head;
     for (int i = 0; i < mostAtOnce && recv(int(notifier_.socket()), head.data(), ipHeader, 0) == ipHeader;
          ++i) {

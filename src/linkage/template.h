@@ -22,8 +22,8 @@ struct Template {
     // For each entry a copy of the user's first end point of that type, or a placeholder that doesn't exist.
     EndPoints conditionDevices() const;
     EndPoints actionDevices() const;
-    static std::shared_ptr<home::EPDevice> getDeviceWithEpType(int epType,
-                                                               const EndPoints& among);  // the last
+    // The last of that type, or none.
+    static std::shared_ptr<home::EPDevice> getDeviceWithEpType(int epType, const EndPoints& among);
 
     // The binding as the cloud takes it: of conditions and of actions, the first that has an end point.
     QJsonObject line_config_from(const EndPoints& actionDevices, const EndPoints& conditionDevices,

@@ -11,8 +11,8 @@ namespace platform {
 
 namespace desknotice {
 inline constexpr auto push = "desk.push";  // "alias", "payload", and "tapped" when the user did that
-inline constexpr auto wifi =
-    "desk.wifi";  // a state: "name" of the network that the phone has joined; "mobile": none
+// A state: the "name" of the network that the phone has joined, or "mobile" when it is away from all.
+inline constexpr auto wifi = "desk.wifi";
 }  // namespace desknotice
 
 // Connects, unless the line is open already.

@@ -28,8 +28,8 @@ QByteArray writeJson(const QJsonValue& value);
 qint64 integerOf(const QJsonValue& value);  // true is 1, "12a" is 12, 3.9 is 3
 double numberOf(const QJsonValue& value);   // true is 1, "1.5 kWh" is 1.5
 bool boolOf(const QJsonValue& value);       // a number other than 0, a text like "YES", "true" or "1"
-QString textOf(
-    const QJsonValue& value);  // numbers in their shortest form, "true" and "false", others as JSON
+// Numbers in their shortest form, "true" and "false", others as JSON.
+QString textOf(const QJsonValue& value);
 QJsonObject objectOf(const QJsonValue& value);  // also from a text that holds one
 QJsonArray arrayOf(const QJsonValue& value);    // also from a text that holds one
 

@@ -9,8 +9,8 @@ namespace platform {
 
 // One entry in a store for secrets. Both operations answer once, on the main loop.
 struct KeyStore {
-    using Found =
-        std::function<void(std::optional<QByteArray> entry)>;  // nothing: the store is missing or refuses
+    // Empty when there is no entry; nothing when the store is missing or refuses.
+    using Found = std::function<void(std::optional<QByteArray> entry)>;
     using Written = std::function<void(bool done)>;
 
     std::function<void(Found found)> read;

@@ -136,8 +136,8 @@ protected:
         open(plug);
         ASSERT_TRUE(isSocketOn());
         tap(socketView().timingBtn());
-        screen.tap(
-            QPointF(190, pageView<devices::KPLTimeView>().pickerView().center().y() + 40));  // a minute on
+        // A minute on.
+        screen.tap(QPointF(190, pageView<devices::KPLTimeView>().pickerView().center().y() + 40));
         wait(1s);
         for (const char* text : {"插座开关", "关闭", "时间周期", "工作日"})
             tap(text);

@@ -26,8 +26,8 @@ struct Operation {
     const char* fields;
     Form form = Form::Get;
     Use use = Use::Write;
-    const char* base =
-        nullptr;  // the setting with the server's address, when it isn't the client's usual one
+    // The setting with the server's address, when it isn't the client's usual one.
+    const char* base = nullptr;
 };
 
 // A value as it is sent: numbers in digits, lists and objects as JSON. A null text or JSON value is missing.

@@ -20,8 +20,8 @@ struct SocketBrand {
     SocketPoint power{};  // without it, power is voltage times current
     SocketPoint leakage{};
     SocketPoint measuring{};  // the socket reports its readings only when it is asked here
-    const char* baselineKey =
-        "";  // the preference with the counter at the last reset, one for all its sockets
+    // The preference with the counter at the last reset, one for all sockets of the brand.
+    const char* baselineKey = "";
     bool canBeDeleted = true;
     struct Pictures {
         const char *offLine, *off, *idle, *loaded, *leaking;

@@ -71,8 +71,8 @@ void PingFirstHttpRequest::sendRequest()
     if (strPostData) {
         request.method = platform::HttpRequest::Post;
         request.contentType = QStringLiteral("application/x-www-form-urlencoded");
-        request.body =
-            QUrl::toPercentEncoding(*strPostData, "!$&'()*+,/:;=?@");  // the module reads "+" as it is
+        // The module reads "+" as it is.
+        request.body = QUrl::toPercentEncoding(*strPostData, "!$&'()*+,/:;=?@");
     }
     exchange_ = std::make_shared<Exchange>();
     platform::send(request, [this, exchange = std::weak_ptr(exchange_)](const auto& reply) {

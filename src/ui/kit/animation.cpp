@@ -42,8 +42,8 @@ struct Group {
 
 namespace {
 
-std::vector<std::shared_ptr<Group>>
-    open;  // the calls of animate() whose changes run; a null one moves nothing
+// The calls of animate() whose changes run; a null one moves nothing.
+std::vector<std::shared_ptr<Group>> open;
 platform::TimerId painter = 0;
 
 // An affine transform taken apart, so that a turn stays a turn on its way.

@@ -15,8 +15,8 @@ protected:
         auto environment = QProcessEnvironment::systemEnvironment();
         environment.insert("CLOSED_AT", page);
         environment.insert("SMARTHOME_DOCUMENTS", platform::documentsFolder());
-        environment.insert("DBUS_SESSION_BUS_ADDRESS",
-                           "disabled:");  // the user's own key store is left alone
+        // The user's own key store is left alone.
+        environment.insert("DBUS_SESSION_BUS_ADDRESS", "disabled:");
         application.setProcessEnvironment(environment);
         application.setProcessChannelMode(QProcess::MergedChannels);
         application.start(PROGRAM, {"--settings", home.settingsFile()});

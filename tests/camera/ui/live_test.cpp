@@ -577,8 +577,8 @@ TEST(VolumeSlider, FollowsThePhoneAndTheFinger)
 {
     Screen screen;
     const OwnSound sound;
-    const auto slider =
-        screen.window().add<KRVolumView>(QRectF(50, 100, 170, 36));  // its thumb has 100 points
+    // Its thumb has 100 points to go.
+    const auto slider = screen.window().add<KRVolumView>(QRectF(50, 100, 170, 36));
     slider->setHidden(true);
     platform::sound()->setVolume(0.25);
     EXPECT_FALSE(slider->isHidden());

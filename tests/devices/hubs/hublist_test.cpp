@@ -162,8 +162,8 @@ TEST_F(HubList, FollowsEachHubOnTheHomeNetwork)
         return !KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub);
     }));
     const auto living = listed(hub);
-    home::KRDataCache::sharedInstance().gateWay_list(
-        [](const auto&, const auto&) {});  // whose flags others set
+    // Others set the flags of these hubs.
+    home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const auto&) {});
     settle();
     endSearch();
     EXPECT_TRUE(living->islocal);

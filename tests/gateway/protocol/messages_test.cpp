@@ -311,8 +311,8 @@ TEST(Messages, HostileBodies)
             body[random() % body.size()] = std::uint8_t(random() % 3 ? random() % 8 : random());
         if (random() % 4 == 0)
             body.resize(random() % body.size());
-        const auto read =
-            ParserMessage(bytes(body));  // a copy of its own size, so that a byte too far is noticed
+        // A copy of its own size, so that a byte too far is noticed.
+        const auto read = ParserMessage(bytes(body));
         if (!read)
             continue;
         ASSERT_LE(read->endpoints.size(), body.size() / 4);
