@@ -29,8 +29,10 @@ void JLMSettingVC::viewDidLoad()
     settingView().tabelView().setRowHeight(44);  // all five are seen above the button
     watch_.followPhone();
     QJsonArray dataPoints;
-    for (const auto* setting : switches_)
+    for (const auto* setting : switches_) {
         dataPoints.append(setting->dpId);
+        buttonDisable(setting->key);
+    }
     watch_.setDataPoints(dataPoints);
     watch_.checkValues();
 }
@@ -64,7 +66,7 @@ ui::Menu JLMSettingVC::rows()
             {{.title = "恢复出厂设置", .action = askToReset}}};
 }
 
-// The switch rests until the motor tells the setting.
+// The switch rests until the motor tells the setting, when the page opens and after each tap.
 SCRowData JLMSettingVC::switchRow(const QString& title, Setting& setting)
 {
     const auto toggled = [this, &setting](bool wanted) {

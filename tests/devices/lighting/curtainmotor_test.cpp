@@ -228,11 +228,13 @@ TEST_F(CurtainMotor, ItsSettingsReachItAtHomeAndAway)
     EXPECT_TRUE(sees([&] { return !switchOf("缓启缓停").isOn() && !shows("请稍候"); }));
 }
 
-TEST_F(CurtainMotor, AnOlderReplyDoesNotUndoASetting)
+TEST_F(CurtainMotor, ASettingRestsUntilItIsReadAndNoOlderReplyUndoesIt)
 {
     open();
     home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
     tapRight();
+    EXPECT_FALSE(switchOf("手拉感应").isEnabled()) << "it is on, and looks off";
+    wait(10s);
     tap(switchOf("缓启缓停"));
     EXPECT_TRUE(becomes(study, 10, {{"slowstart", true}}));
     home.call("fault", {{"path", "/datapoint/get_last"}});
