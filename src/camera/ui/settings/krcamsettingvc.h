@@ -40,6 +40,8 @@ public:
     void didSubscribeNotify() override;
 
 private:
+    static inline const QString motionAlarm = QStringLiteral("motionAlarm");  // the name of its switch
+
     CP2PChannelManagement& channels() { return session_->channels(); }
     const QString& cameraID() const { return session_->cameraID(); }
     // Each locks some rows, which keep their look.

@@ -75,6 +75,7 @@ void KRCAMSettingVC::WifiWasRefused(Did)
 // Once the settings are sent, the camera is expected to hang up.
 void KRCAMSettingVC::cameraIsOffline()
 {
+    buttonEnable(motionAlarm);  // no answer comes any more, and a tap says so
     if (handOver_ == HandOver::Scanning)
         endHandOver(notConnected);
 }
@@ -89,10 +90,12 @@ void KRCAMSettingVC::endHandOver(const QString& text)
 
 // The motion alarm
 
+// The switch rests until the camera has answered: until then it may show the wrong state.
 void KRCAMSettingVC::getMotionAlarmStatus()
 {
     channels().SetAlarmDelegate(cameraID(), this);
-    channels().SetSystemParams(cameraID(), getParams);
+    if (channels().SetSystemParams(cameraID(), getParams))
+        buttonDisable(motionAlarm);
 }
 
 void KRCAMSettingVC::AlarmProtocolResult(const AlarmParams& alarm)
@@ -104,7 +107,7 @@ void KRCAMSettingVC::AlarmProtocolResult(const AlarmParams& alarm)
 void KRCAMSettingVC::setMotionDetect(bool isArmed)
 {
     motionDetect_ = isArmed;
-    reloadTableView();
+    buttonEnable(motionAlarm);
 }
 
 void KRCAMSettingVC::motionSense()

@@ -110,10 +110,15 @@ TEST_F(Settings, SwitchNoticesAndTheMotionAlarm)
     EXPECT_TRUE(
         cameraGets("set_alarm.cgi?motion_armed=0&motion_sensitivity=6&input_armed=6&ioin_level=6&preset=0&"));
     EXPECT_TRUE(cameraGets("get_params") && !switchOf("移动侦测开关").isOn());
+    EXPECT_TRUE(sees([&] { return switchOf("移动侦测开关").isEnabled(); }));
 
-    // It still hears the camera when it is shown again, and after the background.
+    // It still hears the camera when it is shown again, where the switch rests until the camera answers, and
+    // after the background.
+    steer({{"deaf", true}});
     tapBack();
     tapRight();
+    EXPECT_FALSE(switchOf("移动侦测开关").isEnabled());
+    steer({{"deaf", false}});
     toBackground();
     EXPECT_TRUE(sees([&] { return steer()["sessions"] == 0; }));
     tap(switchOf("移动侦测开关"));
