@@ -38,6 +38,7 @@ HotShakerView::HotShakerView(const QRectF& frame) : View(frame)
                                    .selectedBackground = "Z【Tessor警报】$状态条开关开.png"});
     switcher_->setTouchMargins({20, 15, 20, 15});
     setDefenceOpen(false);
+    caption_->setText("正在读取中...");  // it may be armed
 }
 
 // On a short screen the panel would cover the caption.

@@ -7,6 +7,7 @@
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/preferences.h"
+#include "screens/openpage.h"
 #include "sensortest.h"
 #include "support/timeofday.h"
 #include "ui/kit/activity.h"
@@ -112,6 +113,15 @@ TEST_F(Shaker, AndOthersPushNoIdInThePlaceOfAName)
     tapAndSettle(half);  // off: the rule has its name
     tapAndSettle(half);
     expectPush(door->epId(), 1, {{"alarm", true}}, "门磁打开");
+}
+
+TEST_F(Shaker, DoesNotSayThatItSleepsWhileThatIsBeingRead)
+{
+    startAtHome();
+    home.call("fault", {{"path", "/rule_list"}, {"hold", true}});
+    stack().push(screens::pageOfDevice(device(shaker)));
+    wait(3s);
+    EXPECT_TRUE(shows("正在读取中") && !shows("休眠中"));
 }
 
 TEST_F(Shaker, DoesNotTakeAFailedQueryForSleep)
