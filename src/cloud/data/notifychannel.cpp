@@ -11,7 +11,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto retryAfter = 10s;
+constexpr auto retryAfter = 10s, steadyAfter = 20s;
 
 void tell(const NotifyChannel::HandleEvent& handleEvent, int event)
 {
@@ -28,6 +28,7 @@ NotifyChannel::NotifyChannel()
          {platform::phonenotice::reachabilityChanged, platform::phonenotice::wayOutChanged,
           platform::phonenotice::willEnterForeground}) {
         notices_.push_back(platform::observe(change, [this](const platform::Notice&) {
+            isUnsteady_ = false;  // the network may have lost the line
             if (session_)
                 connectToHost();
         }));
@@ -70,7 +71,7 @@ void NotifyChannel::closeNotify()
 {
     topics_.clear();
     session_.reset();
-    isSubscribed_ = false;
+    isSubscribed_ = isUnsteady_ = false;
     stopReconnect();
 }
 
@@ -82,7 +83,14 @@ void NotifyChannel::openSession(HandleEvent handleEvent)
         platform::settingText("mqtt.host"), platform::settingInteger("mqtt.port"),
         [=, this](KR_NotifySession::Event event) { sessionDid(event, handleEvent); },
         [this](const QString& topic, const QByteArray& payload) { receive(topic, payload); },
-        [this] { setIsSubscribed(true); });
+        [this] {
+            if (!isUnsteady_)
+                return setIsSubscribed(true);
+            platform::after(session_.get(), steadyAfter, [this] {  // unless the session ends before
+                isUnsteady_ = false;
+                setIsSubscribed(true);
+            });
+        });
     tell(handleEvent, Started);
     setIsSubscribed(false);
 }
@@ -124,6 +132,11 @@ void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent&
         tell(handleEvent, Connected);
         return tell(handleEvent, Subscribed);
     }
+    // Listeners who hear of a subscription read all that they may have missed. So that a broker which soon
+    // drops its phones again doesn't have them do that each time, the next line has to last first. (A line
+    // that has died on a bad network isn't given up so soon.)
+    if (isSubscribed_)
+        isUnsteady_ = platform::now() - startedAt_ < steadyAfter;
     // Attempts begin at least this far apart: after a session that lasted longer, the next begins at once.
     startReconnectTimer(startedAt_ + retryAfter - platform::now());
     setIsSubscribed(false);

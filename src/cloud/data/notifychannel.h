@@ -70,6 +70,7 @@ private:
     QStringList topics_;
     std::unique_ptr<KR_NotifySession> session_;
     bool isSubscribed_ = false;  // the broker has confirmed it
+    bool isUnsteady_ = false;    // the last line was lost soon after it was made
     platform::Ms startedAt_{};
     platform::TimerId retry_ = 0;
     std::vector<platform::Registration> notices_;

@@ -199,6 +199,37 @@ TEST_F(NotifyChannelTest, AConnectionThatStoodIsMadeAgainAtOnce)
     }
 }
 
+// Whoever hears of a subscription asks the cloud for all values.
+TEST_F(NotifyChannelTest, AfterALineThatWasSoonDroppedTheNextHasToLast)
+{
+    Broker broker;
+    const auto isToldAtOnce = [&] {
+        EXPECT_TRUE(broker.gets(connectSize));
+        broker.received.clear();
+        broker.line->write(QByteArray::fromHex("20020000 9003000101 3007 0003 687562 7b7d"));
+        hears({"|-||"});  // reports are passed on in any case
+        return !channel.missesNotifies();
+    };
+    const auto drop = [&] {
+        const int before = broker.connections;
+        broker.line->disconnectFromHost();
+        clock.move(10s);
+        EXPECT_TRUE(until([&] { return clock.move(0s), broker.connections > before; }));
+    };
+    subscribe({"hub"}, true);
+    EXPECT_TRUE(isToldAtOnce());
+    drop();
+    EXPECT_FALSE(isToldAtOnce());
+    drop();
+    EXPECT_FALSE(isToldAtOnce());
+    platform::notify(platform::phonenotice::reachabilityChanged);
+    EXPECT_TRUE(isToldAtOnce()) << "it may have been the network's fault";
+    drop();
+    EXPECT_FALSE(isToldAtOnce());
+    clock.move(20s);
+    EXPECT_FALSE(channel.missesNotifies());
+}
+
 TEST_F(NotifyChannelTest, HearsOfChangesThroughLossesOfTheBroker)
 {
     SimulatedHome home;
