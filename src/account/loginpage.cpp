@@ -136,7 +136,11 @@ void KRLoginVC::tryRemembered()
 
 void KRLoginVC::answered(const QString& name, const QString& password, const cloud::Answer& answer)
 {
-    if (answer.isAccepted() && !platform::textOf(answer.json["user_token"]).isEmpty())
+    // A login without a validity counts as failed: if it were refused right away, a new login page would try
+    // again without a pause.
+    const bool isValid = !platform::textOf(answer.json["user_token"]).isEmpty() &&
+                         platform::integerOf(answer.json["token_expired"]) > 0;
+    if (answer.isAccepted() && isValid)
         return loggedIn(name, password, answer.json.toObject());
     const bool isRefused = answer.refusesPassword();
     if (isRefused) {

@@ -97,13 +97,16 @@ TEST_F(AccountPages, TriesTheRememberedPasswordUntilItIsRefused)
     EXPECT_EQ(store().userPassword(), password) << "nobody has refused it";
 
     home.setGate("https");
-    for (const int code : {50000, 10301}) {
-        const auto body = platform::textOf(QJsonObject{{"error_code", code}, {"error", "系统繁忙"}});
-        home.call("fault", {{"path", "/login"}, {"status", 503}, {"body", body}, {"times", 1}});
+    const std::pair<int, QJsonObject> replies[] = {{503, {{"error_code", 50000}, {"error", "系统繁忙"}}},
+                                                   {503, {{"error_code", 10301}, {"error", "系统繁忙"}}},
+                                                   {200, {{"user_token", "lost"}, {"token_expired", 0}}}};
+    for (const auto& [status, reply] : replies) {
+        const auto body = platform::textOf(reply);
+        home.call("fault", {{"path", "/login"}, {"status", status}, {"body", body}, {"times", 1}});
         openLogin();
         settle();
-        EXPECT_EQ(entered, 0);
-        EXPECT_EQ(store().userPassword(), password) << "the cloud was busy";
+        EXPECT_EQ(entered, 0) << qPrintable(body);
+        EXPECT_EQ(store().userPassword(), password) << "the cloud was in trouble";
     }
     openLogin();
     settle();
