@@ -19,6 +19,9 @@ namespace {
 constexpr auto firstRetry = 5s, longestRetry = 60s;
 constexpr auto confirmationLimit = 10s;  // for the report of a command
 constexpr auto patience = 3s;            // with a value that isn't current
+// So long a page that has been opened waits for its first status and its first values. The former is short,
+// since a hub at home obeys also while the cloud is silent.
+constexpr auto statusLimit = 6s, valuesLimit = 20s;
 
 bool isOnLine(const QJsonObject& status)
 {
@@ -67,6 +70,11 @@ bool DeviceWatch::isMissingSomething() const
         return value == values_.end() || value->second.isMissing();
     };
     return rounds_ > 0 && (!drawn_ || std::ranges::any_of(*drawn_, isMissing));
+}
+
+bool DeviceWatch::isLoading() const
+{
+    return platform::isWaiting(loading_) && !isIn(OffLine) && isMissingSomething();
 }
 
 bool DeviceWatch::isToReturn() const
@@ -149,19 +157,19 @@ void DeviceWatch::missChanges()
 void DeviceWatch::check()
 {
     const auto round = round_.next();
-    platform::cancel(soon_);
     platform::cancel(nextRound_);
     isRoundUnderWay_ = !isIn(Closed | Asleep);
     if (!isRoundUnderWay_)
         return;
-    ++rounds_;
+    if (++rounds_ == 1)
+        loadFor(statusLimit);
     device_->getStatus(platform::guard(this, round, [this](const Answer& answer) { takeStatus(answer); }));
 }
 
 void DeviceWatch::checkValues()
 {
-    ++rounds_;
-    isRoundUnderWay_ = true;
+    if (++rounds_ == 1)
+        loadFor(statusLimit);
     readList();
     checkOnLine();
 }
@@ -176,7 +184,7 @@ void DeviceWatch::checkOnLine()
             return;
         const bool wasOffLine = isIn(OffLine);
         setOnLine(isOnLine(*status));
-        wasOffLine && !isIn(OffLine) && !isRoundUnderWay_ ? readSoon() : planNextRound();
+        wasOffLine && !isIn(OffLine) && !isRoundUnderWay_ ? readList() : planNextRound();
     }));
     for (const auto& [dpId, value] : values_) {
         if (value.isGivenUp())
@@ -197,6 +205,7 @@ void DeviceWatch::remember()
 void DeviceWatch::takeStatus(const Answer& answer)
 {
     const auto status = answer.object();
+    isDoubtful_ |= isLoading() && (!status || answer.isStored);  // the page shows its defaults, or old values
     if (!status) {
         if (isMissingSomething())
             tellFailure(answer);
@@ -206,7 +215,7 @@ void DeviceWatch::takeStatus(const Answer& answer)
         setOnLine(isOnLine(*status));
     else if (!hasStatus_)
         listener_.deviceStatusFetched(isOnLine(*status));
-    isMissingSomething() && !isToReturn() ? readSoon() : endRound();
+    isMissingSomething() && !isToReturn() ? readList() : endRound();
 }
 
 void DeviceWatch::setOnLine(bool online)
@@ -220,18 +229,20 @@ void DeviceWatch::setOnLine(bool online)
     changed();
 }
 
-void DeviceWatch::readSoon()
+void DeviceWatch::loadFor(platform::Ms limit)
 {
-    isRoundUnderWay_ = true;
-    soon_ = platform::after(this, 1s, [this] { readList(); });
+    platform::cancel(loading_);
+    loading_ = platform::after(this, limit, [this] {
+        isDoubtful_ = true;
+        changed();
+    });
 }
 
 void DeviceWatch::readList()
 {
-    if (rounds_ == 1 && hasStatus_ && !isIn(OffLine) && isMissingSomething()) {
-        loading_ = platform::after(this, 20s, [this] { changed(); });
-        changed();
-    }
+    isRoundUnderWay_ = true;
+    if (isLoading())
+        loadFor(valuesLimit);
     if (drawn_)
         return readValues();
     const auto take = [this](const std::optional<QJsonArray>& dataPoints) {
@@ -301,7 +312,7 @@ std::optional<int> DeviceWatch::witnessFor(const QList<int>& missing) const
 void DeviceWatch::endRound()
 {
     isRoundUnderWay_ = false;
-    endLoading();
+    platform::cancel(loading_);
     if (std::exchange(mayBeBack_, false))
         checkIfBack();
     planNextRound();
@@ -379,7 +390,6 @@ void DeviceWatch::tellFailure(const Answer& answer)
 
 void DeviceWatch::take(int dpId, const Answer& answer, Moment asked)
 {
-    endLoading();
     const auto value = values_[dpId].takeReply(answer, asked, asked > lastGap_ && !gaps_);
     if (!value)
         return;
@@ -387,11 +397,6 @@ void DeviceWatch::take(int dpId, const Answer& answer, Moment asked)
     listener_.updateDpCmd(*value, dpId);
     if (isIn(OffLine))  // the value is from before the device went off line
         listener_.deviceStatusFetched(false);
-}
-
-void DeviceWatch::endLoading()
-{
-    platform::cancel(loading_);
 }
 
 // Changes from elsewhere

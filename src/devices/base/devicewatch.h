@@ -58,7 +58,9 @@ public:
 
     bool isCurrent(int dpId) const;   // and has a value
     bool isJustSent(int dpId) const;  // a command was taken, and there is still time for its report
-    bool isLoading() const { return platform::isWaiting(loading_); }  // the first values
+    // The first values. Until they are there the page shows its defaults and takes no touches: a tap would do
+    // the opposite of what the user wants.
+    bool isLoading() const;
     QString markText() const;
     Mark mark() const;  // what the user has to be told of the values; nothing where none are drawn
 
@@ -100,7 +102,7 @@ private:
     // A round of reading: the status, the list, the values.
     void takeStatus(const cloud::Answer& answer);
     void setOnLine(bool online);
-    void readSoon();
+    void loadFor(platform::Ms limit);
     void readList();
     void readValues();
     std::optional<int> witnessFor(const QList<int>& missing) const;
@@ -111,7 +113,6 @@ private:
     void read(int dpId, platform::Task done);
     void tellFailure(const cloud::Answer& answer);
     void take(int dpId, const cloud::Answer& answer, Moment asked);
-    void endLoading();
     void hear(int dpId, const QJsonObject& report);
     void checkCommand(int dpId);
     void checkIfBack();
@@ -135,8 +136,8 @@ private:
     bool hasStatus_ = false;  // the cloud has told it, and not by a stored reply
     bool hasToldFailure_ = false;
     platform::Ms retryAfter_{};
-    platform::TimerId soon_ = 0, nextRound_ = 0, loading_ = 0, patience_ = 0, reminder_ = 0;
-    bool isDoubtful_ = false;  // a value has been missing for longer than the patience
+    platform::TimerId nextRound_ = 0, loading_ = 0, patience_ = 0, reminder_ = 0;
+    bool isDoubtful_ = false;  // a value is missing, and not only for a moment
 };
 
 }  // namespace devices

@@ -63,6 +63,7 @@ void KRDeviceVC::viewWillAppear(bool)
 
 void KRDeviceVC::viewDidAppear(bool)
 {
+    watchChanged();  // covers the page while it loads; until now it slid in, and took no touches
     closeTimer();
     myTimer_ = platform::every(this, 60s, [this] { checkDeviceOnLineOrOff(); });
     if (std::exchange(wasBehind_, false))
@@ -132,7 +133,7 @@ void KRDeviceVC::watchChanged()
     if (!watch_.isLoading())
         loading_.reset();
     else if (!loading_)
-        loading_.emplace(*view(), ui::WaitForm{.seconds = 20});
+        loading_.emplace(*view(), ui::WaitForm{.seconds = 30});  // the watch gives up before
     if (bar())
         bar()->setNote(watch_.mark() == DeviceWatch::Mark::OffLine && saysOffLine() ? QString()
                                                                                     : watch_.markText());

@@ -66,7 +66,6 @@ protected:
         stack().push(page);
         clock.move(400ms);
         EXPECT_TRUE(until([&] { return page->heard.contains("on line"); }));
-        clock.move(1s);
         EXPECT_TRUE(until([&] { return page->heard.contains("3 0"); }));
         page->heard.clear();
     }
@@ -93,12 +92,9 @@ TEST_F(DevicePage, ReadsTheDevice)
 {
     stack().push(page);
     clock.move(400ms);
-    ASSERT_TRUE(hears("on line"));
-    EXPECT_EQ(std::exchange(page->heard, {}), QStringList({"on line"}));
-    clock.move(1s);
     ASSERT_TRUE(hears("3 0"));
     // All values are asked for before the first one is there.
-    EXPECT_EQ(page->heard.mid(0, 4), QStringList({"ask 1", "ask 2", "ask 3", "[1,2,3]"}));
+    EXPECT_EQ(page->heard.mid(0, 5), QStringList({"on line", "ask 1", "ask 2", "ask 3", "[1,2,3]"}));
     EXPECT_EQ(page->heard.filter("got").size(), 3);
     EXPECT_EQ(page->heard.filter(R"({"sw":)").size(), 3);
     screen.save("device page");
@@ -116,7 +112,6 @@ TEST_F(DevicePage, ReadsTheDevice)
     platform::notify(platform::phonenotice::didEnterBackground);
     platform::notify(platform::phonenotice::willEnterForeground);
     ASSERT_TRUE(hears("on line"));
-    clock.move(1s);
     ASSERT_TRUE(hears("3 0"));
     EXPECT_FALSE(page->heard.contains("[1,2,3]"));
 }
@@ -127,32 +122,29 @@ TEST_F(DevicePage, ReadsTheListItselfAfterAnEarlierPage)
     device->dataPoints = {1, 2, 3};  // a page that was closed early has got its answer now
     clock.move(400ms);
     ASSERT_TRUE(hears("on line"));
-    clock.move(1s);
     EXPECT_TRUE(hears("[1,2,3]"));
 }
 
 TEST_F(DevicePage, BearsFailures)
 {
     home.call("fault", {{"path", "/endpoint/list_dp"}, {"status", 500}, {"times", 1}});
-    stack().push(page);
-    ASSERT_TRUE(hears("on line"));
-    clock.move(1s);
     const auto overlays = [&] { return page->view()->subviews().size(); };
-    const auto atRest = overlays() - 1;
+    const auto atRest = overlays();
+    stack().push(page);
+    EXPECT_TRUE(until([&] { return overlays() > atRest; }));
+    ASSERT_TRUE(hears("on line"));
     EXPECT_TRUE(until([&] { return overlays() == atRest || (clock.move(100ms), false); }));
     EXPECT_EQ(page->heard, QStringList({"on line"}));
 
     home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 500}, {"times", 1}});
     page->checkDeviceStatus();
     ASSERT_TRUE(until([&] { return page->heard.count("on line") == 2; }));
-    clock.move(1s);
     ASSERT_TRUE(hears("2 1"));
     EXPECT_EQ(page->heard.filter("got").size(), 2);
 
     // It asks again by itself.
     clock.move(10s);
     ASSERT_TRUE(until([&] { return page->heard.count("on line") == 3; }));
-    clock.move(1s);
     EXPECT_TRUE(hears("3 0"));
 }
 
@@ -164,7 +156,6 @@ TEST_F(DevicePage, ShowsEarlierValuesWhileTheCloudIsAway)
     page = std::make_shared<Page>(device);
     stack().push(page);
     ASSERT_TRUE(hears("on line"));
-    clock.move(1s);
     ASSERT_TRUE(hears("3 0"));
     EXPECT_EQ(page->heard.filter(R"({"sw":)").size(), 3);
 
@@ -172,7 +163,6 @@ TEST_F(DevicePage, ShowsEarlierValuesWhileTheCloudIsAway)
     changeElsewhere(3, true);
     clock.move(5s);
     ASSERT_TRUE(until([&] { return page->heard.count("on line") == 2; }));
-    clock.move(1s);
     EXPECT_TRUE(hears(R"(3 {"sw":true})"));
 }
 
@@ -187,7 +177,6 @@ TEST_F(DevicePage, AsksAgainUntilTheCloudAnswers)
     home.setGate("https", {});
     clock.move(5s);
     ASSERT_TRUE(hears("on line"));
-    clock.move(1s);
     EXPECT_TRUE(hears("3 0"));
 }
 
@@ -211,7 +200,6 @@ TEST_F(DevicePage, ReadsWhatChangedWhileTheNetworkWasAway)
     changeElsewhere(2, true);  // it follows no hub here: nobody tells it
     platform::notify(platform::phonenotice::reachabilityChanged);
     ASSERT_TRUE(hears("on line"));
-    clock.move(1s);
     EXPECT_TRUE(hears(R"(2 {"sw":true})"));
 }
 
@@ -417,7 +405,6 @@ TEST_F(DevicePage, ReadsOnlyTheDataPointsThatAPageNames)
     page->setDataPoints({1, 3});
     stack().push(page);
     ASSERT_TRUE(hears("on line"));
-    clock.move(1s);
     ASSERT_TRUE(hears("2 0"));
     EXPECT_EQ(page->heard.filter("ask"), QStringList({"ask 1", "ask 3"}));
     EXPECT_EQ(timesAsked("list_dp"), 0);

@@ -13,9 +13,11 @@
 #include "platform/http.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
+#include "screens/openpage.h"
 #include "support/application.h"
 #include "ui/kit/activity.h"
 #include "ui/kit/switch.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 // Every kind of device page against everything that can go wrong between it and its device. Whatever happens,
 // a page shows the present value or says that it doesn't know it; afterwards it is right again by itself.
@@ -327,6 +329,43 @@ TEST_P(DevicePages, AreRightOrSayThatTheyDoNotKnow)
         EXPECT_TRUE(comesTo([&] { return isRight(); })) << seen();
         tapBack();
         settle();
+    }
+}
+
+// A page shows its default until it knows the state. A tap then would ask for what the device does already.
+TEST_P(CommandedPages, TakeNoTouchBeforeTheyKnowTheState)
+{
+    begin();
+    open();
+    const auto& control = row().control(*this);
+    const auto place = control.toWindow().map(control.bounds().center());
+    tapBack();
+    const auto commands = [&] {  // a socket is also asked to measure
+        const auto taken = home.call("commands", {{"hub", device(name())->gwId}}).toArray();
+        const auto isFromTap = [&](const QJsonValue& one) {
+            return one["command"].toString().contains(row().now.keys().first());
+        };
+        return timesAsked("/publish") + std::ranges::count_if(taken, isFromTap);
+    };
+    for (const char* late : {"", "/datapoint/get_last"}) {
+        SCOPED_TRACE(late);
+        reportBeforehand(row().now);
+        commands();
+        home.call("fault", {{"path", late}, {"hold", true}});
+        stack().push(screens::pageOfDevice(device(name())));
+        for (const auto pause : {100ms, 900ms, 4000ms}) {
+            wait(pause);
+            screen.tap(place);
+        }
+        if (!*late && !row().needsCloud) {  // at home the device obeys all the same
+            wait(2s);
+            EXPECT_TRUE(saysUnknown());
+            EXPECT_FALSE(shows("加载中"));
+        }
+        home.call("fault", {{"path", late}});
+        EXPECT_TRUE(comesTo([&] { return isRight(); })) << seen();
+        EXPECT_EQ(commands(), 0);
+        tapBack();
     }
 }
 
