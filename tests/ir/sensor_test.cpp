@@ -15,9 +15,11 @@ using Sensor = TransmitterTest;
 
 TEST_F(Sensor, ShowsReadingsOnceTheyHaveCome)
 {
+    hold("/datapoint/get_last");
     stack().push(screens::pageOfDevice(device(name)));
     picture("ir sensor waiting");
     EXPECT_EQ(texts().count("--"), 3);
+    release("/datapoint/get_last");
     EXPECT_TRUE(reads("26") && reads("优") && reads("正常"));
 
     auto& view = sensor();

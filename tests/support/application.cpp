@@ -250,9 +250,8 @@ void ApplicationTest::setReachability(platform::Reachability now)
 ui::Controller& ApplicationTest::openDevice(const QString& name)
 {
     auto& page = openPage(screens::pageOfDevice(device(name)));
-    wait(1s);  // between the status and the values
-    settle();
     wait(sliding);
+    settle();
     return page;
 }
 

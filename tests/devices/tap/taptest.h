@@ -40,6 +40,7 @@ protected:
     {
         screen.drag({280, 200}, {40, 200});
         wait(1s);
+        settle();
     }
     PKTapView& view(int taps) { return dynamic_cast<PKTapBaseVC&>(*main->children()[taps - 2]).tapView(); }
     bool isOn(int taps) { return view(taps).enableButton().isSelected(); }
