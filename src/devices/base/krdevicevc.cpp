@@ -130,7 +130,7 @@ void KRDeviceVC::watchChanged()
 {
     if (!isViewLoaded())
         return;
-    if (!watch_.isLoading())
+    if (!watch_.isLoading() || !hasToggles())
         loading_.reset();
     else if (!loading_)
         loading_.emplace(*view(), ui::WaitForm{.seconds = 30});  // the watch gives up before

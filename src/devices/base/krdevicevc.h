@@ -65,6 +65,8 @@ protected:
     // something safe, or shut, asks isCurrent() here.
     virtual void showWhatIsKnown() {}
     virtual bool saysOffLine() const { return false; }  // by itself, so that the bar needn't
+    // Whether some tap asks for the opposite of what is shown. Then the page takes none while it loads.
+    virtual bool hasToggles() const { return true; }
     virtual std::shared_ptr<ui::Controller> makeSettingVC();
 
     // Names the data points that the page draws: these are read, and the bar has a mark while they aren't

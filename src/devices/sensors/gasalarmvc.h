@@ -26,6 +26,7 @@ public:
 
 private:
     void showWhatIsKnown() override;
+    bool hasToggles() const override { return false; }  // the valve can be shut at once, on any line
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 };
 

@@ -40,6 +40,7 @@ struct Row {
     // What sends the present value when it is tapped.
     std::function<ui::View&(DevicePages&)> control = {};
     bool needsCloud = false;  // for its commands
+    bool isReady = false;     // for taps before the state is known: none asks for the opposite
 
     friend void PrintTo(const Row& row, std::ostream* stream) { *stream << row.device; }
 };
@@ -190,7 +191,9 @@ std::vector<Row> DevicePages::rows()
          {{"valve", false}},
          valve,
          true,
-         [](Page) -> ui::View& { return *pageView<GasAlarmView>().closeButton; }},
+         [](Page) -> ui::View& { return *pageView<GasAlarmView>().closeButton; },
+         false,
+         true},
         {"door", "大门门磁", 1, {{"alarm", false}}, {{"alarm", true}}, door, true},
         {"plug", "电视插座", 6, off, on, plug, false, slide},
         {"mobileplug", "移动插座", 1, {{"bool", false}}, {{"bool", true}}, plug, false, slide},
@@ -364,7 +367,7 @@ TEST_P(CommandedPages, TakeNoTouchBeforeTheyKnowTheState)
         }
         home.call("fault", {{"path", late}});
         EXPECT_TRUE(comesTo([&] { return isRight(); })) << seen();
-        EXPECT_EQ(commands(), 0);
+        EXPECT_EQ(commands() > 0, row().isReady);
         tapBack();
     }
 }
