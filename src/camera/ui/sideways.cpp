@@ -29,8 +29,16 @@ void FullScreenPage::viewWillAppear(bool)
     setStatusBar(ui::Window::StatusBar::Hidden);
 }
 
+void FullScreenPage::viewDidAppear(bool)
+{
+    if (auto* window = ui::Window::key())
+        window->setSideways(true);
+}
+
 void FullScreenPage::viewWillDisappear(bool)
 {
+    if (auto* window = ui::Window::key())
+        window->setSideways(false);
     background_ = {};
     foreground_ = {};
     setStatusBar(ui::Window::StatusBar::Dark);

@@ -24,6 +24,7 @@ void setStatusBar(ui::Window::StatusBar style);  // of the key window
 class FullScreenPage : public ui::Controller {
 public:
     void viewWillAppear(bool animated) override;
+    void viewDidAppear(bool animated) override;
     void viewWillDisappear(bool animated) override;
 
 protected:

@@ -35,12 +35,37 @@ public:
         });
     }
 
+    // Lays the window on its side, its right edge on top, for a page that is read sideways, or upright again.
+    // One that is wide already, or fills the screen, only turns what it shows. A screen that is too narrow
+    // for that is a phone's, and is turned by hand.
+    void turn()
+    {
+        constexpr auto filling = Qt::WindowMaximized | Qt::WindowFullScreen;
+        isTurned_ = window_.isSideways() && screen()->size().width() >= height();
+        const bool lies = isTurned_ && width() < height() && !(windowState() & filling);
+        const QSize before = std::exchange(upright_, lies ? size() : QSize());
+        if (const QSize next = lies ? size().transposed() : before; next.isValid()) {
+            setWindowState(windowState() & ~filling);
+            // The widget itself would believe in its new size even where the desktop refuses it.
+            windowHandle() ? windowHandle()->resize(next) : resize(next);
+        }
+        hasTurned_ = true;
+        resizeEvent(nullptr);
+        update();
+    }
+
 protected:
     // No page is made for a screen lower than this: a wider window has margins at both sides.
     static constexpr double leastHeight = 480;
-    double scale() const { return std::min(width() / 320.0, height() / leastHeight); }
-    double margin() const { return (width() - 320 * scale()) / 2; }
-    QPointF toWindow(QPointF position) const { return (position - QPointF(margin(), 0)) / scale(); }
+    QSizeF phone() const { return isTurned_ ? QSizeF(size()).transposed() : QSizeF(size()); }
+    double scale() const { return std::min(phone().width() / 320, phone().height() / leastHeight); }
+    QTransform toCanvas() const
+    {
+        const double margin = (phone().width() - 320 * scale()) / 2;
+        const QTransform upright(scale(), 0, 0, scale(), margin, 0);
+        return isTurned_ ? upright * QTransform(0, -1, 1, 0, 0, height()) : upright;
+    }
+    QPointF toWindow(QPointF position) const { return toCanvas().inverted().map(position); }
 
     // 360 x 640, or what a low screen has room for beside the window's title.
     QSize firstSize() const
@@ -53,21 +78,20 @@ protected:
 
     void resizeEvent(QResizeEvent*) override
     {
-        withoutAnimation([&] { window_.setFrame(QRectF(0, 0, 320, height() / scale())); });
+        withoutAnimation([&] { window_.setFrame(QRectF(0, 0, 320, phone().height() / scale())); });
     }
 
     void paintEvent(QPaintEvent* event) override
     {
         QPainter painter(this);
-        if (margin() > 0) {
+        const QRectF page = toCanvas().mapRect(window_.bounds()), part = event->rect();
+        if (page.toRect() != rect()) {
             painter.fillRect(rect(), QColor(0x2b, 0x2f, 0x33));
-            painter.setClipRect(QRectF(margin(), 0, 320 * scale(), height()));
-            painter.translate(margin(), 0);
+            painter.setClipRect(page);
         }
-        painter.scale(scale(), scale());
-        const QRectF part = event->rect();
+        painter.setTransform(toCanvas());
         window_.render(painter, event->rect() == rect() ? QRectF() : part);
-        if (part.top() < 20 * scale())
+        if (toCanvas().mapRect(QRectF(0, 0, 320, 20)).intersects(part))
             drawStatusBar(painter, window_.statusBar(), 320, platform::timeOfDay().time(), connected_);
     }
 
@@ -105,6 +129,8 @@ protected:
 
     void hand(Touch::Phase phase, QMouseEvent* event)
     {
+        if (phase == Touch::Phase::Began && std::exchange(hasTurned_, false) && isSoonAfterTouch())
+            return;  // the second half of a double click is meant for what lay here before
         if (phase == Touch::Phase::Moved || event->button() == Qt::LeftButton)
             window_.touch(phase, toWindow(event->position()));
     }
@@ -122,6 +148,8 @@ protected:
     void wheelEvent(QWheelEvent* event) override
     {
         QPointF way = wayOf(*event);
+        if (isTurned_)
+            way = {-way.y(), way.x()};
         // Two fingers on a touchpad seldom move quite straight, and the least way to the side turns a page.
         // So only the main direction of the last hundred points counts, and a slip of a few points to the
         // side doesn't.
@@ -164,8 +192,7 @@ protected:
             return answer;
         const QRectF place = focus->toWindow().mapRect(answer.toRectF());
         // Input methods read whole pixels only.
-        return QRectF(place.topLeft() * scale() + QPointF(margin(), 0), place.size() * scale())
-            .toAlignedRect();
+        return toCanvas().mapRect(place).toAlignedRect();
     }
 
     bool focusNextPrevChild(bool) override { return false; }  // the focused field gets the tab key
@@ -179,7 +206,10 @@ private:
     Window& window_;
     platform::Registration network_;
     bool connected_ = isConnected();
-    QPointF stroke_;  // how far the wheel has just been turned each way, without a rest
+    bool isTurned_ = false;
+    bool hasTurned_ = false;  // since the last touch
+    QSize upright_;           // the size to return to
+    QPointF stroke_;          // how far the wheel has just been turned each way, without a rest
     Ms lastWheel_{-10000};
 };
 
@@ -188,6 +218,11 @@ private:
 std::unique_ptr<QWidget> makeCanvas(Window& window)
 {
     return std::make_unique<Canvas>(window);
+}
+
+void turnCanvas(QWidget& canvas)
+{
+    static_cast<Canvas&>(canvas).turn();
 }
 
 }  // namespace ui

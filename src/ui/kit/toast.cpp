@@ -36,14 +36,10 @@ std::shared_ptr<View> makeBox(const QString& text, double widest)
 
 QPointF centerIn(const QRectF& host, ToastPlace place, double height, const Window& window)
 {
-    switch (place) {
-        case ToastPlace::Center:
-            return host.center();
-        case ToastPlace::Left:
-            return QPointF(host.left() + 40, host.center().y());
-        case ToastPlace::Bottom:
-            break;
-    }
+    if (window.isSideways())
+        return QPointF(host.left() + 40, host.center().y());
+    if (place == ToastPlace::Center)
+        return host.center();
     double lower = host.bottom() - 60;  // clear of a tab bar
     if (keyboardHeight() > 0)
         lower = std::min(lower, window.height() - keyboardHeight() - 20);
@@ -52,14 +48,14 @@ QPointF centerIn(const QRectF& host, ToastPlace place, double height, const Wind
 
 }  // namespace
 
-void makeToast(const View& host, const QString& text, ToastPlace place, Ms duration, ToastTurn turn)
+void makeToast(const View& host, const QString& text, ToastPlace place, Ms duration)
 {
     auto* window = host.window();
     if (!window || text.isEmpty())
         return;
     hideToast();
     const QRectF room = host.convertTo(*window, host.bounds());
-    const bool turned = turn == ToastTurn::Sideways;
+    const bool turned = window->isSideways();
     const auto box = makeBox(text, 0.8 * (turned ? room.height() : room.width()));
     withoutAnimation([&] {
         if (turned)

@@ -218,6 +218,12 @@ void Window::setStatusBar(StatusBar style)
     update();
 }
 
+void Window::setSideways(bool sideways)
+{
+    if (std::exchange(isSideways_, sideways) != sideways && canvas_)
+        turnCanvas(*canvas_);
+}
+
 QWidget& Window::canvas()
 {
     if (!canvas_)

@@ -51,6 +51,11 @@ public:
     StatusBar statusBar() const { return statusBar_; }
     void setStatusBar(StatusBar style);
 
+    // Whether the page in front is read sideways, for which a phone is turned in the hand. The canvas turns
+    // itself instead.
+    bool isSideways() const { return isSideways_; }
+    void setSideways(bool sideways);
+
     // The widget on which the window paints: the whole canvas scaled to its width.
     QWidget& canvas();
     // Asks for a new picture in a later turn.
@@ -73,6 +78,7 @@ private:
     bool animates_ = false;      // something on the last picture moves
     QRectF turning_;             // where something on it turns, in pixels
     bool updating_ = false;      // a new picture has been asked for
+    bool isSideways_ = false;
 };
 
 }  // namespace ui

@@ -101,6 +101,7 @@ TEST_F(Live, ShowsThePictureSidewaysAndLeavesNothingRunning)
     auto& view = goLive();
     EXPECT_TRUE(cameraGets("livestream.cgi?streamid=10&substream=3&"));
     EXPECT_EQ(screen.window().statusBar(), ui::Window::StatusBar::Hidden);
+    EXPECT_TRUE(screen.window().isSideways());
     picture("camera live");
     // The room's blue window lies at (0.78, 0.3) of the camera's picture.
     const auto& video = *all<ui::VideoView>().at(0);
@@ -118,6 +119,7 @@ TEST_F(Live, ShowsThePictureSidewaysAndLeavesNothingRunning)
     EXPECT_TRUE(getsCommand(29) && getsCommand(27) && streams({}));
     EXPECT_FALSE(sound.isPlaying());
     EXPECT_EQ(screen.window().statusBar(), ui::Window::StatusBar::Dark);
+    EXPECT_FALSE(screen.window().isSideways());
 
     home.call("cameraCloses");
     EXPECT_TRUE(sees([&] { return !page<CMEventListVC>().online(); }));

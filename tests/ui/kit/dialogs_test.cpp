@@ -172,7 +172,8 @@ TEST_F(Dialogs, OneToastReplacesTheOtherAndOutlivesItsPage)
     makeToast(*page, "没有窗口");
     makeToast("");
     EXPECT_TRUE(screen.window().subviews().empty());
-    makeToast(screen.window(), "截图成功", ToastPlace::Left, 2s, ToastTurn::Sideways);
+    screen.window().setSideways(true);
+    makeToast("截图成功");
     const QRectF turned = screen.window().subviews().back()->frame();
     EXPECT_EQ(turned.center(), QPointF(40, 284));
     EXPECT_GT(turned.height(), turned.width());

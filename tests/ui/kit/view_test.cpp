@@ -428,6 +428,33 @@ TEST(Layout, KeepsThePageWholeInAWideWindow)
     EXPECT_EQ(screen.window().frame(), QRectF(0, 0, 320, 800));
 }
 
+TEST(Layout, LaysTheWindowOnItsSideForAPageThatIsReadSideways)
+{
+    Screen screen;
+    auto& window = screen.window();
+    auto& canvas = window.canvas();
+    canvas.resize(400, 700);
+    auto box = window.add<Box>(QRectF(0, 0, 40, 40));  // the upper left corner
+    box->setBackgroundColor(Qt::red);
+    for (int round = 0; round < 2; ++round) {
+        window.setSideways(true);
+        EXPECT_EQ(canvas.size(), QSize(700, 400));
+        EXPECT_EQ(window.frame(), QRectF(0, 0, 320, 560));
+        EXPECT_EQ(canvas.grab().toImage().pixelColor(10, 390), Qt::red);
+        const auto press = [&](QEvent::Type type, QPointF place) {
+            QMouseEvent event(type, place, place, Qt::LeftButton, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(&canvas, &event);
+        };
+        screen.wait(1s);
+        press(QEvent::MouseButtonPress, {25, 390});
+        EXPECT_EQ(box->place, QPointF(8, 20));
+        window.setSideways(false);
+        EXPECT_EQ(canvas.size(), QSize(400, 700));
+        press(QEvent::MouseButtonDblClick, {25, 25});  // its first half closed the page
+        EXPECT_EQ(box->place, QPointF(8, 20));
+    }
+}
+
 TEST(Touches, DoNothingOnceTheDesktopHasTakenThem)
 {
     Screen screen;

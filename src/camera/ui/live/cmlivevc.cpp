@@ -46,8 +46,9 @@ void CMLiveVC::viewDidLoad()
     ui::PrepareGuid::showCameraMirrorGuid();
 }
 
-void CMLiveVC::viewDidAppear(bool)
+void CMLiveVC::viewDidAppear(bool animated)
 {
+    FullScreenPage::viewDidAppear(animated);
     startLivestream();
     ZuvoReachability::shareReachability().setDelegate(this);
     if (const int network = ZuvoReachability::ZuvoreachabilityForInternetConnection(); network != 1)
@@ -77,10 +78,7 @@ QString CMLiveVC::phoneNum()
 
 void CMLiveVC::makeToast(const QString& text)
 {
-    if (isShown())
-        ui::makeToast(*view(), text, ui::ToastPlace::Left, 2s, ui::ToastTurn::Sideways);
-    else
-        ui::makeToast(text);  // the phone is upright again
+    ui::makeToast(text, ui::ToastPlace::Bottom, 2s);
 }
 
 void CMLiveVC::showWhatRuns()

@@ -84,12 +84,12 @@ void RemotePlaybackVC::giveUp()
 {
     if (isClosed_)
         return;
+    const bool isSpoilt = !isCut_ && !hasPicture_ && session_->isOnline() && SDCardFile{fileName_}.isVideo();
+    StopPlayback();
     if (isCut_)
         ui::makeToast("连接已断开，播放中止");
     else if (!hasPicture_)
         ui::makeToast(session_->isOnline() ? "无法播放该文件" : notConnected);
-    const bool isSpoilt = !isCut_ && !hasPicture_ && session_->isOnline() && SDCardFile{fileName_}.isVideo();
-    StopPlayback();
     if (isSpoilt)
         session_->reconnect();
 }
