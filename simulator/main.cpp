@@ -81,7 +81,7 @@ int main(int argc, char** argv)
     if (byVnc) {
         view.emplace(viewers);
         auto environment = QProcessEnvironment::systemEnvironment();
-        environment.insert("QT_QPA_PLATFORM", QString("vnc:size=360x640:port=%1").arg(view->inside));
+        environment.insert("QT_QPA_PLATFORM", QString("vnc:size=640x640:port=%1").arg(view->inside));
         running.setProcessEnvironment(environment);
     }
     const auto traces = QDir(options.value("folder")).filePath("application.log");
