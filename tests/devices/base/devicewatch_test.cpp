@@ -174,16 +174,18 @@ TEST_F(Watch, SaysForEachFaultWhatItKnows)
 TEST_F(Watch, HearsWhileItReadsThatADeviceIsBack)
 {
     begin({1, 2});
+    reads();
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
     watch->setIsClosed(true);
     watch->setIsClosed(false);
-    settle();  // the status has come, and the values are read a second later
+    ASSERT_TRUE(until([&] { return reads() > 0; }));
     setOnline(wallSwitch, false);
     watch->checkOnLine();
-    settle();
-    EXPECT_EQ(watch->mark(), Mark::OffLine);
+    ASSERT_TRUE(until([&] { return watch->mark() == Mark::OffLine; }));
     setOnline(wallSwitch, true);
     change(wallSwitch, 2, {{"sw", true}});
     ASSERT_TRUE(until([&] { return shown[2]; }));
+    home.call("fault", {{"path", "/datapoint/get_last"}});
     pass(3s);
     EXPECT_EQ(watch->mark(), Mark::None);
     EXPECT_TRUE(watch->isCurrent(1));
