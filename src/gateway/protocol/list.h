@@ -33,7 +33,7 @@ void list_set_free(list* list, void (*free_element)(void* data));
 // Takes the place of the first element that matches the data; 1 when none does or there is no match function.
 int list_replace(list* list, void* data);
 
-// The library numbers these operations, in this order. Nothing here goes by the numbers.
+// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
 inline constexpr auto list_operations = std::make_tuple(
     list_retain, list_release, list_rewind, list_next, list_prev, list_append, list_get, list_remove_at,
     list_remove, list_clear, list_count, list_find, list_set_match, list_set_free, list_replace);

@@ -94,7 +94,7 @@ const endpointitem* localctr_endpoint_at(const localctr* ctr, int position);
 const endpointitem* localctr_endpoint_by_eui(const localctr* ctr, const char* eui);
 void localctr_set_event_callback(localctr* ctr, localctr_fn callback, void* user);
 
-// The library numbers these operations, in this order. Nothing here goes by the numbers.
+// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
 inline constexpr auto localctr_operations = std::make_tuple(
     localctr_retain, localctr_release, localctr_set_ip, localctr_set_port, localctr_set_id, localctr_get_id,
     localctr_connect, localctr_disconnect, localctr_hello, localctr_bye, localctr_gateway_update,

@@ -102,7 +102,7 @@ int mainctr_endpoint_addall_start(mainctr* ctr, const char* gateway_id);
 int mainctr_endpoint_addall_stop(mainctr* ctr, const char* gateway_id);
 int mainctr_config_timezone(mainctr* ctr, const char* gateway_id, int time_zone);
 
-// The library numbers these operations, in this order. Nothing here goes by the numbers.
+// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
 inline constexpr auto mainctr_operations = std::make_tuple(
     mainctr_retain, mainctr_release, mainctr_search_clear, mainctr_search, mainctr_terminate,
     mainctr_set_event_callback, mainctr_gateway_connect, mainctr_gateway_disconnect, mainctr_gateway_hello,

@@ -78,7 +78,7 @@ unsigned socket_get_port(const socket_object* socket);
 int socket_get_kind(const socket_object* socket);
 int socket_get_result(const socket_object* socket);
 
-// The library numbers these operations, in this order. Nothing here goes by the numbers.
+// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
 inline constexpr auto socket_operations =
     std::make_tuple(socket_retain, socket_release, socket_set_status_cb, socket_get_status_cb,
                     socket_set_read_cb, socket_get_read_cb, socket_set_write_cb, socket_get_write_cb,

@@ -19,7 +19,7 @@ int set_a_timer(int seconds, timer_fn callback, void* argument);
 // Ends the timers with that callback and, unless it is nothing, that argument.
 void my_timer_cancel(timer_fn callback, void* argument);
 
-// The library numbers these operations, in this order. Nothing here goes by the numbers.
+// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
 inline constexpr auto timer_operations =
     std::make_tuple(timer_retain, timer_release, set_a_timer, my_timer_cancel);
 
@@ -48,7 +48,7 @@ void heartbeat_timer_reload(heartbeat_timer* timer);
 void heartbeat_timer_stop(heartbeat_timer* timer);
 bool heartbeat_timer_is_running(const heartbeat_timer* timer);
 
-// The library numbers these operations, in this order. Nothing here goes by the numbers.
+// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
 inline constexpr auto heartbeat_timer_operations =
     std::make_tuple(heartbeat_timer_retain, heartbeat_timer_release, heartbeat_timer_start,
                     heartbeat_timer_reload, heartbeat_timer_stop, heartbeat_timer_is_running);

@@ -35,7 +35,7 @@ int wificonfig_config(wificonfig* config, const char* ssid, const char* password
 int wificonfig_stop(wificonfig* config);
 void wificonfig_set_event_callback(wificonfig* config, wificonfig_fn callback, void* user);
 
-// The library numbers these operations, in this order. Nothing here goes by the numbers.
+// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
 inline constexpr auto wificonfig_operations = std::make_tuple(
     wificonfig_retain, wificonfig_release, wificonfig_config, wificonfig_stop, wificonfig_set_event_callback);
 
