@@ -118,7 +118,7 @@ protected:
         note(shownPage(), time + timeOf([this] { paint(); }), isAtOnce);
         noteClasses(page());
 
-        for (int step = 0; step < 3; ++step) {  // a device's values are read a second after its status
+        for (int step = 0; step < 3; ++step) {  // a page reads in steps: a status, then the values
             wait(600ms);
             settle();
         }

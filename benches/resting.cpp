@@ -38,7 +38,7 @@ int main(int argc, char** argv)
         if (uses.contains(name))
             continue;
         stack.push(page, false);
-        bench::runFor(2500ms);  // its values are read a second after its status
+        bench::runFor(2500ms);  // it reads its status and its values
         uses[name] = useFor(5s);
         if (argc > 1)
             bench::reportAtMost("resting " + name, {uses[name], "%"}, 1);

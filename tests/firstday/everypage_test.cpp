@@ -13,7 +13,7 @@ protected:
     void expectPageWith(const QString& text)
     {
         ASSERT_EQ(stack().viewControllers().size(), 2u);
-        for (int step = 0; step < 2; ++step) {  // a device's values are read a second after its status
+        for (int step = 0; step < 2; ++step) {  // a page reads in steps: a status, then the values
             settle();
             wait(1s);
         }
