@@ -136,7 +136,7 @@ protected:
         open(plug);
         ASSERT_TRUE(isSocketOn());
         tap(socketView().timingBtn());
-        // A minute on.
+        // The next minute.
         screen.tap(QPointF(190, pageView<devices::KPLTimeView>().pickerView().center().y() + 40));
         wait(1s);
         for (const char* text : {"插座开关", "关闭", "时间周期", "工作日"})

@@ -20,7 +20,8 @@ void placeTurned(ui::View& view, QSizeF size, QPointF center, double degrees = 9
 
 void setStatusBar(ui::Window::StatusBar style);  // of the key window
 
-// A page on the whole screen, without the status bar. While it is shown it hears of the background.
+// A page on the whole screen, without the status bar. While it is shown a desktop's window lies on its side,
+// and the page hears of the background.
 class FullScreenPage : public ui::Controller {
 public:
     void viewWillAppear(bool animated) override;

@@ -12,8 +12,7 @@ struct KickRating {
 };
 KickRating ratingOfKicks(int count);
 
-// No page of the application opens this: a shaker has the page of hotshakervc.h, whose kickquilt() nobody
-// calls.
+// Only HotShakerVC::kickquilt() opens this, and nothing calls that.
 // Counts how often a shaker on a child's quilt is moved, and rates the night. A run is kept in the
 // preferences, so it goes on while the page is closed: what was missed is taken from the cloud's history.
 class KickQuiltVC : public ui::Controller, public ShakerListener, public account::ShareListener {

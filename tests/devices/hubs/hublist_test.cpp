@@ -162,7 +162,7 @@ TEST_F(HubList, FollowsEachHubOnTheHomeNetwork)
         return !KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub);
     }));
     const auto living = listed(hub);
-    // Others set the flags of these hubs.
+    // From now on the cache has other objects for the hubs than the page, which goes by its own "islocal".
     home::KRDataCache::sharedInstance().gateWay_list([](const auto&, const auto&) {});
     settle();
     endSearch();
