@@ -136,8 +136,8 @@ void KRLoginVC::tryRemembered()
 
 void KRLoginVC::answered(const QString& name, const QString& password, const cloud::Answer& answer)
 {
-    // A login without a validity counts as failed: if it were refused right away, a new login page would try
-    // again without a pause.
+    // A login that is valid for no time counts as failed: once taken, it would end at once, and the next
+    // login page would try again without a pause.
     const bool isValid = !platform::textOf(answer.json["user_token"]).isEmpty() &&
                          platform::integerOf(answer.json["token_expired"]) > 0;
     if (answer.isAccepted() && isValid)

@@ -41,7 +41,7 @@ private:
     std::optional<linkage::BookingDraft> chosenBooking() override;
 
     linkage::CronTime time_;
-    QDate chosenDay_;  // by the user; time_ has a later one while the time has passed on it
+    QDate chosenDay_;  // by the user; time_ has tomorrow when it is too late for today
     bool repeats_ = false;
     int actionType_ = 0;  // in the table of actions, from 1; 0 when the stored one is none of them
 };
