@@ -125,11 +125,12 @@ void MeteringSocketVC::updateDpCmd(const QJsonObject& value, int dpId)
         page.setReading(Power, measured(brand_.power));
     } else if (is(brand_.leakage)) {
         leakageNum_ = measured(brand_.leakage);
-        power_ || !leaks() ? showLoad() : page.setPicture(brand_.pictures.off);
+        power_ || !leaks() || page.warnsOfLeakage() ? showLoad() : page.setPicture(brand_.pictures.off);
     }
 }
 
-// The values come in any order, and while the socket is off the leakage's own raises no warning.
+// The values come in any order, and while the socket is off the leakage's own raises no warning: it only
+// keeps one that stands.
 void MeteringSocketVC::lastDataFetched(int, int)
 {
     if (leaks())

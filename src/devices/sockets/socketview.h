@@ -25,6 +25,7 @@ public:
     void setReading(Reading reading, std::optional<double> value, int decimals = 2);
     void setSinceReset(std::optional<double> kWh);
     void setLeakage(std::optional<double> milliamperes);
+    bool warnsOfLeakage() const { return !warning_->isHidden(); }
 
 private:
     std::shared_ptr<ui::View> band_;

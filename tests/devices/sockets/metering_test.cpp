@@ -130,12 +130,15 @@ TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
     tapBack();
     openDevice(pc);
     EXPECT_TRUE(shows("漏电电流：6.00")) << "in whatever order its values have come";
+    change(pc, 5, {{"leakage", 700}});
+    EXPECT_TRUE(reads("漏电电流：7.00"));
+    EXPECT_TRUE(pictured("墙面插座4")) << "it goes on leaking";
 
     setOnline(pc, false);
     wait(60s);
     EXPECT_TRUE(reads("离线"));
     EXPECT_TRUE(shows("当前电压\n--V") && !shows("OFF"));
-    EXPECT_TRUE(shows("漏电电流：6.00")) << "nobody has told its end";
+    EXPECT_TRUE(shows("漏电电流：7.00")) << "nobody has told its end";
     picture("socket pc off line, leaking");
     setOnline(pc, true);
     change(pc, 5, {{"leakage", 0}});
