@@ -230,6 +230,10 @@ void ZuvoGateWayView::ended(Result result, const std::shared_ptr<Broadcast>& hub
 
 void ZuvoGateWayView::closeButtonClick()
 {
+    for (const auto& hub : home::KRCommonHandle::broadcastInfo()) {
+        if (isAnothers(hub->gwId, platform::now()))  // it isn't shown for now, and would come back by itself
+            turnedDown() += hub->gwId.toLower();
+    }
     for (const auto& hub : bcArray())
         turnedDown() += hub->gwId.toLower();
     HubSheet::closeButtonClick();

@@ -139,6 +139,16 @@ TEST_F(FoundHubs, ThatAnotherAccountHasRestForAMinute)
     wait(30s);
     offer({});
     EXPECT_TRUE(isOffering()) << "the other user may have given it away";
+
+    refuseBinding(R"({"error": "网关已经存在"})");
+    tap("添加 阁楼主机");
+    EXPECT_TRUE(toasted("网关已经存在"));
+    offer({readyHub("车库主机")});
+    EXPECT_TRUE(shows("添加 车库主机") && !shows("添加 阁楼主机"));
+    tap("暂不添加");
+    wait(1min);
+    offer({});
+    EXPECT_FALSE(isOffering()) << "the user wants none for now";
 }
 
 TEST_F(FoundHubs, StayWhileTheWifiIsGoneForAMomentAndTakeATapDuringWhichASearchEnds)
