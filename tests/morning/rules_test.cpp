@@ -67,6 +67,7 @@ TEST_P(Morning, ShowsWhatTapsDoNow)
                              [](const auto& rules, const auto&) { deleteRules(rules.value()); });
                    settle();
                },
-           .isSeen = [this] { return !shows("客厅窗帘"); },
+           // Two and three taps each have a list of their own, which is read by itself.
+           .isSeen = [this] { return !shows("场景面板") && !shows("客厅窗帘"); },
            .reading = "/rule/rule_list"});
 }
