@@ -29,10 +29,8 @@ void JLMSettingVC::viewDidLoad()
     settingView().tabelView().setRowHeight(44);  // all five are seen above the button
     watch_.followPhone();
     QJsonArray dataPoints;
-    for (const auto* setting : switches_) {
+    for (const auto* setting : switches_)
         dataPoints.append(setting->dpId);
-        buttonDisable(setting->key);
-    }
     watch_.setDataPoints(dataPoints);
     watch_.checkValues();
 }
@@ -43,6 +41,10 @@ void JLMSettingVC::viewWillAppear(bool animated)
     ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(this);
     if (watch_.isClosed())
         watch_.setIsClosed(false);
+    for (const auto* setting : switches_) {
+        if (!watch_.isJustSent(setting->dpId))  // else it is known, and is read only later
+            buttonDisable(setting->key);
+    }
 }
 
 void JLMSettingVC::viewWillDisappear(bool animated)
@@ -66,7 +68,7 @@ ui::Menu JLMSettingVC::rows()
             {{.title = "恢复出厂设置", .action = askToReset}}};
 }
 
-// The switch rests until the motor tells the setting, when the page opens and after each tap.
+// The switch rests until the motor tells the setting, each time the page is opened and after each tap.
 SCRowData JLMSettingVC::switchRow(const QString& title, Setting& setting)
 {
     const auto toggled = [this, &setting](bool wanted) {
@@ -79,7 +81,12 @@ SCRowData JLMSettingVC::switchRow(const QString& title, Setting& setting)
         };
         publish(setting.dpId, command, done);
     };
-    return {.title = title, .on = setting.on, .toggled = toggled, .enabled = isEnabled(setting.key)};
+    const bool isUnknown = !setting.on && isEnabled(setting.key);
+    return {.title = title,
+            .detail = isUnknown ? QStringLiteral("状态未知") : QString(),
+            .on = setting.on.value_or(false),
+            .toggled = toggled,
+            .enabled = isEnabled(setting.key)};
 }
 
 // One at a time: a second tap would turn the motor back.

@@ -28,7 +28,7 @@ private:
     struct Setting {
         int dpId;
         QString key;
-        bool on = false;
+        std::optional<bool> on = {};  // unknown until the motor has told it
     };
 
     SCRowData switchRow(const QString& title, Setting& setting);

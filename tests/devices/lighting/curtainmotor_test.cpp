@@ -234,13 +234,26 @@ TEST_F(CurtainMotor, ASettingRestsUntilItIsReadAndNoOlderReplyUndoesIt)
     home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
     tapRight();
     EXPECT_FALSE(switchOf("手拉感应").isEnabled()) << "it is on, and looks off";
+    EXPECT_FALSE(shows("状态未知"));
     wait(10s);
+    EXPECT_TRUE(shows("状态未知"));
+    picture("curtain motor settings unknown");
     tap(switchOf("缓启缓停"));
     EXPECT_TRUE(becomes(study, 10, {{"slowstart", true}}));
     home.call("fault", {{"path", "/datapoint/get_last"}});
     EXPECT_TRUE(sees([&] { return switchOf("手拉感应").isOn(); })) << "the replies are there";
     settle();
     EXPECT_TRUE(switchOf("缓启缓停").isOn());
+    EXPECT_FALSE(shows("状态未知"));
+
+    tapBack();
+    change(study, 8, {{"hand_auto", false}});
+    EXPECT_TRUE(becomes(study, 8, {{"hand_auto", false}}));
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
+    tapRight();
+    EXPECT_FALSE(switchOf("手拉感应").isEnabled()) << "it has changed while the page was closed";
+    home.call("fault", {{"path", "/datapoint/get_last"}});
+    EXPECT_TRUE(sees([&] { return switchOf("手拉感应").isEnabled() && !switchOf("手拉感应").isOn(); }));
 }
 
 TEST_F(CurtainMotor, IsRemovedOnlyOnItsWordAndWhileThatIsAwaited)
