@@ -68,6 +68,7 @@ ui::Menu KRCAMSettingVC::rows()
             {modifyRow(),
              {.title = "配置wifi信息", .action = [this] { wifiConfig(); }},
              {.title = "移动侦测开关",
+              .detail = isMotionKnown_ || !isEnabled(motionAlarm) ? "" : "状态未知",
               .on = motionDetect_,
               .toggled = [this](bool) { motionSense(); },
               .enabled = isEnabled(motionAlarm)},

@@ -88,7 +88,7 @@ private:
     HandOver handOver_ = HandOver::None;
     ui::Waiting waitingForCamera_;
     tag_STRU_WIFI_PARAMS wifiParams_;
-    bool motionDetect_ = false;
+    bool motionDetect_ = false, isMotionKnown_ = false;
 
     enum class Upgrade { None, Asked, Running };  // the state of an upgrade that was started here
     Upgrade upgraded_ = Upgrade::None;

@@ -75,6 +75,7 @@ void KRCAMSettingVC::WifiWasRefused(Did)
 // Once the settings are sent, the camera is expected to hang up.
 void KRCAMSettingVC::cameraIsOffline()
 {
+    isMotionKnown_ = false;
     buttonEnable(motionAlarm);  // no answer comes any more, and a tap says so
     if (handOver_ == HandOver::Scanning)
         endHandOver(notConnected);
@@ -94,6 +95,7 @@ void KRCAMSettingVC::endHandOver(const QString& text)
 void KRCAMSettingVC::getMotionAlarmStatus()
 {
     channels().SetAlarmDelegate(cameraID(), this);
+    isMotionKnown_ = false;
     if (channels().SetSystemParams(cameraID(), getParams))
         buttonDisable(motionAlarm);
 }
@@ -107,6 +109,7 @@ void KRCAMSettingVC::AlarmProtocolResult(const AlarmParams& alarm)
 void KRCAMSettingVC::setMotionDetect(bool isArmed)
 {
     motionDetect_ = isArmed;
+    isMotionKnown_ = true;
     buttonEnable(motionAlarm);
 }
 

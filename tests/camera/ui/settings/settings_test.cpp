@@ -123,9 +123,12 @@ TEST_F(Settings, SwitchNoticesAndTheMotionAlarm)
     EXPECT_TRUE(sees([&] { return steer()["sessions"] == 0; }));
     tap(switchOf("移动侦测开关"));
     EXPECT_TRUE(toasted("摄像头未连接") && !switchOf("移动侦测开关").isOn());
+    EXPECT_TRUE(shows("状态未知"));
+    picture("camera settings without the camera");
     steer({{"settings", QJsonObject{{"alarm_motion_armed", 1}}}});
     toForeground();
     EXPECT_TRUE(sees([&] { return switchOf("移动侦测开关").isOn(); }));
+    EXPECT_FALSE(shows("状态未知"));
 }
 
 TEST_F(Settings, NoticesTellOfEachNewPictureAndClipAndLeadToTheLiveView)
