@@ -242,6 +242,17 @@ TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)
     EXPECT_TRUE(toasted("设备不在线"));
     release("/datapoint/publish");
     EXPECT_TRUE(air().power->isSelected()) << "only the later key was refused";
+
+    setOnline(name, true);
+    home.call("fault", {{"path", "/datapoint/publish"}, {"hold", true}, {"times", 1}});
+    tap(*air().power);
+    wait(3s);
+    EXPECT_EQ(sentBy(air().power), "03010103 OFF OFF HEAT 30 MEDIUM, 03010103 ON ON HEAT 30 MEDIUM");
+    release("/datapoint/publish");
+    setOnline(name, false);
+    tap(*air().fanKeys[0]);
+    EXPECT_TRUE(toasted("设备不在线"));
+    EXPECT_TRUE(air().power->isSelected()) << "the answer to the first came last";
 }
 
 }  // namespace

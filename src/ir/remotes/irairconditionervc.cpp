@@ -289,14 +289,14 @@ QByteArray IRAirConditionerVC::codeAt(int degrees) const
 void IRAirConditionerVC::sendCommandWithKey(const QString& key)
 {
     device_.key = key;
-    isTakenBack_ = false;
     synViewWithACDevice();
-    const auto answered = [=, this, power = device_.powerOn](bool mayHaveBeenSent) {
-        if (mayHaveBeenSent)
+    const auto answered = [=, this, number = ++keys_, power = device_.powerOn](bool mayHaveBeenSent) {
+        if (mayHaveBeenSent && number > sentKey_) {  // a late answer may be that to an earlier key
+            sentKey_ = number;
             sentPower_ = power;
-        const bool tells = device_.key == key || isTakenBack_;  // else the next key's answer does
-        if (tells && device_.powerOn != sentPower_) {
-            isTakenBack_ = true;
+        }
+        answeredKey_ = std::max(answeredKey_, number);
+        if (answeredKey_ == keys_ && device_.powerOn != sentPower_) {  // else the newest key's answer tells
             device_.powerOn = sentPower_;
             synViewWithACDevice();
             // The remote may have been opened again, and have sent another key.

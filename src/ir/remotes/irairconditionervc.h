@@ -66,8 +66,9 @@ private:
     void sendCommandWithKey(const QString& key);
 
     IRAirCondition device_;
-    QString sentPower_;         // as the air conditioner was told last
-    bool isTakenBack_ = false;  // by the newest key's refusal; an earlier key's late answer may restore it
+    int keys_ = 0;                       // how many were pressed; each has its number
+    int answeredKey_ = 0, sentKey_ = 0;  // the newest that was answered, and the newest that was sent
+    QString sentPower_;                  // as the air conditioner was told last
 };
 
 }  // namespace ir
