@@ -216,7 +216,7 @@ TEST_F(Settings, UpgradeTheFirmware)
     EXPECT_TRUE(
         sees([&] { return mainView().rightBtn().image(ui::State::Normal) == ui::Image::named("更多按钮"); }));
     tapRight();
-    EXPECT_TRUE(cameraGets("auto_download_file") && cameraGets("get_params") && cameraGets("get_status"));
+    EXPECT_TRUE(cameraGets("auto_download_file") && cameraGets("get_status") && cameraGets("get_params"));
     EXPECT_TRUE(sees([&] { return tapRow("固件更新"), toasts().contains("已经是最新版本！"); }));
     EXPECT_TRUE(shows("2.4.10"));
 }
