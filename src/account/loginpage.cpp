@@ -136,10 +136,11 @@ void KRLoginVC::tryRemembered()
 
 void KRLoginVC::answered(const QString& name, const QString& password, const cloud::Answer& answer)
 {
-    // A login that is valid for no time counts as failed: once taken, it would end at once, and the next
-    // login page would try again without a pause.
+    // A login that is valid for no time, or for so little that it counts as run out from the beginning, has
+    // failed: once taken, it would end at once, and the next login page would try again without a pause.
+    constexpr int shortestValidity = 60;  // seconds
     const bool isValid = !platform::textOf(answer.json["user_token"]).isEmpty() &&
-                         platform::integerOf(answer.json["token_expired"]) > 0;
+                         platform::integerOf(answer.json["token_expired"]) > shortestValidity;
     if (answer.isAccepted() && isValid)
         return loggedIn(name, password, answer.json.toObject());
     const bool isRefused = answer.refusesPassword();
