@@ -84,12 +84,13 @@ void NotifyChannel::openSession(HandleEvent handleEvent)
         [=, this](KR_NotifySession::Event event) { sessionDid(event, handleEvent); },
         [this](const QString& topic, const QByteArray& payload) { receive(topic, payload); },
         [this] {
-            if (!isUnsteady_)
-                return setIsSubscribed(true);
-            platform::after(session_.get(), steadyAfter, [this] {  // unless the session ends before
-                isUnsteady_ = false;
-                setIsSubscribed(true);
-            });
+            setIsSubscribed(true);
+            if (isUnsteady_) {
+                platform::after(session_.get(), steadyAfter, [this] {  // unless the session ends before
+                    isUnsteady_ = false;
+                    setIsSubscribed(true);
+                });
+            }
         });
     tell(handleEvent, Started);
     setIsSubscribed(false);
@@ -98,9 +99,9 @@ void NotifyChannel::openSession(HandleEvent handleEvent)
 void NotifyChannel::setIsSubscribed(bool subscribed)
 {
     const bool wasSubscribed = std::exchange(isSubscribed_, subscribed);
-    if (subscribed)  // also for one more topic
+    if (subscribed && !isUnsteady_)  // also for one more topic
         tellListeners([](auto& listener) { listener.didSubscribeNotify(); });
-    else if (wasSubscribed)
+    else if (wasSubscribed && !subscribed)
         tellListeners([](auto& listener) { listener.didLoseNotify(); });
 }
 
@@ -133,8 +134,8 @@ void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent&
         return tell(handleEvent, Subscribed);
     }
     // Listeners who hear of a subscription read all that they may have missed. So that a broker which soon
-    // drops its phones again doesn't have them do that each time, the next line has to last first. (A line
-    // that has died on a bad network isn't given up so soon.)
+    // drops its phones again doesn't have them do that each time, the next line has to last first. (One that
+    // dies on a bad network is noticed only later than that, so it doesn't count here.)
     if (isSubscribed_)
         isUnsteady_ = platform::now() - startedAt_ < steadyAfter;
     // Attempts begin at least this far apart: after a session that lasted longer, the next begins at once.

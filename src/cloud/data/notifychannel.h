@@ -21,7 +21,8 @@ public:
                                                     const QString& command, const QString& message) = 0;
     // From now on changes are told; earlier ones may have been missed.
     virtual void didSubscribeNotify() {}
-    // The broker is gone: changes may be missed until the next didSubscribeNotify().
+    // The broker is gone: changes may be missed until the next didSubscribeNotify(). While it comes and goes,
+    // some are told in between, and this is told each time.
     virtual void didLoseNotify() {}
 };
 
@@ -48,8 +49,8 @@ public:
     void subscribeNotifyTopic(const QString& topic, HandleEvent handleEvent = {});
     void unsubscribeNotifyTopic(const QString& topic, HandleEvent handleEvent = {});
     const QStringList& alreadySubscribeTopics() const { return topics_; }
-    // Whether there are topics of which nothing is told just now.
-    bool missesNotifies() const { return !topics_.isEmpty() && !isSubscribed_; }
+    // Whether there are topics of which changes may be missed just now.
+    bool missesNotifies() const { return !topics_.isEmpty() && (!isSubscribed_ || isUnsteady_); }
     // For the log-out: no topics, no connection.
     void closeNotify();
 
@@ -70,7 +71,7 @@ private:
     QStringList topics_;
     std::unique_ptr<KR_NotifySession> session_;
     bool isSubscribed_ = false;  // the broker has confirmed it
-    bool isUnsteady_ = false;    // the last line was lost soon after it was made
+    bool isUnsteady_ = false;    // the line before was lost soon, and this one hasn't lasted yet
     platform::Ms startedAt_{};
     platform::TimerId retry_ = 0;
     std::vector<platform::Registration> notices_;

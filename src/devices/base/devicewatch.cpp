@@ -143,6 +143,19 @@ void DeviceWatch::setGap(Gap gap, bool isOpen)
     changed();
 }
 
+void DeviceWatch::didLoseNotify()
+{
+    if (!isIn(NoBroker))
+        return setGap(NoBroker, true);
+    // What was reported since the gap began may have changed. The rest is read as seldom as before.
+    for (auto& [dpId, value] : values_) {
+        if (value.isCurrent())
+            value.missChanges();
+    }
+    planNextRound();
+    changed();
+}
+
 void DeviceWatch::missChanges()
 {
     lastGap_ = ++now_;

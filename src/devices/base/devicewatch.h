@@ -81,7 +81,7 @@ public:
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int> type,
                                             const QString& command, const QString& message) override;
     void didSubscribeNotify() override { setGap(NoBroker, false); }
-    void didLoseNotify() override { setGap(NoBroker, true); }
+    void didLoseNotify() override;
 
     std::shared_ptr<const void> hold() const { return listener_.hold(); }
 

@@ -26,8 +26,10 @@ struct Listener : KRNotifyCallbackDelegate, platform::Owner {
         if (onMessage)
             onMessage();
     }
+    void didLoseNotify() override { ++losses; }
 
     QStringList heard;
+    int losses = 0;
     std::function<void()> onMessage;
 };
 
@@ -211,10 +213,11 @@ TEST_F(NotifyChannelTest, AfterALineThatWasSoonDroppedTheNextHasToLast)
         return !channel.missesNotifies();
     };
     const auto drop = [&] {
-        const int before = broker.connections;
+        const int before = broker.connections, losses = listener.losses;
         broker.line->disconnectFromHost();
         clock.move(10s);
         EXPECT_TRUE(until([&] { return clock.move(0s), broker.connections > before; }));
+        EXPECT_EQ(listener.losses, losses + 1) << "what was reported may have changed since";
     };
     subscribe({"hub"}, true);
     EXPECT_TRUE(isToldAtOnce());

@@ -130,6 +130,28 @@ TEST_F(Watch, ReadsAgainWhatMayHaveChanged)
     EXPECT_EQ(watch->mark(), Mark::None);
 }
 
+// It tells of some changes in between.
+TEST_F(Watch, TrustsABrokerThatComesAndGoesNoLongerThanItsLineLasts)
+{
+    begin({1, 2});
+    watch->didLoseNotify();
+    watch->didReceiveNotifyMessageAtPointPath(device->appId + '/' + wallSwitch + "/2", 0, R"({"sw": true})",
+                                              {});
+    EXPECT_TRUE(until([&] { return shown[2] && watch->isCurrent(2); }));
+    watch->didLoseNotify();
+    EXPECT_FALSE(watch->isCurrent(2));
+    pass(5min);
+    reads();
+    for (int i = 0; i < 30; ++i) {
+        watch->didLoseNotify();
+        pass(10s);
+    }
+    EXPECT_NEAR(reads(), 10, 2) << "both once a minute";
+    watch->didSubscribeNotify();
+    pass(1s);
+    EXPECT_TRUE(watch->isCurrent(2));
+}
+
 TEST_F(Watch, SaysForEachFaultWhatItKnows)
 {
     const auto notice = [](const char* name) { return [=] { platform::notify(name); }; };
