@@ -34,16 +34,16 @@ std::shared_ptr<View> makeBox(const QString& text, double widest)
     return box;
 }
 
-QPointF centerIn(const QRectF& host, ToastPlace place, double height, const Window& window)
+QPointF centerIn(const QRectF& host, ToastPlace place, QSizeF size, const Window& window)
 {
     if (window.isSideways())
-        return QPointF(host.left() + 40, host.center().y());
+        return QPointF(host.left() + std::max(40.0, size.width() / 2 + 10), host.center().y());
     if (place == ToastPlace::Center)
         return host.center();
     double lower = host.bottom() - 60;  // clear of a tab bar
     if (keyboardHeight() > 0)
         lower = std::min(lower, window.height() - keyboardHeight() - 20);
-    return QPointF(host.center().x(), lower - height / 2);
+    return QPointF(host.center().x(), lower - size.height() / 2);
 }
 
 }  // namespace
@@ -60,7 +60,7 @@ void makeToast(const View& host, const QString& text, ToastPlace place, Ms durat
     withoutAnimation([&] {
         if (turned)
             box->setTransform(QTransform().rotate(90));
-        box->setCenter(centerIn(room, place, box->frame().height(), *window));
+        box->setCenter(centerIn(room, place, box->frame().size(), *window));
         box->setAlpha(0);
         window->addSubview(box);
     });

@@ -179,6 +179,8 @@ TEST_F(Dialogs, OneToastReplacesTheOtherAndOutlivesItsPage)
     EXPECT_GT(turned.height(), turned.width());
     screen.wait(300ms);
     screen.save("toast-left");
+    makeToast(QString("大门门磁打开\n").repeated(8).trimmed());
+    EXPECT_EQ(screen.window().subviews().back()->frame().left(), 10);
     hideToast();
     EXPECT_TRUE(screen.window().subviews().empty());
 }
