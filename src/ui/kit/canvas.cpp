@@ -42,7 +42,7 @@ public:
     {
         constexpr auto filling = Qt::WindowMaximized | Qt::WindowFullScreen;
         isTurned_ = window_.isSideways() && screen()->size().width() >= height();
-        const bool lies = isTurned_ && width() < height() && !(windowState() & filling);
+        const bool lies = isTurned_ && width() < height() && !(windowState() & filling) && !keepsSize();
         const QSize before = std::exchange(upright_, lies ? size() : QSize());
         if (const QSize next = lies ? size().transposed() : before; next.isValid()) {
             setWindowState(windowState() & ~filling);
@@ -55,6 +55,13 @@ public:
     }
 
 protected:
+    // On Wayland a window is as large as it says, even where the desktop shows only a part of it, as in a
+    // tile. So there one that has been given another size keeps it.
+    bool keepsSize() const
+    {
+        return QGuiApplication::platformName().startsWith(QLatin1String("wayland")) && size() != firstSize();
+    }
+
     // No page is made for a screen lower than this: a wider window has margins at both sides.
     static constexpr double leastHeight = 480;
     QSizeF phone() const { return isTurned_ ? QSizeF(size()).transposed() : QSizeF(size()); }
