@@ -36,13 +36,15 @@ public:
     }
 
     // Lays the window on its side, its right edge on top, for a page that is read sideways, or upright again.
-    // One that is wide already, or fills the screen, only turns what it shows. A screen that is too narrow
-    // for that is a phone's, and is turned by hand.
+    // One that is wide already, fills the screen or has no room to lie there only turns what it shows. A
+    // screen that is too narrow even for the usual window is a phone's, and is turned by hand.
     void turn()
     {
         constexpr auto filling = Qt::WindowMaximized | Qt::WindowFullScreen;
-        isTurned_ = window_.isSideways() && screen()->size().width() >= height();
-        const bool lies = isTurned_ && width() < height() && !(windowState() & filling) && !keepsSize();
+        const bool fills = windowState() & filling;
+        const int room = screen()->size().width();
+        isTurned_ = window_.isSideways() && room >= firstSize().height();
+        const bool lies = isTurned_ && width() < height() && height() <= room && !fills && !keepsSize();
         const QSize before = std::exchange(upright_, lies ? size() : QSize());
         if (const QSize next = lies ? size().transposed() : before; next.isValid()) {
             setWindowState(windowState() & ~filling);

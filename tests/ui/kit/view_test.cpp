@@ -453,6 +453,11 @@ TEST(Layout, LaysTheWindowOnItsSideForAPageThatIsReadSideways)
         press(QEvent::MouseButtonDblClick, {25, 25});  // its first half closed the page
         EXPECT_EQ(box->place, QPointF(8, 20));
     }
+
+    canvas.resize(500, 900);  // the screen is 800 wide
+    window.setSideways(true);
+    EXPECT_EQ(canvas.size(), QSize(500, 900));
+    EXPECT_EQ(canvas.grab().toImage().pixelColor(10, 610), Qt::red) << "it is turned all the same";
 }
 
 TEST(Touches, DoNothingOnceTheDesktopHasTakenThem)
