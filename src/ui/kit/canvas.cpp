@@ -45,11 +45,15 @@ public:
         const int room = screen()->size().width();
         isTurned_ = window_.isSideways() && room >= firstSize().height();
         const bool lies = isTurned_ && width() < height() && height() <= room && !fills && !keepsSize();
-        const QSize before = std::exchange(upright_, lies ? size() : QSize());
-        if (const QSize next = lies ? size().transposed() : before; next.isValid()) {
+        const QRect now = geometry(), before = std::exchange(upright_, lies ? now : QRect());
+        if (lies) {
+            take({now.topLeft(), now.size().transposed()});
+        } else if (before.isValid()) {
             setWindowState(windowState() & ~filling);
-            // The widget itself would believe in its new size even where the desktop refuses it.
-            windowHandle() ? windowHandle()->resize(next) : resize(next);
+            // Near the screen's right edge the desktop has moved it to the left, so that it could lie there.
+            // Who drags it moves it up or down, too.
+            const bool isDragged = !fills && now.y() != before.y();
+            take({isDragged ? now.topLeft() : before.topLeft(), before.size()});
         }
         hasTurned_ = true;
         resizeEvent(nullptr);
@@ -57,6 +61,12 @@ public:
     }
 
 protected:
+    // The widget itself would believe in its new size even where the desktop refuses it.
+    void take(const QRect& place)
+    {
+        windowHandle() ? windowHandle()->setGeometry(place) : setGeometry(place);
+    }
+
     // On Wayland a window is as large as it says, even where the desktop shows only a part of it, as in a
     // tile. So there one that has been given another size keeps it.
     bool keepsSize() const
@@ -217,7 +227,7 @@ private:
     bool connected_ = isConnected();
     bool isTurned_ = false;
     bool hasTurned_ = false;  // since the last touch
-    QSize upright_;           // the size to return to
+    QRect upright_;           // the place to return to
     QPointF stroke_;          // how far the wheel has just been turned each way, without a rest
     Ms lastWheel_{-10000};
 };

@@ -454,6 +454,16 @@ TEST(Layout, LaysTheWindowOnItsSideForAPageThatIsReadSideways)
         EXPECT_EQ(box->place, QPointF(8, 20));
     }
 
+    const QRect place(350, 50, 400, 700);
+    for (const auto& [moved, returned] : {std::pair{QPoint(100, 50), place.topLeft()},  // by the desktop
+                                          {QPoint(10, 80), QPoint(10, 80)}}) {          // by the user
+        canvas.setGeometry(place);
+        window.setSideways(true);
+        canvas.move(moved);
+        window.setSideways(false);
+        EXPECT_EQ(canvas.geometry(), QRect(returned, place.size()));
+    }
+
     canvas.resize(500, 900);  // the screen is 800 wide
     window.setSideways(true);
     EXPECT_EQ(canvas.size(), QSize(500, 900));
