@@ -1,5 +1,6 @@
 #include "camera/channel/words.h"
 #include "camerapages.h"
+#include "home/notices.h"
 #include "support/fulldisk.h"
 #include "support/sound.h"
 #include "support/timeofday.h"
@@ -126,6 +127,27 @@ TEST_F(Live, ShowsThePictureSidewaysAndLeavesNothingRunning)
     wait(3s);
     EXPECT_TRUE(sees([&] { return page<CMEventListVC>().online(); }) && cameraGets("get_status"));
     EXPECT_EQ(steer()["streams"], QJsonArray());
+}
+
+TEST_F(Live, IsAloneInLyingSideways)
+{
+    open();
+    const auto& window = screen.window();
+    stack().push(std::make_shared<ui::Controller>());
+    EXPECT_FALSE(window.isSideways());
+    wait(1s);
+    stack().pop();
+    stack().push(std::make_shared<ui::Controller>());  // before it has come back
+    wait(1s);
+    EXPECT_FALSE(window.isSideways());
+    stack().pop();
+    wait(1s);
+    EXPECT_TRUE(window.isSideways());
+
+    home.call("endLogin");
+    platform::notify(::home::deviceAdded);
+    EXPECT_TRUE(sees([] { return pageName() == "KRLoginVC"; }));
+    EXPECT_FALSE(window.isSideways());
 }
 
 TEST_F(Live, TurnsTheCameraWhereTheSidewaysUserPoints)
