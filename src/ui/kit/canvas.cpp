@@ -49,11 +49,18 @@ public:
         if (lies) {
             take({now.topLeft(), now.size().transposed()});
         } else if (before.isValid()) {
-            setWindowState(windowState() & ~filling);
             // Near the screen's right edge the desktop has moved it to the left, so that it could lie there.
             // Who drags it moves it up or down, too.
             const bool isDragged = !fills && now.y() != before.y();
-            take({isDragged ? now.topLeft() : before.topLeft(), before.size()});
+            const QRect next(isDragged ? now.topLeft() : before.topLeft(), before.size());
+            setWindowState(windowState() & ~filling);
+            take(next);
+            if (fills) {  // a Wayland desktop gives it the size back that it had on its side
+                platform::after(&window_, 300ms, [this, next] {
+                    if (!window_.isSideways())
+                        take(next);
+                });
+            }
         }
         hasTurned_ = true;
         resizeEvent(nullptr);
