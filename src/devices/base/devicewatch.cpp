@@ -2,6 +2,7 @@
 
 #include "cloud/data/datasdk.h"
 #include "cloud/data/error.h"
+#include "home/commonhandle.h"
 #include "home/hubrequest.h"
 #include "platform/display.h"
 #include "platform/gather.h"
@@ -19,9 +20,8 @@ namespace {
 constexpr auto firstRetry = 5s, longestRetry = 60s;
 constexpr auto confirmationLimit = 10s;  // for the report of a command
 constexpr auto patience = 3s;            // with a value that isn't current
-// So long a page that has been opened waits for its first status and its first values. The former is short,
-// since a hub at home obeys also while the cloud is silent.
-constexpr auto statusLimit = 6s, valuesLimit = 20s;
+constexpr auto loadingLimit = 20s;       // for the first status, and then for the first values
+constexpr auto statusLimitAtHome = 4s;
 
 bool isOnLine(const QJsonObject& status)
 {
@@ -102,7 +102,7 @@ void DeviceWatch::changed()
 {
     const bool isMissing = isMissingSomething();
     isDoubtful_ &= isMissing;
-    if (!isMissing || isLoading() || isIn(Closed | Asleep)) {
+    if (!isMissing || isIn(Closed | Asleep)) {
         platform::cancel(patience_);
     } else if (!isDoubtful_ && !platform::isWaiting(patience_)) {
         patience_ = platform::after(this, patience, [this] {
@@ -174,15 +174,17 @@ void DeviceWatch::check()
     isRoundUnderWay_ = !isIn(Closed | Asleep);
     if (!isRoundUnderWay_)
         return;
-    if (++rounds_ == 1)
-        loadFor(statusLimit);
+    if (++rounds_ == 1) {
+        startLoading();
+        platform::after(this, statusLimitAtHome, [this] { missStatus(); });
+    }
     device_->getStatus(platform::guard(this, round, [this](const Answer& answer) { takeStatus(answer); }));
 }
 
 void DeviceWatch::checkValues()
 {
     if (++rounds_ == 1)
-        loadFor(statusLimit);
+        startLoading();
     readList();
     checkOnLine();
 }
@@ -242,20 +244,34 @@ void DeviceWatch::setOnLine(bool online)
     changed();
 }
 
-void DeviceWatch::loadFor(platform::Ms limit)
+void DeviceWatch::startLoading()
 {
     platform::cancel(loading_);
-    loading_ = platform::after(this, limit, [this] {
+    loading_ = platform::after(this, loadingLimit, [this] {
         isDoubtful_ = true;
         changed();
     });
+}
+
+// A hub at home obeys also while the cloud is silent, so the page doesn't wait any longer once the hub is
+// heard. That may be late: after the application's start, or when the phone has just joined the Wi-Fi.
+void DeviceWatch::missStatus()
+{
+    if (hasStatus_ || !isLoading())
+        return;
+    isDoubtful_ = true;
+    if (home::KRCommonHandle::localBroadcastWithGwId(device_->gwId))
+        platform::cancel(loading_);
+    else
+        platform::after(this, 1s, [this] { missStatus(); });
+    changed();
 }
 
 void DeviceWatch::readList()
 {
     isRoundUnderWay_ = true;
     if (isLoading())
-        loadFor(valuesLimit);
+        startLoading();
     if (drawn_)
         return readValues();
     const auto take = [this](const std::optional<QJsonArray>& dataPoints) {

@@ -102,7 +102,8 @@ private:
     // A round of reading: the status, the list, the values.
     void takeStatus(const cloud::Answer& answer);
     void setOnLine(bool online);
-    void loadFor(platform::Ms limit);
+    void startLoading();
+    void missStatus();
     void readList();
     void readValues();
     std::optional<int> witnessFor(const QList<int>& missing) const;

@@ -356,12 +356,12 @@ TEST_P(CommandedPages, TakeNoTouchBeforeTheyKnowTheState)
         commands();
         home.call("fault", {{"path", late}, {"hold", true}});
         stack().push(screens::pageOfDevice(device(name())));
-        for (const auto pause : {100ms, 900ms, 4000ms}) {
+        for (const auto pause : {100ms, 900ms, 2500ms}) {
             wait(pause);
             screen.tap(place);
         }
         if (!*late && !row().needsCloud) {  // at home the device obeys all the same
-            wait(2s);
+            wait(1s);
             EXPECT_TRUE(saysUnknown());
             EXPECT_FALSE(shows("加载中"));
         }
@@ -430,6 +430,23 @@ TEST_P(CommandedPages, TellThatACommandIsUnderWayAndRepeatItAtASecondTap)
     const auto value = valueOf(name(), row().dpId).toObject();
     EXPECT_EQ(platform::joined(value, row().now), value);
     home.setGate("mqtt");
+}
+
+// Away from home nothing is gained by a tap before the state is known. But the hub may only be heard late.
+TEST_F(ApplicationTest, APageWaitsForTheStatusUntilItsHubIsHeard)
+{
+    const auto page = screens::pageOfDevice(device("电视插座"));
+    goAway();
+    home.call("fault", {{"path", ""}, {"hold", true}});
+    stack().push(page);
+    wait(8s);
+    EXPECT_TRUE(shows("加载中") && shows("状态未知"));
+    goAway(false);
+    wait(1s);
+    EXPECT_FALSE(shows("加载中"));
+    tap(pageView<SmartPlugView>().switchBtn());
+    EXPECT_FALSE(home.call("commands", {{"hub", hub}}).toArray().isEmpty());
+    home.call("fault", {{"path", ""}});
 }
 
 // What was asked for before a device went off line isn't shown among the words that say so.
