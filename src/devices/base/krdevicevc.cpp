@@ -133,7 +133,7 @@ void KRDeviceVC::watchChanged()
     if (!watch_.isLoading() || !hasToggles())
         loading_.reset();
     else if (!loading_)
-        loading_.emplace(*view(), ui::WaitForm{.seconds = 60});  // the watch gives up before
+        loading_.emplace(*view(), ui::WaitForm{.seconds = 60, .patience = 1s});  // the watch gives up before
     if (bar())
         bar()->setNote(watch_.mark() == DeviceWatch::Mark::OffLine && saysOffLine() ? QString()
                                                                                     : watch_.markText());

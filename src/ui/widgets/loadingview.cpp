@@ -10,7 +10,6 @@ namespace ui {
 namespace {
 
 constexpr Ms fade = 200ms;
-constexpr Ms patience = 200ms;  // a quick answer comes before anyone sees that it was awaited
 
 struct Look {
     ZuvoLoadingView::Type type;
@@ -71,7 +70,7 @@ std::shared_ptr<ZuvoLoadingView> ZuvoLoadingView::standingIn(const View& host)
     return nullptr;
 }
 
-std::shared_ptr<ZuvoLoadingView> ZuvoLoadingView::appearIn(View& host)
+std::shared_ptr<ZuvoLoadingView> ZuvoLoadingView::appearIn(View& host, Ms patience)
 {
     auto overlay = host.add<ZuvoLoadingView>(host.bounds());
     withoutAnimation([&] { overlay->setAlpha(0); });
@@ -82,7 +81,7 @@ std::shared_ptr<ZuvoLoadingView> ZuvoLoadingView::appearIn(View& host)
 void ZuvoLoadingView::showInView(View& host, Type type, int seconds, DisappearBlock disappearBlock)
 {
     if (!standingIn(host))
-        appearIn(host)->begin(type, seconds, std::move(disappearBlock));
+        appearIn(host, WaitForm().patience)->begin(type, seconds, std::move(disappearBlock));
 }
 
 void ZuvoLoadingView::hideInView(View& host)
@@ -147,7 +146,7 @@ public:
             return;
         auto overlay = ZuvoLoadingView::standingIn(*host);
         if (!overlay)
-            overlay = ZuvoLoadingView::appearIn(*host);
+            overlay = ZuvoLoadingView::appearIn(*host, form.patience);
         overlay_ = overlay;
         wait_ = overlay->begin(form.type, form.seconds, [form, host = host->weak_from_this()](bool timedOut) {
             if (timedOut)

@@ -39,7 +39,7 @@ private:
         platform::TimerId timer = 0;
     };
 
-    static std::shared_ptr<ZuvoLoadingView> appearIn(View& host);
+    static std::shared_ptr<ZuvoLoadingView> appearIn(View& host, platform::Ms patience);
     int begin(Type type, int seconds, DisappearBlock disappearBlock);
     void end(int wait, bool timedOut);
     void showNewest();
@@ -59,6 +59,7 @@ struct WaitForm {
     ZuvoLoadingView::Type type = ZuvoLoadingView::Loading;
     bool saysOnlyWhileSeen = false;  // toasts only if the host is still on the screen
     platform::Task timedOut{};
+    platform::Ms patience{200};  // a quicker answer comes before anyone sees that it was awaited
 };
 
 // The user's wait for a request. The request's completion holds it, so it is over when the answer comes or
