@@ -26,6 +26,7 @@ private:
     };
 
     void updateDpCmd(const QJsonObject& value, int dpId) override;
+    bool hasToggles() const override { return false; }
 
     void loadRemotes();
     void markRemoteOf(const Action& action);

@@ -26,6 +26,7 @@ protected:
     void deviceStatusFetched(bool online) override;
     bool saysOffLine() const override { return true; }
     void updateDpCmd(const QJsonObject& report, int dpId) override;
+    bool hasToggles() const override { return false; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
 private:

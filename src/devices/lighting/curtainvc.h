@@ -15,6 +15,7 @@ public:
 protected:
     void dataPointsFetched(const QJsonArray& dataPoints) override;
     void updateDpCmd(const QJsonObject& command, int dpId) override;
+    bool hasToggles() const override { return false; }
 
 private:
     void command(CurtainView::Column which, CurtainMove move);

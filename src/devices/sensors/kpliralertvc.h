@@ -34,6 +34,7 @@ public:
 
 private:
     void updateDpCmd(const QJsonObject& command, int dpId) override;
+    bool hasToggles() const override { return false; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
     QString alarmPush_;

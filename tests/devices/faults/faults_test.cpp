@@ -208,7 +208,16 @@ std::vector<Row> DevicePages::rows()
         {"heater", "热水器插座", 3, {{"switch", false}}, {{"switch", true}}, lit(relay), false, relay},
         {"wallswitch", "客厅开关", 2, off, on, lit(gang), false, gang},
         {"light", "餐厅调光灯", 1, off, on, lit(bulb), false, bulb},
-        {"curtain", "客厅窗帘", 1, {{"control", 2}}, {{"control", 1}}, lit(opening), false, opening},
+        {"curtain",
+         "客厅窗帘",
+         1,
+         {{"control", 2}},
+         {{"control", 1}},
+         lit(opening),
+         false,
+         opening,
+         false,
+         true},
         {"curtainmotor", "书房窗帘", 3, {{"setloc", 40}}, {{"setloc", 90}}, reads("开度 90 %")},
         {"cleaner", "空气净化器", 1, {{"power", false}}, {{"power", true}}, lit(power), false, power},
         {"station", "空气电台", 3, {{"pm25", 58}}, {{"pm25", 231}}, reads("231")},
@@ -360,6 +369,8 @@ TEST_P(CommandedPages, TakeNoTouchBeforeTheyKnowTheState)
             wait(pause);
             screen.tap(place);
         }
+        // A curtain has no buttons before the cloud has listed them.
+        const bool obeys = row().isReady && all<ui::View>().contains(&row().control(*this));
         if (!*late && !row().needsCloud) {  // at home the device obeys all the same
             wait(1s);
             EXPECT_TRUE(saysUnknown());
@@ -367,7 +378,7 @@ TEST_P(CommandedPages, TakeNoTouchBeforeTheyKnowTheState)
         }
         home.call("fault", {{"path", late}});
         EXPECT_TRUE(comesTo([&] { return isRight(); })) << seen();
-        EXPECT_EQ(commands() > 0, row().isReady);
+        EXPECT_EQ(commands() > 0, obeys);
         tapBack();
     }
 }
