@@ -56,6 +56,12 @@ TEST_F(Loading, DoesNotFlashWhenTheAnswerComesAtOnce)
     ZuvoLoadingView::hideInView(*page);
     screen.wait(100ms);
     EXPECT_EQ(screen.picture(1), before);
+
+    const Waiting waiting(*page, {.patience = 1s});
+    screen.wait(900ms);
+    EXPECT_EQ(screen.picture(1), before);
+    screen.wait(300ms);
+    EXPECT_NE(screen.picture(1), before);
 }
 
 TEST_F(Loading, EndsByItselfAndWithItsHost)
