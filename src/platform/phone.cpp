@@ -127,7 +127,7 @@ void showOnDesktop(QVariantMap push)
                   });
 }
 
-// The desktop shows each push, since nobody may be looking at the window: another one or the lock screen may
+// The desktop shows each push, since perhaps nobody looks at the window: another one or the lock screen may
 // cover it. The push comes here again when the user taps it there.
 void deliverPush(const Notice& push)
 {

@@ -1,4 +1,5 @@
-// Only linkage/ui/startpage.h uses this, which no page opens: pictures side by side are a paged ScrollView.
+// Only linkage/ui/startpage.h uses this, which no page opens. Others show pictures side by side in a paged
+// ScrollView.
 #pragma once
 
 #include "ui/kit/scrollview.h"

@@ -13,8 +13,8 @@ enum class ToastPlace { Bottom, Center };
 
 // Shows a short text over a view for a while. There is one toast in the whole application: a new one replaces
 // the old. It stands in the window, so it outlives a page that is left at once, and it takes no touches.
-// Of a long text it shows the beginning. On a page that is read sideways it is turned like that, and stands
-// at the left edge.
+// Of a long text it shows the beginning. On a page that is read sideways it is turned, too, and stands at
+// what is the lower edge for the reader.
 void makeToast(const View& host, const QString& text, ToastPlace place = ToastPlace::Bottom,
                Ms duration = 2700ms);
 // The same over the key window.
