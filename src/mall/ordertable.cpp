@@ -29,7 +29,8 @@ public:
                                                       .color = look::paying,
                                                       .background = "F【服务购买】按钮演示.png",
                                                       .pressedBackground = "F【服务购买】按钮演示_h.png"});
-        demoBtn->onTap(this, [this] { showDemo(); });
+        // A copy, since the list may give the row another one while this runs.
+        demoBtn->onTap(this, [this] { std::invoke(platform::Task(showDemo)); });
     }
 
     const std::shared_ptr<GoodsRow> goods;

@@ -38,8 +38,9 @@ MyBillCell::MyBillCell()
     line2_0_ = btnView->addLine({wide / 2, 0, 1, barHeight}, edge);
     renewalBtn_ = btnView->addButton(
         {.frame = {wide / 2 + 1, 0, wide / 2, barHeight}, .title = "续费", .color = look::paying});
-    demoBtn_->onTap(this, [this] { demo(); });
-    renewalBtn_->onTap(this, [this] { renewal(); });
+    // Copies, since the list may give the row others while these run.
+    demoBtn_->onTap(this, [this] { std::invoke(platform::Task(demo)); });
+    renewalBtn_->onTap(this, [this] { std::invoke(platform::Task(renewal)); });
     const auto tailButton = row.add<Control>(QRectF(0, 105, wide, 20));  // the gap opens nothing
     tailButton->setBackgroundColor(look::mallGround);
 }

@@ -613,6 +613,19 @@ TEST_F(Renewing, ShowsThePriceThatIsCharged)
     EXPECT_FALSE(shows("18"));
 }
 
+// The wait for the offers lays the list out, which gives the row's buttons something new to do.
+TEST_F(Renewing, BeginsWhileTheListIsDrawnAnew)
+{
+    for (auto* button : all<ui::Button>()) {
+        if (button->title(ui::State::Normal) != "续费")
+            continue;
+        screen.press(button->toWindow().map(button->bounds().center()));
+        all<ui::TableView>().last()->reloadData();
+        screen.release();
+    }
+    EXPECT_TRUE(reads("立即购买"));
+}
+
 TEST_F(Renewing, OrdersNothingWithoutAnOffer)
 {
     fault("/list_renew_skus", {{"status", 502}});
