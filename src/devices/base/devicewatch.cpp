@@ -239,6 +239,8 @@ void DeviceWatch::setOnLine(bool online)
     if (!online || isIn(OffLine)) {
         gaps_ = online ? gaps_ & ~OffLine : gaps_ | OffLine;
         missChanges();
+        if (online)  // what the page shows is from before
+            startLoading();
     }
     listener_.deviceStatusFetched(online);
     changed();

@@ -58,8 +58,9 @@ public:
 
     bool isCurrent(int dpId) const;   // and has a value
     bool isJustSent(int dpId) const;  // a command was taken, and there is still time for its report
-    // Whether the first values are awaited. Meanwhile the page shows its defaults, and one with toggles takes
-    // no touches: a tap would do the opposite of what the user wants.
+    // Whether the first values are awaited, or those of a device that is back on line. Meanwhile the page
+    // shows its defaults, or old values, and one with toggles takes no touches: a tap would do the opposite
+    // of what the user wants.
     bool isLoading() const;
     QString markText() const;
     Mark mark() const;  // what the user has to be told of the values; nothing where none are drawn

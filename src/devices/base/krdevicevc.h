@@ -122,7 +122,7 @@ private:
     Moment takenSent_ = 0;      // when the command was sent that was taken last
     platform::TimerId myTimer_ = 0;
     bool wasBehind_ = false;              // another page; the device may have gone off line meanwhile
-    std::optional<ui::Waiting> loading_;  // the first values
+    std::optional<ui::Waiting> loading_;  // see DeviceWatch::isLoading()
 };
 
 // A device page with a view of its own kind.

@@ -460,6 +460,25 @@ TEST_F(ApplicationTest, APageWaitsForTheStatusUntilItsHubIsHeard)
     home.call("fault", {{"path", ""}});
 }
 
+TEST_F(ApplicationTest, ADeviceThatIsBackTakesNoTouchBeforeItsStateIsKnown)
+{
+    const auto *name = "电视插座", *values = "/datapoint/get_last";
+    setOnline(name, false);
+    openDevice(name);
+    change(name, 6, {{"sw", true}});
+    home.call("commands", {{"hub", hub}});
+    home.call("fault", {{"path", values}, {"hold", true}});
+    setOnline(name, true);
+    page<KRDeviceVC>().checkDeviceOnLineOrOff();
+    EXPECT_TRUE(until([&] { return !shows("离线"); }));
+    tap(pageView<SmartPlugView>().switchBtn());
+    EXPECT_TRUE(home.call("commands", {{"hub", hub}}).toArray().isEmpty());
+    home.call("fault", {{"path", values}});
+    EXPECT_TRUE(sees([] { return pageView<SmartPlugView>().powerOn(); }));
+    tap(pageView<SmartPlugView>().switchBtn());
+    EXPECT_TRUE(becomes(name, 6, {{"sw", false}}));
+}
+
 // What was asked for before a device went off line isn't shown among the words that say so.
 TEST_F(ApplicationTest, ALateValueOfADeviceThatIsOffLineIsNotDrawn)
 {
