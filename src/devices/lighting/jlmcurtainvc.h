@@ -20,6 +20,7 @@ public:
 
 protected:
     void updateDpCmd(const QJsonObject& command, int dpId) override;
+    bool hasToggles() const override { return false; }
     std::shared_ptr<ui::Controller> makeSettingVC() override;
 
 private:

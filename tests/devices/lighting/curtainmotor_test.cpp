@@ -3,8 +3,10 @@
 #include "home/hubrequest.h"
 #include "home/notices.h"
 #include "platform/notifications.h"
+#include "screens/openpage.h"
 #include "support/application.h"
 #include "ui/kit/switch.h"
+#include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/prompts.h"
 
 using namespace devices;
@@ -96,6 +98,21 @@ TEST_F(CurtainMotor, RunsStopsAndIsFollowed)
     tapRight();
     tapBack();
     EXPECT_TRUE(reads("使用前请先设置窗帘行程"));
+}
+
+TEST_F(CurtainMotor, CanBeStoppedWhileItsPageIsLoading)
+{
+    open();
+    motor({{"step", 600000}});
+    tap(curtain().btn_open());
+    EXPECT_TRUE(sees([&] { return motor()["target"] == 100; }));
+    tapBack();
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
+    stack().push(screens::pageOfDevice(device(study)));
+    wait(1s);
+    tap(curtain().btn_stop());
+    EXPECT_TRUE(sees([&] { return motor()["target"] != 100; }));
+    home.call("fault", {{"path", "/datapoint/get_last"}});
 }
 
 TEST_F(CurtainMotor, IsDraggedByEitherHalf)
