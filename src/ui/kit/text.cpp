@@ -173,9 +173,9 @@ bool SetText::cutLast(const TextStyle& style, double width)
     whole.setTextOption(layout_->textOption());
     whole.setFormats(layout_->formats());
     whole.beginLayout();
-    if (start > 0)
-        whole.createLine().setNumColumns(start);
     auto line = whole.createLine();
+    for (; line.textStart() < start; line = whole.createLine())
+        line.setNumColumns(start - line.textStart());  // it ends sooner where the text has a line break
     line.setLineWidth(unlimited);
     whole.endLayout();
     const double room = std::max(0.0, width - textSize(QString(ellipsis), style.font).width());
