@@ -187,7 +187,8 @@ void KRMainVC::renewed(const QString& former, const cloud::Answer& answer)
         return;                           // the next request tries it again
     cloud::ZuvoSdkCache::clearReplies();  // so a late refusal for the ended login doesn't end the new one
     if (!token.isEmpty()) {
-        formerToken_ = former;
+        if (token != former)  // else each refusal of it would count as one of the former login
+            formerToken_ = former;
         return store().logIn(token, platform::integerOf(answer.json["token_expired"]));
     }
     store().userToken.set(QLatin1String(""));

@@ -222,14 +222,17 @@ TEST_F(Application, KeepsThePageWhereTheLoginRunsOut)
     fill("自定义名称", "夜里开灯");
     home.call("endLogin", {{"expired", true}});
     store().expiredTime.set(QString::number(QDateTime::currentSecsSinceEpoch()));
-    home.call("fault", {{"path", "/user/login"}, {"status", 502}, {"body", "<html>"}});
-    timesAsked("");
-    platform::notify(home::deviceAdded);
-    EXPECT_TRUE(sees([&] { return timesAsked("/user/login") > 0; }));
-    settle();
+    const std::pair<int, const char*> replies[] = {{502, "<html>"}, {200, R"({"user_token": "dead"})"}};
+    for (const auto& [status, body] : replies) {
+        home.call("fault", {{"path", "/user/login"}, {"status", status}, {"body", body}});
+        timesAsked("");
+        platform::notify(home::deviceAdded);
+        EXPECT_TRUE(sees([&] { return timesAsked("/user/login") > 0; })) << body;
+        settle();
+    }
     home.call("fault", {{"path", "/user/login"}});
     platform::notify(home::deviceAdded);
-    EXPECT_TRUE(sees([&] { return !store().userToken().isEmpty() && store().userToken() != token; }));
+    EXPECT_TRUE(sees([&] { return !QStringList({"", "dead", token}).contains(store().userToken()); }));
     EXPECT_TRUE(shows("夜里开灯"));
 
     settle();
