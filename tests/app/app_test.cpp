@@ -550,8 +550,10 @@ TEST_F(Application, GoesLiveForATappedPushWhateverIsOpen)
         return sees([] { return pageName() == "CMLiveVC"; }) && stack().viewControllers().size() == 3;
     };
     openPage("MYSettingVC").present(std::make_shared<ui::Controller>(), false);
+    model::ZDUserDefault::sharedDefault().guidStr.set(false, "camera_show");
     tapPush();
     ASSERT_TRUE(goesLive()) << "from under a modal page";
+    EXPECT_FALSE(shows("点击中间的按钮观看实时画面"));
     wait(500ms);
     tapPush();
     ASSERT_EQ(pageName(), "CMEventListVC");

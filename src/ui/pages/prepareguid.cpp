@@ -34,20 +34,21 @@ public:
     GuideView(const QRectF& frame, const Guide& guide) : View(frame), flag_(guide.flag)
     {
         setBackgroundColor(QColor(0, 0, 0, 153));
-        const double middle = height() / 2;
+        setGrowsWithParent(true);  // a camera's page turns the window only once it is open
         // On a card, so that no text of the page shows through the sentence.
-        auto card = add<View>(QRectF(width() / 2 - 136, middle - 116, 272, 226));
-        card->setBackgroundColor(look::notice);
-        card->setCornerRadius(12);
-        card->setUserInteractionEnabled(false);
-        add<ImageView>(QRectF(width() / 2 - 30, middle - 100, 60, 60), Image::named("guide_hint.png"));
-        auto sentence = add<Label>(QRectF(width() / 2 - 120, middle - 30, 240, 60), guide.sentence);
+        card_ = add<View>(QRectF(0, 0, 272, 226));
+        card_->setBackgroundColor(look::notice);
+        card_->setCornerRadius(12);
+        card_->setUserInteractionEnabled(false);
+        card_->setTransform(QTransform().rotate(guide.isSideways ? 90 : 0));
+        card_->add<ImageView>(QRectF(106, 16, 60, 60), Image::named("guide_hint.png"));
+        auto sentence = card_->add<Label>(QRectF(16, 86, 240, 60), guide.sentence);
         sentence->setFont(font(17));
         sentence->setTextColor(Qt::white);
         sentence->setAlignment(Qt::AlignCenter);
         sentence->setNumberOfLines(0);
         sentence->setLineSpacing(4);
-        auto close = add<Label>(QRectF(width() / 2 - 60, middle + 50, 120, 36), "知道了");
+        auto close = card_->add<Label>(QRectF(76, 166, 120, 36), "知道了");
         close->setFont(font(15));
         close->setTextColor(Qt::white);
         close->setAlignment(Qt::AlignCenter);
@@ -55,6 +56,7 @@ public:
         close->setBorder(1, Qt::white);
     }
 
+    void layoutSubviews() override { card_->setCenter(bounds().center()); }
     bool keepsDrag(QPointF) const override { return true; }
     void touchesBegan(Touch&) override {}
     void touchesMoved(Touch&) override {}
@@ -70,6 +72,7 @@ public:
 
 private:
     QString flag_;
+    std::shared_ptr<View> card_;
 };
 
 void show(const Guide& guide)
@@ -78,13 +81,8 @@ void show(const Guide& guide)
     auto* window = Window::key();
     if (const auto other = shown.lock(); !window || (other && other->window()))
         return;
-    const auto view =
-        window->add<GuideView>(guide.isSideways ? window->bounds().transposed() : window->bounds(), guide);
-    withoutAnimation([&] {
-        view->setCenter(window->bounds().center());
-        view->setTransform(QTransform().rotate(guide.isSideways ? 90 : 0));
-        view->setAlpha(0);
-    });
+    const auto view = window->add<GuideView>(window->bounds(), guide);
+    withoutAnimation([&] { view->setAlpha(0); });
     animate(200ms, [&] { view->setAlpha(1); });
     popupOpened(*view);
     shown = view;

@@ -83,6 +83,10 @@ TEST_F(Live, IsExplainedTheFirstTime)
     auto& view = goLive();
     EXPECT_TRUE(shows("点击镜像按钮可翻转画面"));
     picture("camera live guide");
+    const QRectF usual = screen.window().frame();
+    screen.window().setFrame(0, 0, 320, 640);  // a wide window's page is longer once it is turned
+    EXPECT_EQ(screen.window().subviews().back()->frame(), screen.window().bounds());
+    screen.window().setFrame(usual);
     tap("知道了");
     tap(*view.sender_close);
     goLive();

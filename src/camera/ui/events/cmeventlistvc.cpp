@@ -31,7 +31,8 @@ void CMEventListVC::viewDidLoad()
 {
     KRDevicePage::viewDidLoad();
     setDataPoints({});  // else each return from the background would fetch the last clip and picture
-    ui::PrepareGuid::showCameraGuid();
+    if (!isAutoLive_)
+        ui::PrepareGuid::showCameraGuid();
     auto& page = deviceView();
     page.setBackgroundColor(ui::look::formGround);
     page.rightBtn().setUserInteractionEnabled(false);
