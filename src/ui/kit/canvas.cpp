@@ -5,6 +5,7 @@
 #include "platform/timeofday.h"
 #include "ui/kit/keyboard.h"
 #include "ui/kit/statusbar.h"
+#include "ui/kit/toast.h"
 #include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 
@@ -105,6 +106,7 @@ protected:
     void resizeEvent(QResizeEvent*) override
     {
         withoutAnimation([&] { window_.setFrame(QRectF(0, 0, 320, phone().height() / scale())); });
+        placeToastAgain();
     }
 
     void paintEvent(QPaintEvent* event) override

@@ -14,37 +14,50 @@ constexpr double padding = 10;
 constexpr int mostLines = 8;
 constexpr int mostCharacters = 1000;  // more than those lines hold
 
-std::weak_ptr<View> shown;
+class Toast : public View {
+public:
+    Toast(const QString& text, ToastPlace place) : place_(place)
+    {
+        setUserInteractionEnabled(false);
+        setBackgroundColor(look::notice);
+        setCornerRadius(6);
+        label_ = add<Label>(QRectF(), text.left(mostCharacters));
+        label_->setFont(font(14));
+        label_->setTextColor(Qt::white);
+        label_->setAlignment(Qt::AlignCenter);
+        label_->setNumberOfLines(mostLines);
+    }
 
-std::shared_ptr<View> makeBox(const QString& text, double widest)
-{
-    auto box = std::make_shared<View>();
-    box->setUserInteractionEnabled(false);
-    box->setBackgroundColor(look::notice);
-    box->setCornerRadius(6);
-    auto label = box->add<Label>(QRectF(), text.left(mostCharacters));
-    label->setFont(font(14));
-    label->setTextColor(Qt::white);
-    label->setAlignment(Qt::AlignCenter);
-    label->setNumberOfLines(mostLines);
-    const QSizeF fits = label->sizeThatFits(QSizeF(widest - 2 * padding, 0));
-    const QSizeF size(std::min(widest - 2 * padding, std::ceil(fits.width())), std::ceil(fits.height()));
-    label->setFrame(QRectF(QPointF(padding, padding), size));
-    box->setBounds(QRectF(QPointF(), size.grownBy(QMarginsF(padding, padding, padding, padding))));
-    return box;
-}
+    void placeIn(const QRectF& room, const Window& window)
+    {
+        const bool turned = window.isSideways();
+        const double widest = 0.8 * (turned ? room.height() : room.width()) - 2 * padding;
+        const QSizeF fits = label_->sizeThatFits(QSizeF(widest, 0));
+        const QSizeF size(std::min(widest, std::ceil(fits.width())), std::ceil(fits.height()));
+        label_->setFrame(QRectF(QPointF(padding, padding), size));
+        setBounds(QRectF(QPointF(), size.grownBy(QMarginsF(padding, padding, padding, padding))));
+        setTransform(QTransform().rotate(turned ? 90 : 0));
+        setCenter(centerIn(room, window));
+    }
 
-QPointF centerIn(const QRectF& host, ToastPlace place, QSizeF size, const Window& window)
-{
-    if (window.isSideways())
-        return QPointF(host.left() + std::max(40.0, size.width() / 2 + 10), host.center().y());
-    if (place == ToastPlace::Center)
-        return host.center();
-    double lower = host.bottom() - 60;  // clear of a tab bar
-    if (keyboardHeight() > 0)
-        lower = std::min(lower, window.height() - keyboardHeight() - 20);
-    return QPointF(host.center().x(), lower - size.height() / 2);
-}
+private:
+    QPointF centerIn(const QRectF& room, const Window& window) const
+    {
+        if (window.isSideways())
+            return QPointF(room.left() + std::max(40.0, height() / 2 + 10), room.center().y());
+        if (place_ == ToastPlace::Center)
+            return room.center();
+        double lower = room.bottom() - 60;  // clear of a tab bar
+        if (keyboardHeight() > 0)
+            lower = std::min(lower, window.height() - keyboardHeight() - 20);
+        return QPointF(room.center().x(), lower - height() / 2);
+    }
+
+    ToastPlace place_;
+    std::shared_ptr<Label> label_;
+};
+
+std::weak_ptr<Toast> shown;
 
 }  // namespace
 
@@ -54,15 +67,10 @@ void makeToast(const View& host, const QString& text, ToastPlace place, Ms durat
     if (!window || text.isEmpty())
         return;
     hideToast();
-    const QRectF room = host.convertTo(*window, host.bounds());
-    const bool turned = window->isSideways();
-    const auto box = makeBox(text, 0.8 * (turned ? room.height() : room.width()));
+    const auto box = window->add<Toast>(text, place);
     withoutAnimation([&] {
-        if (turned)
-            box->setTransform(QTransform().rotate(90));
-        box->setCenter(centerIn(room, place, box->frame().size(), *window));
+        box->placeIn(host.convertTo(*window, host.bounds()), *window);
         box->setAlpha(0);
-        window->addSubview(box);
     });
     shown = box;
     platform::notify(toastShown, text);
@@ -82,6 +90,13 @@ void makeToast(const QString& text, ToastPlace place, Ms duration)
 {
     if (const auto* window = Window::key())
         makeToast(*window, text, place, duration);
+}
+
+void placeToastAgain()
+{
+    const auto box = shown.lock();
+    if (const auto* window = box ? box->window() : nullptr)
+        withoutAnimation([&] { box->placeIn(window->bounds(), *window); });
 }
 
 void hideToast()

@@ -19,6 +19,8 @@ void makeToast(const View& host, const QString& text, ToastPlace place = ToastPl
                Ms duration = 2700ms);
 // The same over the key window.
 void makeToast(const QString& text, ToastPlace place = ToastPlace::Bottom, Ms duration = 2700ms);
+// The window has been turned, or has another size.
+void placeToastAgain();
 // Takes the toast away at once.
 void hideToast();
 

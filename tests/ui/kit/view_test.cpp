@@ -6,6 +6,7 @@
 #include "ui/kit/scrollview.h"
 #include "ui/kit/switch.h"
 #include "ui/kit/textfield.h"
+#include "ui/kit/toast.h"
 
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -468,6 +469,12 @@ TEST(Layout, LaysTheWindowOnItsSideForAPageThatIsReadSideways)
     window.setSideways(true);
     EXPECT_EQ(canvas.size(), QSize(500, 900));
     EXPECT_EQ(canvas.grab().toImage().pixelColor(10, 610), Qt::red) << "it is turned all the same";
+
+    makeToast("大门门磁打开");
+    const auto toast = window.subviews().back();
+    const QSizeF turned = toast->frame().size();
+    window.setSideways(false);
+    EXPECT_EQ(toast->frame().size(), turned.transposed()) << "it is read upright, too";
 }
 
 TEST(Touches, DoNothingOnceTheDesktopHasTakenThem)
