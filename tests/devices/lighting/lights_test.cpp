@@ -115,7 +115,7 @@ TEST_F(Light, ShowsWhatWasDoneLast)
     screen.drag(thumbAt(60), thumbAt(40.5));
     EXPECT_TRUE(until([this] { return timesAsked("/datapoint/publish") == 1; }));
     wait(3s);
-    screen.drag(thumbAt(40), thumbAt(20.5));
+    screen.drag(thumbAt(40), thumbAt(20.2));
     EXPECT_TRUE(becomes(lamp, 2, {{"light", 20}}));
     home.setGate("https", {.delay = 200ms});
     home.call("fault", {{"path", "/datapoint/publish"}});
