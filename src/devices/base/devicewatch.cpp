@@ -21,7 +21,7 @@ constexpr auto firstRetry = 5s, longestRetry = 60s;
 constexpr auto confirmationLimit = 10s;  // for the report of a command
 constexpr auto patience = 3s;            // with a value that isn't current
 constexpr auto loadingLimit = 20s;       // for the first status, and then for the first values
-constexpr auto statusLimitAtHome = 4s;
+constexpr auto silenceAtHome = 4s;       // of the cloud, while the page waits for them
 
 bool isOnLine(const QJsonObject& status)
 {
@@ -174,10 +174,8 @@ void DeviceWatch::check()
     isRoundUnderWay_ = !isIn(Closed | Asleep);
     if (!isRoundUnderWay_)
         return;
-    if (++rounds_ == 1) {
+    if (++rounds_ == 1)
         startLoading();
-        platform::after(this, statusLimitAtHome, [this] { missStatus(); });
-    }
     device_->getStatus(platform::guard(this, round, [this](const Answer& answer) { takeStatus(answer); }));
 }
 
@@ -253,20 +251,24 @@ void DeviceWatch::startLoading()
         isDoubtful_ = true;
         changed();
     });
+    awaitAnswer(silenceAtHome);
 }
 
 // A hub at home obeys also while the cloud is silent, so the page doesn't wait any longer once the hub is
 // heard. That may be late: after the application's start, or when the phone has just joined the Wi-Fi.
-void DeviceWatch::missStatus()
+void DeviceWatch::awaitAnswer(platform::Ms limit)
 {
-    if (hasStatus_ || !isLoading())
-        return;
-    isDoubtful_ = true;
-    if (home::KRCommonHandle::localBroadcastWithGwId(device_->gwId))
-        platform::cancel(loading_);
-    else
-        platform::after(this, 1s, [this] { missStatus(); });
-    changed();
+    platform::cancel(silence_);
+    silence_ = platform::after(this, limit, [this] {
+        if (!isLoading())
+            return;
+        isDoubtful_ = true;
+        if (home::KRCommonHandle::localBroadcastWithGwId(device_->gwId))
+            platform::cancel(loading_);
+        else
+            awaitAnswer(1s);
+        changed();
+    });
 }
 
 void DeviceWatch::readList()
@@ -387,6 +389,7 @@ void DeviceWatch::read(int dpId, platform::Task done)
 {
     const bool tellsFailure = !hasToldFailure_ && !values_[dpId].isGivenUp();
     const auto read = [=, this](const Answer& description) {
+        awaitAnswer(silenceAtHome);
         const auto found = description.object();
         if (found)
             described_.insert(dpId);
@@ -396,6 +399,7 @@ void DeviceWatch::read(int dpId, platform::Task done)
             return done();
         }
         const auto take = [=, this, asked = ++now_](const Answer& answer) {
+            awaitAnswer(silenceAtHome);
             if (tellsFailure && !answer.isAccepted())
                 tellFailure(answer);
             this->take(dpId, answer, asked);

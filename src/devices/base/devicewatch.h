@@ -104,7 +104,7 @@ private:
     void takeStatus(const cloud::Answer& answer);
     void setOnLine(bool online);
     void startLoading();
-    void missStatus();
+    void awaitAnswer(platform::Ms limit);
     void readList();
     void readValues();
     std::optional<int> witnessFor(const QList<int>& missing) const;
@@ -138,7 +138,7 @@ private:
     bool hasStatus_ = false;  // the cloud has told it, and not by a stored reply
     bool hasToldFailure_ = false;
     platform::Ms retryAfter_{};
-    platform::TimerId nextRound_ = 0, loading_ = 0, patience_ = 0, reminder_ = 0;
+    platform::TimerId nextRound_ = 0, loading_ = 0, silence_ = 0, patience_ = 0, reminder_ = 0;
     bool isDoubtful_ = false;  // a value is missing, and not only for a moment
 };
 

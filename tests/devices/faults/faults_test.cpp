@@ -460,6 +460,21 @@ TEST_F(ApplicationTest, APageWaitsForTheStatusUntilItsHubIsHeard)
     home.call("fault", {{"path", ""}});
 }
 
+TEST_F(ApplicationTest, APageAtHomeWaitsFourSecondsForEachAnswer)
+{
+    const QString values = "/datapoint/get_last";
+    const auto page = screens::pageOfDevice(device("电视插座"));
+    timesAsked(values);
+    home.call("fault", {{"path", values}, {"hold", true}});
+    stack().push(page);
+    EXPECT_TRUE(until([&] { return timesAsked(values) > 0; }));
+    wait(3s);
+    EXPECT_TRUE(shows("加载中"));
+    wait(1500ms);
+    EXPECT_TRUE(shows("状态未知") && !shows("加载中"));
+    home.call("fault", {{"path", values}});
+}
+
 TEST_F(ApplicationTest, ADeviceThatIsBackTakesNoTouchBeforeItsStateIsKnown)
 {
     const auto *name = "电视插座", *values = "/datapoint/get_last";
