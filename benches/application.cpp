@@ -9,6 +9,7 @@
 #include "simulator/control.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
+#include "ui/widgets/loadingview.h"
 
 #include <QNetworkDatagram>
 #include <QUdpSocket>
@@ -49,6 +50,8 @@ std::shared_ptr<devices::ZSSwitchVC> openSwitch(const std::shared_ptr<home::KRDe
     ui::JJNavigationController::sharedInstance().push(page, false);
     dynamic_cast<devices::ZSSwitchView&>(*page->view()).setDpList({1, 2, 3});
     paint();
+    // It takes no touches before the cloud has answered.
+    spinUntil([&] { return !ui::ZuvoLoadingView::standingIn(*page->view()); });
     return page;
 }
 
