@@ -101,8 +101,10 @@ void PushHandler::devicesLoaded(bool areCurrent)
 void PushHandler::sessionEnded(bool sameUserReturns)
 {
     loaded_ = false;
-    if (!sameUserReturns)
+    if (!sameUserReturns) {
+        texts_.clear();
         waiting_.reset();
+    }
 }
 
 void PushHandler::open(const QVariantMap& payload)

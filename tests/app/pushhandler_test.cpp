@@ -64,6 +64,10 @@ TEST_F(Push, OpensTheCameraThatATappedOneNames)
     handler.received({{"aps", QVariantMap{{"alert", "大门打开"}}}});
     EXPECT_TRUE(shows("门口有动静") && shows("大门打开")) << "neither hides the other";
     EXPECT_FALSE(isCameraOpen()) << "only its text is shown";
+
+    handler.sessionEnded();
+    handler.received({{"aps", QVariantMap{{"alert", "有烟"}}}});
+    EXPECT_TRUE(shows("有烟") && !shows("大门打开")) << "that was for the former user";
 }
 
 TEST_F(Push, OpensNothingOfAnotherUser)
