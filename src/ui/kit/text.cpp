@@ -169,21 +169,23 @@ bool SetText::cutLast(const TextStyle& style, double width)
     if (end < 0)
         end = text.size();
     const bool more = end < text.size();
-    QTextLayout whole(text.left(end), style.font);
+    QTextLayout whole(text.mid(start, end - start), style.font);
     whole.setTextOption(layout_->textOption());
-    whole.setFormats(layout_->formats());
+    auto ranges = layout_->formats();
+    for (auto& range : ranges)
+        range.start -= start;
+    whole.setFormats(ranges);
     whole.beginLayout();
     auto line = whole.createLine();
-    for (; line.textStart() < start; line = whole.createLine())
-        line.setNumColumns(start - line.textStart());  // it ends sooner where the text has a line break
     line.setLineWidth(unlimited);
     whole.endLayout();
     const double room = std::max(0.0, width - textSize(QString(ellipsis), style.font).width());
     const double natural = line.naturalTextWidth();
     // QTextLine::xToCursor() is lost among joined characters of several fonts.
     const auto at = [&](double x) {
-        int position = start;
-        for (int next = start; next < end && line.cursorToX(next) <= x; next = whole.nextCursorPosition(next))
+        int position = 0;
+        for (int next = 0; next < whole.text().size() && line.cursorToX(next) <= x;
+             next = whole.nextCursorPosition(next))
             position = next;
         return position;
     };
@@ -191,12 +193,12 @@ bool SetText::cutLast(const TextStyle& style, double width)
     int from = start;
     int to = int(end);
     if (style.lineBreak == LineBreak::Tail || more)
-        from = natural <= room ? int(end) : at(room);
+        from = natural <= room ? int(end) : start + at(room);
     else if (style.lineBreak == LineBreak::Head)
-        to = after(natural - room);
+        to = start + after(natural - room);
     else {
-        from = at(room / 2);
-        to = after(natural - room / 2);
+        from = start + at(room / 2);
+        to = start + after(natural - room / 2);
     }
     layout_->setText(text.left(from) + ellipsis + text.mid(to, end - to));
     layout_->setFormats(withoutCharacters(style.ranges, from, to - from));

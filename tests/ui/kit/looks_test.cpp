@@ -36,14 +36,18 @@ TEST(Label, CutsWhatDoesNotFitWhereItIsTold)
     }
 }
 
-TEST(Label, CutsTheLastLineAlsoBehindLineBreaks)
+TEST(Label, CutsTheLastLineAlsoBehindLineBreaksAndEmoji)
 {
-    Label label(QRectF(0, 0, 90, 80), QStringLiteral("门开了\n有烟\n厨房燃气泄漏，请关闭阀门"));
-    label.setFont(font(14));
-    label.setNumberOfLines(3);
-    const auto& set = label.setting();
-    EXPECT_LE(set.size().width(), 91);
-    EXPECT_TRUE(set.shownText().endsWith("厨房燃气泄…")) << qPrintable(set.shownText());
+    const std::pair<QString, QString> texts[] = {{"门开了\n有烟\n厨房燃气泄漏，请关闭阀门", "厨房燃气泄…"},
+                                                 {QStringLiteral("😀").repeated(20), "😀…"}};
+    for (const auto& [text, end] : texts) {
+        Label label(QRectF(0, 0, 90, 80), text);
+        label.setFont(font(14));
+        label.setNumberOfLines(3);
+        const auto& set = label.setting();
+        EXPECT_LE(set.size().width(), 91);
+        EXPECT_TRUE(set.shownText().endsWith(end)) << qPrintable(set.shownText());
+    }
 }
 
 TEST(Label, CutsBetweenJoinedCharacters)
