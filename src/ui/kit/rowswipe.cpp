@@ -66,10 +66,10 @@ void RowSwipe::setOpen(bool open, bool animated)
     const double to = open_ ? panel_->width() : 0;
     if (row_.bounds().x() == to)
         return;
-    if (animated)
-        animate(250ms, [&] { shift(to); }, {}, {.curve = Curve::EaseOut});
-    else
-        shift(to);
+    if (!animated)
+        return shift(to);
+    // An animation lays the list out first: a row that has left the window is closed there, or destroyed.
+    animate(250ms, platform::whileAlive(this, [&] { shift(open_ ? to : 0); }), {}, {.curve = Curve::EaseOut});
 }
 
 void RowSwipe::follow()

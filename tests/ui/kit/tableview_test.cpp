@@ -86,6 +86,17 @@ struct Table : testing::Test {
     }
 };
 
+// Lets go of a swiped row right after the wheel has turned it out of sight, before the next picture.
+void swipeAndTurnAway(Screen& screen)
+{
+    screen.press(QPointF(200, 75));
+    screen.moveTo(QPointF(150, 75));
+    screen.moveTo(QPointF(60, 75));
+    screen.window().turnWheel(QPointF(200, 75), QPointF(0, -600));
+    screen.release();
+    screen.wait(1s);
+}
+
 }  // namespace
 
 TEST_F(Table, ReusesItsFewRowsForAThousand)
@@ -251,6 +262,14 @@ TEST_F(Table, DeletesASwipedRowWithAFadeWhileScrolledToTheEnd)
     EXPECT_EQ(table->cellForRow({0, 18})->bounds().x(), 0);
 }
 
+TEST_F(Table, EndsTheSwipeOfARowThatHasLeftTheWindow)
+{
+    page.sections = {names(30)};
+    screen.picture();
+    swipeAndTurnAway(screen);
+    EXPECT_FALSE(table->hasOpenRow());
+}
+
 TEST_F(Table, ShowsWhatTheSourceHasWhenADeletedRowIsStillThere)
 {
     page.sections = {names(20)};
@@ -330,4 +349,6 @@ TEST(SwipeCell, UncoversItsButtonsAndClosesOnATap)
     table->reloadData();
     screen.picture();
     EXPECT_FALSE(cell->isOpen()) << "filled anew it is closed";
+    swipeAndTurnAway(screen);
+    EXPECT_FALSE(table->hasOpenRow()) << "the row that its cell shows now";
 }
