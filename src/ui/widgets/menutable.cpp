@@ -40,7 +40,8 @@ class MenuTable::Cell : public TableViewCell {
 public:
     Cell(MenuTable* table, Style style) : TableViewCell(style), switch_(std::make_shared<Switch>())
     {
-        switch_->on(Event::ValueChanged, table, [this, table] { table->toggle(*this, switch_->isOn()); });
+        switch_->on(Event::ValueChanged, table,
+                    whileAlive([this, table] { table->toggle(*this, switch_->isOn()); }));
         textLabel().setShrinksToFit(0.7);
         detailTextLabel().setShrinksToFit(0.7);
         detailTextLabel().setTextColor(look::softText);
