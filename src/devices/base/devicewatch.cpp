@@ -19,6 +19,7 @@ namespace {
 
 constexpr auto firstRetry = 5s, longestRetry = 60s;
 constexpr auto confirmationLimit = 10s;  // for the report of a command
+constexpr auto settling = 2s;            // after one that contradicts it
 constexpr auto patience = 3s;            // with a value that isn't current
 constexpr auto loadingLimit = 20s;       // for the first status, and then for the first values
 constexpr auto silenceAtHome = 4s;       // of the cloud, while the page waits for them
@@ -473,6 +474,14 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
 {
     const auto held = hold();
     auto& value = values_[dpId];
+    // It may be that of an earlier command, or of the way to what was asked for. If it was shown, a tap just
+    // then would do the opposite of what the user wants.
+    if (isJustSent(dpId) && value.contradicts(report)) {
+        value.note(report, ++now_);
+        if (contradicted_.insert(dpId).second)
+            awaitReport(dpId, settling);
+        return checkIfBack();
+    }
     value.hear(report, ++now_);
     if (lacksDescription(dpId)) {  // it can't be shown yet
         value.missChanges();
@@ -500,9 +509,8 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
         return false;
     }
     if ((!drawn_ || drawn_->contains(dpId)) && !value.isReportedSince(sent)) {
-        auto& limit = unconfirmed_[dpId];
-        platform::cancel(limit);
-        limit = platform::after(this, confirmationLimit, [=, this] { checkCommand(dpId); });
+        contradicted_.erase(dpId);
+        awaitReport(dpId, confirmationLimit);
     }
     checkIfBack();
     changed();
@@ -515,10 +523,14 @@ bool DeviceWatch::isReportedDone(int dpId, const QJsonObject& command, Moment se
     return value != values_.end() && value->second.isReportedDone(command, sent);
 }
 
-void DeviceWatch::checkCommand(int dpId)
+void DeviceWatch::awaitReport(int dpId, platform::Ms limit)
 {
-    readPoint(dpId);
-    changed();
+    auto& wait = unconfirmed_[dpId];
+    platform::cancel(wait);
+    wait = platform::after(this, limit, [=, this] {
+        readPoint(dpId);
+        changed();
+    });
 }
 
 }  // namespace devices

@@ -42,7 +42,8 @@ public:
 // What isn't current is read again, ever less often, and at once when a gap ends; but no values while the
 // phone sleeps or the device is off line. A data point that was never reported is left in peace until the
 // next gap. One that is refused while others are answered is given up: nothing is said of it, and it is read
-// once a minute, beside the status. A command that no report confirms is checked.
+// once a minute, beside the status. A command that no report confirms is checked. That is done sooner after a
+// report that contradicts it, which isn't shown: it may be that of an earlier command.
 class DeviceWatch : public platform::Owner, public cloud::KRNotifyCallbackDelegate {
 public:
     enum class Mark { None, Unknown, OffLine };
@@ -116,7 +117,7 @@ private:
     void tellFailure(const cloud::Answer& answer);
     void take(int dpId, const cloud::Answer& answer, Moment asked);
     void hear(int dpId, const QJsonObject& report);
-    void checkCommand(int dpId);
+    void awaitReport(int dpId, platform::Ms limit);
     void checkIfBack();
 
     std::shared_ptr<home::KRDeviceInfo> device_;
@@ -127,6 +128,7 @@ private:
     std::set<int> described_;
     std::map<int, PointValue> values_;
     std::map<int, platform::TimerId> unconfirmed_;  // the waits for the reports of commands
+    std::set<int> contradicted_;                    // those of which a report has said something else
     std::map<int, int> readings_;                   // calls of readPoint() without an answer
     int gaps_ = 0;
     Moment now_ = 0, lastGap_ = 0;

@@ -46,12 +46,23 @@ void PointValue::store(const QJsonObject& fields, Moment moment, Moment sent)
     }
 }
 
+void PointValue::note(const QJsonObject& report, Moment now)
+{
+    reports_ = reports_.last(std::min<qsizetype>(reports_.size(), mostReports)) << std::pair(now, report);
+}
+
 void PointValue::hear(const QJsonObject& report, Moment now)
 {
     isTouched_ = true;
-    reported_ = learnt_ = now;
-    reports_ = reports_.last(std::min<qsizetype>(reports_.size(), mostReports)) << std::pair(now, report);
-    store(report, now, now);
+    note(report, now);
+    // The report of a command is no news to the next one, which may be under way.
+    const auto isCommanded = [&](const QString& key) {
+        return since_[key] > learnt_ && isSame(fields_[key], report[key]);
+    };
+    if (!std::ranges::all_of(report.keys(), isCommanded))
+        reported_ = now;
+    store(report, now, reported_);
+    learnt_ = now;
     state_ = saysNothing(report) ? Silent : Current;
 }
 
@@ -61,8 +72,18 @@ bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now
         if (sent_.value(field.key()) > sent && !isSame(field.value(), fields_[field.key()]))
             return false;
     }
+    if (platform::joined(fields_, command) != fields_)
+        changed_ = now;
     store(command, now, sent);
     return true;
+}
+
+bool PointValue::contradicts(const QJsonObject& report) const
+{
+    const auto isOther = [&](const QString& key) {
+        return since_[key] > learnt_ && !isSame(fields_[key], report[key]);
+    };
+    return changed_ > learnt_ && std::ranges::any_of(report.keys(), isOther);
 }
 
 bool PointValue::isReportedDone(const QJsonObject& command, Moment sent) const

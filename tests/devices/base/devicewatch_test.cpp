@@ -326,6 +326,59 @@ TEST_F(Watch, ChecksACommandThatNoReportConfirms)
     EXPECT_FALSE(watch->isCurrent(1));
 }
 
+// The reports of quick commands come late.
+TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
+{
+    const auto take = [this](bool on, Moment sent) {
+        EXPECT_TRUE(watch->takeCommand(2, {{"sw", on}}, sent));
+        shown[2] = on;
+    };
+    const auto tell = [this](const char* report) {
+        watch->didReceiveNotifyMessageAtPointPath(device->appId + '/' + wallSwitch + "/2", {}, report, {});
+        settle();
+    };
+    begin({1, 2});
+    reads();
+    take(true, watch->announceCommand(2));
+    const auto second = watch->announceCommand(2);
+    tell(R"({"sw":false})");
+    EXPECT_TRUE(shown[2]);
+    EXPECT_TRUE(watch->isReportedDone(2, {{"sw", false}}, second)) << "its answer may get lost";
+    take(false, second);
+    for (const char* report : {R"({"sw":true})", R"({"sw":1,"by":"hand"})", R"({"sw":0})"}) {
+        tell(report);
+        EXPECT_FALSE(shown[2]) << report;
+    }
+    tell(R"({"sw":true})");
+    EXPECT_TRUE(shown[2]) << "switched by hand";
+    take(true, watch->announceCommand(2));  // of which the switch reports nothing, since it is on
+    tell(R"({"sw":false})");
+    EXPECT_FALSE(shown[2]) << "switched by hand again";
+    tell(R"({"sw":true})");
+
+    take(false, watch->announceCommand(2));
+    const auto underWay = watch->announceCommand(2);
+    tell(R"({"sw":false})");
+    take(true, underWay);
+    pass(3s);
+    EXPECT_EQ(reads(), 0);
+
+    change(wallSwitch, 2, {{"sw", false}});  // again and again, since it can't be switched on
+    for (int i = 0; i < 4; ++i, pass(1s))
+        tell(R"({"sw":false})");
+    EXPECT_FALSE(shown[2]);
+    EXPECT_EQ(reads(), 1);
+
+    setOnline(wallSwitch, false);
+    watch->check();
+    ASSERT_TRUE(until([&] { return watch->mark() == Mark::OffLine; }));
+    take(true, watch->announceCommand(2));
+    settle();
+    setOnline(wallSwitch, true);
+    tell(R"({"sw":false})");
+    EXPECT_EQ(watch->mark(), Mark::None) << "it shows that the device is back";
+}
+
 TEST_F(Watch, TellsAFailureOnceForAllValues)
 {
     begin({1, 2, 3});
