@@ -31,11 +31,15 @@ void openCamera(const linkage::EpInfo& info)
     const auto page = ui::makePage(QStringLiteral("CMEventListVC"), camera);
     if (auto* live = dynamic_cast<AutoLive*>(page.get()))
         live->setIsAutoLive(true);
-    auto& stack = ui::JJNavigationController::sharedInstance();
-    stack.popToMain(false);
-    // What was open goes with its recordings, questions and dialogs: they would cover the camera's page.
+    // Questions, dialogs and modal pages would cover the camera's page. Other pages stay below it, since
+    // somebody may be making something there. Only an earlier camera goes, with what was opened from its
+    // page, and only after the push: the page below it would wake for a moment.
     ui::KRWindow::sharedWindow()->showOnlyRootPage();
+    auto& stack = ui::JJNavigationController::sharedInstance();
+    const auto pages = stack.viewControllers();
     stack.push(page);
+    const auto earlier = std::ranges::find(pages, page->className(), &ui::Controller::className);
+    std::for_each(earlier, pages.end(), [](const auto& gone) { gone->removeFromParent(); });
 }
 
 // The camera of a timed notification, or the first of those in a linkage's.

@@ -547,17 +547,28 @@ TEST_F(Application, GoesLiveForATappedPushWhateverIsOpen)
         platform::notify(platform::phonenotice::didBecomeActive);
     };
     const auto goesLive = [&] {
-        return sees([] { return pageName() == "CMLiveVC"; }) && stack().viewControllers().size() == 3;
+        return sees([] { return pageName() == "CMLiveVC"; }) && stack().viewControllers().size() == 5;
     };
-    openPage("MYSettingVC").present(std::make_shared<ui::Controller>(), false);
-    model::ZDUserDefault::sharedDefault().guidStr.set(false, "camera_show");
+    store().guidStr.set(true, "linkage_show");
+    openPage("SLLinkageListVC", true);
+    tapRight();
+    fill("自定义名称", "夜里开灯");
+    page().present(std::make_shared<ui::Controller>(), false);
+    store().guidStr.set(false, "camera_show");
     tapPush();
     ASSERT_TRUE(goesLive()) << "from under a modal page";
     EXPECT_FALSE(shows("点击中间的按钮观看实时画面"));
     wait(500ms);
+    int wakings = 0;
+    const auto woken = platform::observe(
+        ui::pageWillAppear, [&](const platform::Notice&) { ++wakings; }, stack().viewControllers()[2].get());
     tapPush();
     ASSERT_EQ(pageName(), "CMEventListVC");
     ASSERT_TRUE(goesLive()) << "from the same camera's live view";
+    EXPECT_EQ(wakings, 0) << "what is below stays covered";
+    stack().pop(false);
+    stack().pop(false);
+    EXPECT_TRUE(shows("夜里开灯")) << "he goes on where he was";
 
     home::endSession();
     wait(500ms);

@@ -145,7 +145,7 @@ TEST_F(Push, OpensTheCameraFromAPageWhereTheLoginHasRunOut)
     EXPECT_TRUE(sees([] { return pageName() == "CMEventListVC"; }));
 }
 
-TEST_F(Push, TakesAwayTheQuestionsOfThePagesThatItLeaves)
+TEST_F(Push, TakesAwayTheQuestionsOfThePagesThatItCovers)
 {
     startAtHome();
     home.call("setHubPassword", {{"hub", hub}, {"password", "theirs"}});

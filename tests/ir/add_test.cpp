@@ -2,6 +2,7 @@
 #include "ir/remotes/irairconditionervc.h"
 #include "ownlibrary.h"
 #include "transmitter.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 #include <gmock/gmock.h>
 
@@ -241,6 +242,12 @@ TEST_F(Adding, ByScanning)
     picture("ir scan two");
 
     EXPECT_EQ(answer("成功"), "02010001 Confirm");
+    stack().push(std::make_shared<ui::Controller>());
+    wait(5s);
+    received();
+    stack().pop();
+    wait(500ms);
+    EXPECT_EQ(received(), "02010001 Confirm") << "what he is to answer for is sent again";
     EXPECT_EQ(answer("无响应"), "02010002 Test");
     EXPECT_EQ(answer("成功"), "02010002 Confirm");
     screen.tapText("成功");  // a double click counts once

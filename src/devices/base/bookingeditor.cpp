@@ -145,6 +145,7 @@ void BookingEditor::finish(int ruleId)
     if (const auto question = question_.lock())
         question->removeFromSuperview();
     popPage();
+    removeFromParent();  // also from below a camera's page: when it is seen again, 完成 would book it twice
     if (retBlock_)
         retBlock_(ruleId);
 }

@@ -87,7 +87,7 @@ void KRLowEnergyUpdateVC::finishButtonClick()
 void KRLowEnergyUpdateVC::connectToGwWithUpgrade()
 {
     upgradeFirmware(*this, device_, [this](const screens::HubOutcome& outcome) {
-        if (outcome.ok && isShown())
+        if (outcome.ok && navigationController())
             versionData();
     });
 }

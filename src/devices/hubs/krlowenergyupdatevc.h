@@ -35,7 +35,6 @@ public:
     void loadView() override { setView(std::make_shared<KRLowEnergyUpdateView>(wholeScreen())); }
     void viewDidLoad() override;
     void viewWillAppear(bool) override { steps().fakeNavigationBar().setIsLightContent(true); }
-    void viewWillDisappear(bool) override { stopPolling(); }
 
 private:
     KRLowEnergyUpdateView& steps() { return static_cast<KRLowEnergyUpdateView&>(*view()); }

@@ -163,6 +163,8 @@ void IRDeviceScanVC::viewDidAppear(bool animated)
     IRCodeSetPage::viewDidAppear(animated);
     if (currentData_.isEmpty())
         platform::post(this, [this] { giveUp(); });
+    else if (steps_->sureButton->isEnabled() && !platform::isWaiting(repetition_))  // it was covered
+        sendIRData();
 }
 
 void IRDeviceScanVC::viewWillDisappear(bool animated)

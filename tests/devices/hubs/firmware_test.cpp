@@ -2,6 +2,7 @@
 #include "devices/hubs/krlowenergyupdatevc.h"
 #include "hubtest.h"
 #include "platform/phone.h"
+#include "ui/pages/jjnavigationcontroller.h"
 
 using namespace devices;
 
@@ -234,6 +235,9 @@ TEST_F(Firmware, LeadsThroughTheUpgradeOfALowEnergyDevice)
     home.call("syncEndPoint", {{"hub", hub}, {"endPoint", tapSensor}});
     poll();
     EXPECT_TRUE(shows("固件下载中..."));
+    stack().push(std::make_shared<ui::Controller>());  // as when a push is tapped meanwhile
+    wait(1s);
+    stack().pop();
     poll();
     EXPECT_TRUE(shows("安装固件，请勿断电..."));
 

@@ -3,6 +3,7 @@
 #include "platform/phone.h"
 #include "support/application.h"
 #include "support/timeofday.h"
+#include "ui/pages/jjnavigationcontroller.h"
 #include "ui/widgets/cells.h"
 
 using namespace devices;
@@ -98,7 +99,10 @@ TEST_F(Bookings, ABookedTimeSwitchesTheSocketOnItsDays)
     picture("booking days");
     tap("确定");
     EXPECT_TRUE(shows("周二,周日"));
-    touch("完成");
+    screen.tapText("完成");
+    stack().push(std::make_shared<ui::Controller>(), false);  // as when a push is tapped meanwhile
+    settle();
+    stack().pop(false);
     for (const auto* text : {"07:59", "上午", "周二,周日", "关闭(重复)"})
         EXPECT_TRUE(reads(text)) << text;
 
