@@ -4,6 +4,8 @@
 #include "transmitter.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
+#include <QGuiApplication>
+
 #include <gmock/gmock.h>
 
 namespace {
@@ -248,6 +250,10 @@ TEST_F(Adding, ByScanning)
     stack().pop();
     wait(500ms);
     EXPECT_EQ(received(), "02010001 Confirm") << "what he is to answer for is sent again";
+    Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationSuspended);
+    wait(5s);
+    EXPECT_EQ(received(), "") << "nobody can answer";
+    Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);
     EXPECT_EQ(answer("无响应"), "02010002 Test");
     EXPECT_EQ(answer("成功"), "02010002 Confirm");
     screen.tapText("成功");  // a double click counts once

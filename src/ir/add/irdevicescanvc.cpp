@@ -5,6 +5,7 @@
 #include "ir/library/codepackages.h"
 #include "ir/remotes/irdevicecontroller.h"
 #include "platform/files.h"
+#include "platform/phone.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/geometry.h"
 
@@ -173,12 +174,13 @@ void IRDeviceScanVC::viewWillDisappear(bool animated)
     platform::cancel(repetition_);
 }
 
-// Sends the candidate's code now, and again every two seconds.
+// Sends the candidate's code now, and again every two seconds, but not while nobody can answer.
 void IRDeviceScanVC::sendIRData()
 {
-    protocolType() == TestCode ? sendScanCommand() : sendConfirmCommand();
     platform::cancel(repetition_);
     repetition_ = platform::after(this, 2s, [this] { sendIRData(); });
+    if (!platform::phone().isInBackground())
+        protocolType() == TestCode ? sendScanCommand() : sendConfirmCommand();
 }
 
 // Who isn't told of a failure would take it for a code set that doesn't fit.
