@@ -87,7 +87,8 @@ bench::Value tapping()
     const auto middle = gang.toWindow().map(gang.bounds().center());
     auto& window = *ui::KRWindow::sharedWindow();
     std::vector<double> times;
-    for (int i = 0; i < 201; ++i) {
+    for (int i = 0; i < 31; ++i) {
+        spinUntil([&] { return !gang.hasJustTurned(); });  // a sooner tap would mean the same again
         if (hub.hasPendingDatagrams())
             qFatal("A datagram has come without a tap");
         gang.setEnabled(true);

@@ -82,7 +82,11 @@ void Screen::tap(const ui::View& view)
     while (ui::isTooEarlyFor(view))  // a person reads a popup first
         wait(platform::Ms(10));
     window_->layoutIfNeeded();
-    tap(view.toWindow().map(view.bounds().center()));
+    const auto place = view.toWindow().map(view.bounds().center());
+    const auto toggle = std::dynamic_pointer_cast<ui::Control>(window_->hitTest(place));
+    if (toggle && toggle->hasJustTurned() && !ui::isSoonAfterTouch())  // and looks how a switch stands
+        wait(platform::Ms(350));
+    tap(place);
 }
 
 void Screen::tapText(const QString& text)

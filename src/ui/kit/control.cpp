@@ -1,5 +1,7 @@
 #include "ui/kit/control.h"
 
+#include "ui/kit/window.h"
+
 #include <QScopeGuard>
 
 namespace ui {
@@ -61,6 +63,23 @@ void Control::set(bool& value, bool to)
     stateChanged();
 }
 
+void Control::setSelected(bool selected)
+{
+    if (selected != selected_) {
+        // Behind a cover, such as the loading sign of a device's page, nobody has aimed at what stood there.
+        auto* glass = window();
+        const auto hit = glass ? glass->hitTest(toWindow().map(bounds().center())) : nullptr;
+        if (hit && hit->isInside(*this))
+            turned_ = platform::now();
+    }
+    set(selected_, selected);
+}
+
+bool Control::hasJustTurned() const
+{
+    return platform::now() - turned_ < 350ms;  // no finger comes down sooner on what has just been seen
+}
+
 void Control::disableFor(Ms time)
 {
     setEnabled(false);
@@ -76,8 +95,8 @@ bool Control::isNear(const Touch& touch) const
 
 void Control::touchesBegan(Touch& touch)
 {
-    seenSelected_ = selected_;  // also while disabled, which may end under the finger
-    if (touch.taps == 1)        // a second tap is meant for what the first was on
+    seenSelected_ = selected_ != hasJustTurned();  // also while disabled, which may end under the finger
+    if (touch.taps == 1)                           // a second tap is meant for what the first was on
         touchedTag_ = tag();
     if (!enabled_)
         return;

@@ -32,10 +32,12 @@ public:
     // Against second taps: takes no touches for a while.
     void disableFor(Ms time);
     bool isSelected() const { return selected_; }
-    void setSelected(bool selected) { set(selected_, selected); }
-    // The same, but from when the finger came down. A tap switches what the user saw then, even if a report
-    // has changed it since.
+    void setSelected(bool selected);
+    // The same, but as the user saw it when he aimed. A tap switches what he saw then, even if a report or
+    // the answer to his last tap has changed it since.
     bool wasSelected() const { return seenSelected_.value_or(selected_); }
+    // Whether that changed so lately that nobody has aimed at what it is now.
+    bool hasJustTurned() const;
     bool isHighlighted() const { return highlighted_; }
     void setHighlighted(bool highlighted) { set(highlighted_, highlighted); }
 
@@ -112,6 +114,7 @@ private:
     int touchedTag_ = 0;
     bool enabled_ = true;
     bool selected_ = false;
+    Ms turned_{-10000};                 // when that last changed
     std::optional<bool> seenSelected_;  // while it is touched
     bool highlighted_ = false;
 };

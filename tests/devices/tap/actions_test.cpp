@@ -224,6 +224,7 @@ TEST_F(TapActions, TheSwitchWritesBothHalvesAndRestsUntilItIsAnswered)
     EXPECT_TRUE(power.isEnabled() && !isOn(2));
     EXPECT_EQ(std::ranges::count(linkages(2), false, &linkage::StoredLinkage::enabled), 2);
 
+    wait(1s);  // he has seen the answer
     home.call("fault", {{"path", "/rule_property_modify"}, {"hold", true}});
     tap(view(2).enableButton());
     wait(10s);

@@ -167,6 +167,7 @@ TEST_F(Linkages, AreSwitchedWhereTheFingerCameDown)
     EXPECT_EQ(isOn("离家布防"), !was[1]);
 
     // Or it comes under a finger that means the same again.
+    wait(1s);  // he has seen the first answer
     hold("/rule_property_modify");
     timesAsked("");
     tap(second);
@@ -177,6 +178,7 @@ TEST_F(Linkages, AreSwitchedWhereTheFingerCameDown)
     screen.release();
     settle();
     EXPECT_EQ(isOn("离家布防"), was[1]);
+    wait(1s);
     tap(second);
     settle();
 

@@ -164,26 +164,39 @@ TEST(Button, TellsThatItIsBusyAfterAWhile)
     EXPECT_EQ(button->subviews().back()->center(), button->bounds().center());
 }
 
-TEST(Control, KnowsWhatWasSeenWhenTheFingerCameDown)
+TEST(Control, KnowsWhatWasSeenByWhoTouchesIt)
 {
     Screen screen;
     const auto button = screen.window().add<Button>(QRectF(20, 40, 90, 90));
     std::vector<bool> seen;
     button->onTap(button.get(), [&] { seen.push_back(button->wasSelected()); });
-    screen.press({60, 80});
+    const auto pressAfter = [&](platform::Ms pause) {
+        screen.wait(pause);
+        screen.press({60, 80});
+    };
+    pressAfter(0ms);
     button->setSelected(true);
     screen.release();
     button->send(Event::UpInside);  // without a finger
     button->setEnabled(false);
-    screen.press({60, 80});
+    pressAfter(1s);
     button->setSelected(false);
     button->setEnabled(true);
     screen.release();
-    screen.press({60, 80});
+    pressAfter(1s);
     button->setSelected(true);
     screen.window().cancelTouches();
     button->send(Event::UpInside);
-    EXPECT_EQ(seen, std::vector({false, true, true, true}));
+    pressAfter(200ms);  // the finger was on its way when it turned
+    screen.release();
+    pressAfter(200ms);
+    screen.release();
+    const auto cover = screen.window().add<View>(screen.window().bounds());
+    button->setSelected(false);  // nobody has seen what it was
+    cover->removeFromSuperview();
+    pressAfter(200ms);
+    screen.release();
+    EXPECT_EQ(seen, std::vector({false, true, true, true, false, true, false}));
 }
 
 TEST(CurvePlot, StaysWithinItsValues)
