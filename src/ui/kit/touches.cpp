@@ -18,9 +18,10 @@ struct LastTouch {
 
 struct Opening {
     std::weak_ptr<const View> popup;
-    std::shared_ptr<const Ms> touch;  // the one after which it came up
+    std::shared_ptr<const Ms> touch;  // the one after which it came up, if any
+    Ms time = platform::now();
 
-    bool isNew() const { return platform::now() - *touch < doubleTap; }
+    bool isNew() const { return platform::now() - (touch ? std::max(time, *touch) : time) < doubleTap; }
 };
 std::vector<Opening> openings;
 
@@ -28,8 +29,10 @@ std::vector<Opening> openings;
 
 void popupOpened(const View& popup)
 {
-    if (const auto window = last.window.lock(); window && window.get() == popup.window())
-        openings.push_back({popup.weak_from_this(), last.time});
+    std::erase_if(openings, [](const Opening& opening) { return !opening.isNew(); });
+    const auto window = last.window.lock();
+    openings.push_back(
+        {popup.weak_from_this(), window && window.get() == popup.window() ? last.time : nullptr});
 }
 
 bool isTooEarlyFor(const View& view)
@@ -42,7 +45,6 @@ bool isTooEarlyFor(const View& view)
 
 void touchBegan(const View& window)
 {
-    std::erase_if(openings, [](const Opening& opening) { return !opening.isNew(); });
     began = platform::now();
     last = {window.weak_from_this(), std::make_shared<Ms>(began)};
 }

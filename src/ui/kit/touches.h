@@ -8,10 +8,10 @@ class View;
 // The notice that a finger has landed, before that does anything. The object is the view under it, if any.
 inline constexpr auto touchLanded = "touchLanded";
 
-// To be called by whatever comes up over a page, each time it does. If a touch has just opened it, it takes
-// no other for a moment: the second half of a double tap mustn't answer a question nobody has read.
+// To be called by whatever comes up over a page, each time it does. It takes no touch for a moment: one that
+// was meant for the page, or the second half of a double tap, mustn't answer a question nobody has read.
 void popupOpened(const View& popup);
-// Whether this view lies in a popup that was opened by a touch of a moment ago.
+// Whether this view lies in a popup that came up a moment ago.
 bool isTooEarlyFor(const View& view);
 
 // The window tells when it is touched. Typing counts, too: on a phone the keyboard lies on the window.

@@ -79,7 +79,11 @@ TEST_F(Dialogs, AreNotAnsweredByTheTouchesThatOpenThem)
     EXPECT_EQ(answers, 2);
 
     screen.wait(1s);
-    ask();  // no touch has opened this one
+    ask();  // no touch has opened this one, but one may have been on its way to the page
+    screen.wait(250ms);
+    screen.tap(answer());
+    EXPECT_EQ(answers, 2);
+    screen.wait(100ms);
     screen.tap(answer());
     EXPECT_EQ(answers, 3);
 }
