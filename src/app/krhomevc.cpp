@@ -61,11 +61,11 @@ void KRHomeVC::viewDidLoad()
                                        [this](const model::KRMode& mode) { callMode(mode); });
     addSubView(modes_);
     grid_ = std::make_shared<ui::GridView>(
-        QRectF(0, 2 + modesHeight, width, view()->height() - barHeight - modesHeight));
+        QRectF(0, 2 + modesHeight, width, view()->height() - barHeight - modesHeight - tabBarHeight));
+    grid_->setGrowsWithParent(true);
     grid_->setItemSize(DeviceTile::size);
     grid_->setSpacing(gap);
     grid_->setEdgeInsets(QMarginsF(edge, gap, edge, gap));
-    grid_->setContentInset(QMarginsF(0, 0, 0, tabBarHeight));
     grid_->setAlwaysBounceVertical(true);
     grid_->setDataSource(this);
     grid_->setDelegate(this);
@@ -188,7 +188,7 @@ void KRHomeVC::show(const std::optional<home::Devices>& devices, const cloud::An
             ui::makeToast(QStringLiteral("连不上服务器，显示的是上次的内容"));
     } else {
         hubsChanged_ |= hubsChanged;
-        // When the user hasn't asked for the load, the notice above the devices says enough.
+        // When the user hasn't asked for the load, the notice over the devices says enough.
         if (isFirst || refresh_->isRefreshing())
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     }

@@ -150,9 +150,7 @@ Pager::Reading Pager::endReading()
 // tapped. When nothing more can be asked for, the footer keeps its room, or a list at its end would move.
 void Pager::showState()
 {
-    ReadingNotice::update(*table_, !isOld(), [this] { beginRefreshing(); });
-    ReadingNotice::update(
-        *table_, failed_ != Append, [this] { loadMore(); }, "加载失败，点击重试", ReadingNotice::BelowRows);
+    ReadingNotice::update(*table_, !failed_, [this] { isOld() ? beginRefreshing() : loadMore(); });
     mayGoOn_ ? footer_->endRefreshing() : footer_->endRefreshingWithNoMoreData();
     footer_->setHidden(mayGoOn_ ? failed_.has_value() : entries_.size() < rules_.saysEndFrom);
 }

@@ -653,7 +653,7 @@ TEST_F(Application, FollowsTheShapeOfTheWindow)
         window.setFrame(0, 0, 320, height);
         window.layoutIfNeeded();
         EXPECT_EQ(bottomOf(main.tabBar()), height);
-        EXPECT_EQ(bottomOf(homePage().grid()), height);
+        EXPECT_EQ(bottomOf(homePage().grid()), height - main.tabBar().height());
         if (height == 800)
             screen.save("home in a tall window");
     }

@@ -37,7 +37,7 @@ void PKMainView::layoutSubviews()
     scrollView_->setFrame(0, barHeight, width(), height() - barHeight - 30);
     int count = 0;
     for (const auto& page : scrollView_->subviews())
-        page->setFrame(count++ * width(), 0, width(), height());
+        page->setFrame(count++ * width(), 0, width(), scrollView_->height());
     scrollView_->setContentSize({count * width(), scrollView_->height()});
     pageControl_->setFrame(width() / 2 - 50, height() - 30, 100, 20);
 }

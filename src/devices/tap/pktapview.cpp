@@ -12,7 +12,7 @@ using namespace ui;
 namespace {
 
 constexpr double scale = 0.88;  // of the header's pictures
-constexpr double headerHeight = scale * 288, listTop = 307, hiddenBelow = 94;
+constexpr double headerHeight = scale * 288, listTop = 307;
 
 struct Illustration {
     const char* explanation;
@@ -123,9 +123,8 @@ void PKTapView::setRows(int count)
 void PKTapView::layoutSubviews()
 {
     ScrollView::layoutSubviews();
-    const double seen = height() - hiddenBelow;
-    setContentSize({width(), std::max(listTop + rowHeight * rows_ + 100, std::floor(seen))});
-    noDataButton_->setFrame(width() / 2 - 55, (headerHeight + 10 + seen) / 2 - 55, 110, 110);
+    setContentSize({width(), std::max(listTop + rowHeight * rows_ + 6, std::floor(height()))});
+    noDataButton_->setFrame(width() / 2 - 55, (headerHeight + 10 + height()) / 2 - 55, 110, 110);
 }
 
 // The rows

@@ -229,7 +229,7 @@ void GridView::showCell(int index)
         cells_.emplace(index, cell);
         withoutAnimation([&] {
             if (cell->superview() != this)
-                addSubview(cell);
+                insertSubview(cell, 0);
             cell->setFrame(rect);
             cell->setAlpha(1);
         });

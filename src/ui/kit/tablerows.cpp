@@ -247,8 +247,10 @@ void TableView::showEdge(int index, bool header, double y, double height, const 
         return;
     const QRectF frame(0, y, width(), height);
     if (view->superview() != this) {
+        const auto isRow = [](const auto& child) { return dynamic_cast<TableViewCell*>(child.get()); };
+        const auto last = std::ranges::find_if(subviews().rbegin(), subviews().rend(), isRow);
         withoutAnimation([&] {
-            addSubview(view);
+            insertSubview(view, int(last.base() - subviews().begin()));  // above the rows and nothing else
             view->setFrame(frame);
         });
     }

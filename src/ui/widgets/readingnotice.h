@@ -5,17 +5,15 @@
 
 namespace ui {
 
-// Stands above the first row of a list that couldn't be read, or whose rows are from earlier, for as long as
-// that is so; or below the last one, where further rows are missing. The rows stay in sight; a tap tries
-// again.
+// Lies over the lower edge of a list that couldn't be read, or whose rows are from earlier or not all, for as
+// long as that is so. A tap tries again. No row moves for it, since a finger may be on its way to one.
 class ReadingNotice : public Button, public ScrollDelegate {
 public:
-    enum Place { AboveRows, BelowRows };
-    // To be called after each reading: adds the notice, or takes it from a list that is up to date.
+    // To be called after each reading: shows the notice, or hides it when the list is up to date.
     static void update(ScrollView& list, bool isCurrent, platform::Task retry,
-                       const QString& title = QStringLiteral("加载失败，点击重试"), Place place = AboveRows);
+                       const QString& title = QStringLiteral("加载失败，点击重试"));
 
-    ReadingNotice(Place place, platform::Task retry);
+    explicit ReadingNotice(platform::Task retry);
 
 protected:
     void didMoveToSuperview() override;
@@ -24,9 +22,7 @@ private:
     void didScroll(ScrollView& list) override { follow(list); }
     void didChangeContent(ScrollView& list) override { follow(list); }
     void follow(const ScrollView& list);
-    void makeRoom(ScrollView& list, double height) const;
 
-    Place place_;
     std::shared_ptr<Label> doubt_;
 };
 

@@ -1,6 +1,5 @@
 #include "ui/widgets/readingnotice.h"
 #include "support/screen.h"
-#include "ui/kit/refresh.h"
 #include "ui/kit/tableview.h"
 
 #include <gtest/gtest.h>
@@ -23,14 +22,12 @@ struct Rows : platform::Owner, TableDataSource {
 
 }  // namespace
 
-TEST(ReadingNotice, StandsAboveTheRowsUntilTheyAreCurrent)
+TEST(ReadingNotice, MovesNoRow)
 {
     Screen screen;
     Rows rows;
     auto table = screen.window().add<TableView>(QRectF(0, 64, 320, 504));
     table->setDataSource(&rows);
-    table->setAlwaysBounceVertical(true);
-    const auto header = table->add<RefreshHeader>([] {});
     int retries = 0;
     const auto read = [&](bool isCurrent) {
         ReadingNotice::update(*table, isCurrent, [&] { ++retries; });
@@ -38,25 +35,21 @@ TEST(ReadingNotice, StandsAboveTheRowsUntilTheyAreCurrent)
         screen.wait(500ms);
     };
     read(false);
-    EXPECT_TRUE(screen.find("加载失败，点击重试"));
     screen.save("reading failed");
     rows.count = 30;
     read(false);
-    screen.save("reading old");
-    EXPECT_EQ(table->contentOffset().y(), -44);
-    screen.tapText("加载失败，点击重试");
-    EXPECT_EQ(retries, 1);
-    screen.tap(QPointF(160, 64 + 44 + 10));
-    EXPECT_EQ(retries, 1) << "on the first row";
-    header->beginRefreshing();
-    screen.wait(500ms);
-    screen.save("reading again");
-    for (const bool isCurrent : {true, false, true}) {
-        header->endRefreshing();
-        read(isCurrent);
-        EXPECT_EQ(table->contentOffset().y(), isCurrent ? 0 : -44);
-        EXPECT_EQ(screen.find("加载失败，点击重试") == nullptr, isCurrent);
-        header->beginRefreshing();
-        screen.wait(500ms);
+    for (const QString row : {"29", "3"}) {
+        table->setContentOffset(row == "29" ? table->maximumOffset() : table->minimumOffset());
+        const auto place = [&] { return screen.find(row)->toWindow().map(QPointF()); };
+        const QPointF before = place();
+        for (const bool isCurrent : {true, false}) {
+            read(isCurrent);
+            EXPECT_EQ(place(), before);
+            EXPECT_EQ(screen.find("加载失败，点击重试") == nullptr, isCurrent);
+        }
+        screen.tapText("加载失败，点击重试");
+        screen.tapText(row);  // which it doesn't cover
     }
+    EXPECT_EQ(retries, 2);
+    screen.save("reading old");
 }
