@@ -33,7 +33,7 @@ void openCamera(const linkage::EpInfo& info)
         live->setIsAutoLive(true);
     // Questions, dialogs and modal pages would cover the camera's page. Other pages stay below it, since
     // somebody may be making something there. Only an earlier camera goes, with what was opened from its
-    // page, and only after the push: the page below it would wake for a moment.
+    // page. It goes after the push, or the page below it would wake for a moment.
     ui::KRWindow::sharedWindow()->showOnlyRootPage();
     auto& stack = ui::JJNavigationController::sharedInstance();
     const auto pages = stack.viewControllers();

@@ -699,6 +699,7 @@ TEST_F(Application, SaysWhatIsMissingAndReadsItAgain)
     EXPECT_EQ(asked, 4) << "at once, and after 5, 10 and 20 seconds more";
     EXPECT_TRUE(shows(notice) && tiles().size() == home.deviceCount());
     home.call("fault", {{"path", "/gw/search_gw"}});
+    homePage().grid().setContentOffset({0, 300});  // the tiles that come into sight lie below the notice
     tap(notice);
     settle();
     EXPECT_FALSE(shows(notice));

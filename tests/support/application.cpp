@@ -447,8 +447,8 @@ bool ApplicationTest::becomes(const QString& name, int dpId, const QJsonObject& 
         qInfo("The value is: %s", platform::writeJson(value).constData());
         return false;
     }
-    // If its report came after the next command's answer, the page would show the old value once more. There
-    // is none while the broker is cut off.
+    // If its report came after the answers to the next two commands, the page would show the old value once
+    // more. There is none while the broker is cut off.
     const auto point = device(name)->epId().toLower() + '/' + QString::number(dpId);
     const QDeadlineTimer patience(state_->isSubscribed ? 1s : 0s);
     until([&] {

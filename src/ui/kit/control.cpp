@@ -67,8 +67,8 @@ void Control::setSelected(bool selected)
 {
     if (selected != selected_) {
         // Behind a cover, such as the loading sign of a device's page, nobody has aimed at what stood there.
-        auto* glass = window();
-        const auto hit = glass ? glass->hitTest(toWindow().map(bounds().center())) : nullptr;
+        auto* shownIn = window();
+        const auto hit = shownIn ? shownIn->hitTest(toWindow().map(bounds().center())) : nullptr;
         if (hit && hit->isInside(*this))
             turned_ = platform::now();
     }

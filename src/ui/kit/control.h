@@ -114,7 +114,7 @@ private:
     int touchedTag_ = 0;
     bool enabled_ = true;
     bool selected_ = false;
-    Ms turned_{-10000};                 // when that last changed
+    Ms turned_{-10000};                 // when that last changed in the user's sight
     std::optional<bool> seenSelected_;  // while it is touched
     bool highlighted_ = false;
 };

@@ -229,7 +229,7 @@ void GridView::showCell(int index)
         cells_.emplace(index, cell);
         withoutAnimation([&] {
             if (cell->superview() != this)
-                insertSubview(cell, 0);
+                insertSubview(cell, 0);  // below what covers the cells
             cell->setFrame(rect);
             cell->setAlpha(1);
         });

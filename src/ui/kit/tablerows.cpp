@@ -246,11 +246,11 @@ void TableView::showEdge(int index, bool header, double y, double height, const 
     if (!view)
         return;
     const QRectF frame(0, y, width(), height);
-    if (view->superview() != this) {
+    if (view->superview() != this) {  // it comes above the rows, but below what covers them
         const auto isRow = [](const auto& child) { return dynamic_cast<TableViewCell*>(child.get()); };
         const auto last = std::ranges::find_if(subviews().rbegin(), subviews().rend(), isRow);
         withoutAnimation([&] {
-            insertSubview(view, int(last.base() - subviews().begin()));  // above the rows and nothing else
+            insertSubview(view, int(last.base() - subviews().begin()));
             view->setFrame(frame);
         });
     }
