@@ -28,7 +28,7 @@ NotifyChannel::NotifyChannel()
          {platform::phonenotice::reachabilityChanged, platform::phonenotice::wayOutChanged,
           platform::phonenotice::willEnterForeground}) {
         notices_.push_back(platform::observe(change, [this](const platform::Notice&) {
-            isUnsteady_ = false;  // the network may have lost the line
+            soonLost_ = 0;  // the network may have lost the lines
             if (session_)
                 connectToHost();
         }));
@@ -71,7 +71,8 @@ void NotifyChannel::closeNotify()
 {
     topics_.clear();
     session_.reset();
-    isSubscribed_ = isUnsteady_ = false;
+    isSubscribed_ = false;
+    soonLost_ = 0;
     stopReconnect();
 }
 
@@ -85,9 +86,9 @@ void NotifyChannel::openSession(HandleEvent handleEvent)
         [this](const QString& topic, const QByteArray& payload) { receive(topic, payload); },
         [this] {
             setIsSubscribed(true);
-            if (isUnsteady_) {
+            if (isUnsteady()) {
                 platform::after(session_.get(), steadyAfter, [this] {  // unless the session ends before
-                    isUnsteady_ = false;
+                    soonLost_ = 0;
                     setIsSubscribed(true);
                 });
             }
@@ -99,7 +100,7 @@ void NotifyChannel::openSession(HandleEvent handleEvent)
 void NotifyChannel::setIsSubscribed(bool subscribed)
 {
     const bool wasSubscribed = std::exchange(isSubscribed_, subscribed);
-    if (subscribed && !isUnsteady_)  // also for one more topic
+    if (subscribed && !isUnsteady())  // also for one more topic
         tellListeners([](auto& listener) { listener.didSubscribeNotify(); });
     else if (wasSubscribed && !subscribed)
         tellListeners([](auto& listener) { listener.didLoseNotify(); });
@@ -134,10 +135,10 @@ void NotifyChannel::sessionDid(KR_NotifySession::Event event, const HandleEvent&
         return tell(handleEvent, Subscribed);
     }
     // Listeners who hear of a subscription read all that they may have missed. So that a broker which soon
-    // drops its phones again doesn't have them do that each time, the next line has to last first. (One that
-    // dies on a bad network is noticed only later than that, so it doesn't count here.)
+    // drops its phones again and again doesn't have them do that each time, after two such lines the next has
+    // to last first. (One that dies on a bad network is noticed only later than that, so it doesn't count.)
     if (isSubscribed_)
-        isUnsteady_ = platform::now() - startedAt_ < steadyAfter;
+        soonLost_ = platform::now() - startedAt_ < steadyAfter ? soonLost_ + 1 : 0;
     // Attempts begin at least this far apart: after a session that lasted longer, the next begins at once.
     startReconnectTimer(startedAt_ + retryAfter - platform::now());
     setIsSubscribed(false);

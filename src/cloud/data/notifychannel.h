@@ -50,7 +50,7 @@ public:
     void unsubscribeNotifyTopic(const QString& topic, HandleEvent handleEvent = {});
     const QStringList& alreadySubscribeTopics() const { return topics_; }
     // Whether there are topics of which changes may be missed just now.
-    bool missesNotifies() const { return !topics_.isEmpty() && (!isSubscribed_ || isUnsteady_); }
+    bool missesNotifies() const { return !topics_.isEmpty() && (!isSubscribed_ || isUnsteady()); }
     // For the log-out: no topics, no connection.
     void closeNotify();
 
@@ -65,13 +65,15 @@ private:
     void stopReconnect();
     void sessionDid(KR_NotifySession::Event event, const HandleEvent& handleEvent);
     void receive(const QString& topic, const QByteArray& payload);
+    // The broker drops its phones again and again, and this line hasn't lasted yet.
+    bool isUnsteady() const { return soonLost_ > 1; }
     void setIsSubscribed(bool subscribed);
     void tellListeners(const std::function<void(KRNotifyCallbackDelegate& listener)>& tell) const;
 
     QStringList topics_;
     std::unique_ptr<KR_NotifySession> session_;
     bool isSubscribed_ = false;  // the broker has confirmed it
-    bool isUnsteady_ = false;    // the line before was lost soon, and this one hasn't lasted yet
+    int soonLost_ = 0;           // so many lines in a row were lost soon
     platform::Ms startedAt_{};
     platform::TimerId retry_ = 0;
     std::vector<platform::Registration> notices_;

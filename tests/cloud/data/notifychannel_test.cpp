@@ -202,7 +202,7 @@ TEST_F(NotifyChannelTest, AConnectionThatStoodIsMadeAgainAtOnce)
 }
 
 // Whoever hears of a subscription asks the cloud for all values.
-TEST_F(NotifyChannelTest, AfterALineThatWasSoonDroppedTheNextHasToLast)
+TEST_F(NotifyChannelTest, AfterTwoLinesThatWereSoonDroppedTheNextHasToLast)
 {
     Broker broker;
     const auto isToldAtOnce = [&] {
@@ -222,11 +222,15 @@ TEST_F(NotifyChannelTest, AfterALineThatWasSoonDroppedTheNextHasToLast)
     subscribe({"hub"}, true);
     EXPECT_TRUE(isToldAtOnce());
     drop();
+    EXPECT_TRUE(isToldAtOnce()) << "a single loss happens";
+    drop();
     EXPECT_FALSE(isToldAtOnce());
     drop();
     EXPECT_FALSE(isToldAtOnce());
     platform::notify(platform::phonenotice::reachabilityChanged);
     EXPECT_TRUE(isToldAtOnce()) << "it may have been the network's fault";
+    drop();
+    EXPECT_TRUE(isToldAtOnce());
     drop();
     EXPECT_FALSE(isToldAtOnce());
     clock.move(20s);
