@@ -1,6 +1,7 @@
 #include "ui/widgets/readingnotice.h"
 
 #include "ui/kit/forms.h"
+#include "ui/kit/touches.h"
 
 namespace ui {
 namespace {
@@ -20,16 +21,26 @@ void ReadingNotice::update(ScrollView& list, bool isCurrent, platform::Task retr
         notice = list.add<ReadingNotice>(std::move(retry));
     if (notice) {
         notice->setTitle(title);
+        if (notice->isHidden() != isCurrent)
+            popupOpened(*notice);
         notice->setHidden(isCurrent);
     }
 }
 
 ReadingNotice::ReadingNotice(platform::Task retry)
 {
-    dress(*this, ButtonForm{.size = 14, .color = look::blue, .fill = look::paleBlue});
+    dress(*this, ButtonForm{.size = 14, .color = look::blue, .fill = look::paleBlue, .hidden = true});
+    setBackgroundColor(look::paleBlue);  // rows would show through the edge of the button's picture
     doubt_ = addLabel(
         {.text = "内容可能不全或不是最新", .size = 11, .color = look::softText, .align = Qt::AlignCenter});
     onTap(this, std::move(retry));
+}
+
+// It comes and goes by itself. A finger that was on its way then touches neither it nor the row below it.
+std::shared_ptr<View> ReadingNotice::hitTest(QPointF point)
+{
+    const bool hasJustGone = isHidden() && isTooEarlyFor(*this);
+    return hasJustGone && pointInside(point) ? shared_from_this() : Button::hitTest(point);
 }
 
 // The last row can be scrolled above it. That room stays when the notice goes, or a list at its end would

@@ -15,6 +15,8 @@ public:
 
     explicit ReadingNotice(platform::Task retry);
 
+    std::shared_ptr<View> hitTest(QPointF point) override;
+
 protected:
     void didMoveToSuperview() override;
 

@@ -29,10 +29,10 @@ TEST(ReadingNotice, MovesNoRow)
     auto table = screen.window().add<TableView>(QRectF(0, 64, 320, 504));
     table->setDataSource(&rows);
     int retries = 0;
-    const auto read = [&](bool isCurrent) {
+    const auto read = [&](bool isCurrent, platform::Ms pause = 500ms) {
         ReadingNotice::update(*table, isCurrent, [&] { ++retries; });
         table->reloadData();
-        screen.wait(500ms);
+        screen.wait(pause);
     };
     read(false);
     screen.save("reading failed");
@@ -52,4 +52,13 @@ TEST(ReadingNotice, MovesNoRow)
     }
     EXPECT_EQ(retries, 2);
     screen.save("reading old");
+
+    // A finger that was on its way when the notice went, or came, does nothing.
+    for (const bool isCurrent : {true, false}) {
+        read(isCurrent, 300ms);
+        screen.tap(QPointF(160, 550));
+        EXPECT_FALSE(table->indexPathForSelectedRow());
+        screen.wait(1s);
+    }
+    EXPECT_EQ(retries, 2);
 }
