@@ -147,12 +147,16 @@ Pager::Reading Pager::endReading()
 }
 
 // The footer would ask again and again while the finger goes on, so after a failure there is a notice to be
-// tapped. When nothing more can be asked for, the footer keeps its room, or a list at its end would move.
+// tapped. The footer keeps its room then, and when nothing more can be asked for, or a list at its end would
+// move.
 void Pager::showState()
 {
     ReadingNotice::update(*table_, !failed_, [this] { isOld() ? beginRefreshing() : loadMore(); });
-    mayGoOn_ ? footer_->endRefreshing() : footer_->endRefreshingWithNoMoreData();
-    footer_->setHidden(mayGoOn_ ? failed_.has_value() : entries_.size() < rules_.saysEndFrom);
+    if (!mayGoOn_)
+        footer_->endRefreshingWithNoMoreData();
+    else
+        failed_ ? footer_->endRefreshingWithFailure() : footer_->endRefreshing();
+    footer_->setHidden(!mayGoOn_ && entries_.size() < rules_.saysEndFrom);
 }
 
 std::shared_ptr<const void> Pager::write()

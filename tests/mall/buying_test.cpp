@@ -459,6 +459,28 @@ TEST_F(Buying, SaysThatTheOrdersAreOld)
     EXPECT_TRUE(sections() == before + 1 && !shows(notice));
 }
 
+TEST_F(Buying, MovesNoOrderWhenFurtherOnesCannotBeRead)
+{
+    for (int more = 0; more < 25; ++more)
+        home.call("order", {{"goods", "106"}});
+    openPage("MyOrderListVC", false);
+    auto& table = *all<ui::TableView>().last();
+    for (const int count : {20, 26}) {
+        fault("/list_orders", {{"status", 502}, {"hold", true}});
+        timesAsked("");
+        table.setContentOffset(table.maximumOffset());
+        screen.drag({160, 400}, {160, 300});
+        ASSERT_TRUE(until([&] { return timesAsked("/list_orders") == 1; }));
+        wait(3s);
+        const auto place = table.contentOffset();
+        fault("/list_orders");
+        settle();
+        EXPECT_EQ(table.contentOffset(), place);
+        press("加载失败，点击重试");
+        EXPECT_EQ(sections(), count);
+    }
+}
+
 TEST_F(Buying, ReadsAllLoadedOrdersAgainInPlace)
 {
     for (int more = 0; more < 15; ++more)

@@ -76,14 +76,16 @@ public:
 
     bool isRefreshing() const { return state_ == State::Loading; }
     void endRefreshing() { setState(State::Ready); }
-    void endRefreshingWithNoMoreData() { setState(State::NoMore); }  // until the next endRefreshing()
+    // These hold until the next endRefreshing().
+    void endRefreshingWithNoMoreData() { setState(State::NoMore); }
+    void endRefreshingWithFailure() { setState(State::Failed); }
     void setHidden(bool hidden);
 
 protected:
     void didMoveToSuperview() override;
 
 private:
-    enum class State { Ready, Loading, NoMore };
+    enum class State { Ready, Loading, Failed, NoMore };
     void setState(State state);
     void didScroll(ScrollView& scroll) override;
     void didChangeContent(ScrollView& scroll) override;
