@@ -98,6 +98,7 @@ KRDeviceUpdateView::KRDeviceUpdateView(const QRectF& frame) : KRFakeNavigationVi
 {
     fakeNavigationBar().titleLabel().setText(QStringLiteral("固件更新"));
     table_ = add<TableView>(bounds().adjusted(0, barHeight, 0, 0), TableView::Style::Grouped);
+    table_->setGrowsWithParent(true);
     table_->setBackgroundColor(look::formGround);
     table_->setShowsVerticalScrollIndicator(false);
     table_->setSectionFooterHeight(10);

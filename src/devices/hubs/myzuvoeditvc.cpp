@@ -29,6 +29,7 @@ MyZuvoEditView::MyZuvoEditView(const QRectF& frame) : PrepareGatewayAddView(fram
                 .mode = ContentMode::Stretch});
     count_ = addLabel({.frame = {20, barTop, 280, 28}, .size = 13});
     table_ = add<TableView>(QRectF(0, tableTop, 320, height() - tableTop));
+    table_->setGrowsWithParent(true);
     table_->setRowHeight(hubRowHeight);
     table_->setBackgroundColor(Qt::transparent);
     table_->setSeparatorColor({});

@@ -73,6 +73,7 @@ void SocketShareVC::uiConfig()
 
     const double top = bottom(*myBillTilView) - 0.5;
     myBillView_ = page.add<ScrollView>(QRectF(0, top, 320, page.height() - top));
+    myBillView_->setGrowsWithParent(true);
     myBillView_->setBackgroundColor(look::white);
     addRows(*myBillView_);
     const bool isTooShort = addPraise(*myBillView_) > myBillView_->height() + 30;
