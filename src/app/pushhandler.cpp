@@ -32,13 +32,15 @@ void openCamera(const linkage::EpInfo& info)
     if (auto* live = dynamic_cast<AutoLive*>(page.get()))
         live->setIsAutoLive(true);
     // Questions, dialogs and modal pages would cover the camera's page. Other pages stay below it, since
-    // somebody may be making something there. Only an earlier camera goes, with what was opened from its
-    // page. It goes after the push, or the page below it would wake for a moment.
+    // somebody may be making something there. Only an earlier camera on top goes, with the one page that it
+    // may show, such as its live view. It goes after the push, or the page below it would wake for a moment.
     ui::KRWindow::sharedWindow()->showOnlyRootPage();
     auto& stack = ui::JJNavigationController::sharedInstance();
     const auto pages = stack.viewControllers();
     stack.push(page);
-    const auto earlier = std::ranges::find(pages, page->className(), &ui::Controller::className);
+    const auto lastTwo = pages.end() - std::min<std::ptrdiff_t>(2, std::ssize(pages));
+    const auto earlier =
+        std::ranges::find(lastTwo, pages.end(), page->className(), &ui::Controller::className);
     std::for_each(earlier, pages.end(), [](const auto& gone) { gone->removeFromParent(); });
 }
 

@@ -145,6 +145,27 @@ TEST_F(Push, OpensTheCameraFromAPageWhereTheLoginHasRunOut)
     EXPECT_TRUE(sees([] { return pageName() == "CMEventListVC"; }));
 }
 
+TEST_F(Push, LeavesWhatIsBeingMadeInACamerasSettings)
+{
+    model::ZDUserDefault::sharedDefault().guidStr.set(true, "camera_show");
+    openDevice("门口摄像头");
+    ASSERT_TRUE(sees([this] { return home.call("camera")["sessions"] == 1; }));
+    tapRight();
+    tap("定时推送");
+    settle();
+    wait(500ms);
+    tapRight();
+    fill("请输入名字", "孩子放学");
+    const auto isLive = [] { return pageName() == "CMLiveVC"; };
+    for (int push = 0; push < 2; ++push) {
+        tapPush();
+        EXPECT_TRUE(sees(isLive));
+    }
+    stack().pop();
+    stack().pop();
+    EXPECT_TRUE(reads("孩子放学"));
+}
+
 TEST_F(Push, TakesAwayTheQuestionsOfThePagesThatItCovers)
 {
     startAtHome();
