@@ -184,7 +184,7 @@ std::shared_ptr<TableViewCell> PKActionsVC::cellForRow(TableView& table, const I
 
 void PKActionsVC::noDataButtonClick()
 {
-    if (!isOnTop() || presentedViewController())
+    if (!isOnTop())
         return;
     if (isWorking_ || !knowsAll_) {
         wantsChooser_ = true;
@@ -197,7 +197,7 @@ void PKActionsVC::noDataButtonClick()
     const auto chooser = makeChooser();
     chooser->rulesBlock = whileAlive([this] { didSave(); });
     chooser->unfinishedBlock = whileAlive([this] { ruleInfo(); });
-    present(chooser);
+    pushPage(chooser);  // presented, it would go with what is chosen when a push is tapped
 }
 
 std::shared_ptr<PKSelectVC> PKActionsVC::makeChooser()

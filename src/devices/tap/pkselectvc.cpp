@@ -158,7 +158,7 @@ void PKSelectVC::leftButtonClick()
 {
     if (hasTried_ && unfinishedBlock)
         unfinishedBlock();
-    dismiss();
+    popPage();
 }
 
 void PKSelectVC::sureButtonClick()
@@ -194,11 +194,12 @@ void PKSelectVC::commandCame(bool isChosen)
 
 void PKSelectVC::saved(bool ok)
 {
-    if (!ok && presentingViewController())
+    if (!ok && navigationController())
         return;  // it stays for another try
     if (const auto& block = ok ? rulesBlock : unfinishedBlock)
         block();
-    dismiss();
+    popPage();
+    removeFromParent();  // also from below a camera's page
 }
 
 // End points

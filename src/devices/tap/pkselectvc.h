@@ -9,7 +9,7 @@
 
 #include <list>
 
-// The two pages on which the user chooses what a number of taps does. They are presented, and save it.
+// The two pages on which the user chooses what a number of taps does, and which save it.
 namespace devices::tap {
 
 // A list to tick, and the button that confirms.

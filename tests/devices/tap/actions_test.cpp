@@ -135,6 +135,11 @@ TEST_F(TapActions, ChosenDevicesAreSwitchedAndReadBackAfterARestart)
     touch(row("场景面板"));
     wait(3s);
     picture("tap choose devices");
+    screen.window().showOnlyRootPage();  // as when a push is tapped meanwhile
+    stack().push(std::make_shared<ui::Controller>());
+    wait(1s);
+    stack().pop();
+    wait(1s);
     EXPECT_TRUE(shows("确认（已选中2项）"));
     confirm();
     EXPECT_EQ(pageName(), "PKMainVC");
