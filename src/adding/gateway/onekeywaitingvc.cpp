@@ -77,6 +77,8 @@ void OneKeyWaitingVC::viewDidLoad()
 void OneKeyWaitingVC::viewWillAppear(bool)
 {
     Window::key()->setStatusBar(Window::StatusBar::Dark);
+    if (isOver_)  // a tapped push has taken away the question whether to go on
+        return addOver();
     joined_.clear();
     showCount();
     startTimers();
@@ -231,6 +233,7 @@ void OneKeyWaitingVC::fail(const QString& why)
 
 void OneKeyWaitingVC::addOver()
 {
+    isOver_ = true;
     stopAdding();
     mainUpdate();
     showProgress(0);
@@ -248,7 +251,7 @@ void OneKeyWaitingVC::continueAddVE()
 {
     if (!isOnTop() || leavesWhenFull())
         return;
-    stopAdding();  // it has begun by itself if the page was covered meanwhile
+    isOver_ = false;
     startTimers();
     connect();
 }

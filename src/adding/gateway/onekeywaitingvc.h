@@ -44,6 +44,7 @@ private:
     int progressIndex_ = 0;  // seconds that are left
     QSet<QString> joined_;   // while the page was seen, by their ids in lower case
     int allAddVE_ = 0;       // what the hub had before
+    bool isOver_ = false;    // and the user is asked whether to go on
 };
 
 }  // namespace adding

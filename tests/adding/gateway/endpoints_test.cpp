@@ -576,6 +576,13 @@ TEST_F(AddingAll, CountsWhatJoinsStopsAndGoesOn)
     unboxEndPoint();
     EXPECT_EQ(endPointsOf(hub), before) << "the hub takes no more";
 
+    screen.window().showOnlyRootPage();  // as when a push is tapped meanwhile
+    stack().push(std::make_shared<ui::Controller>());
+    wait(1s);
+    stack().pop();
+    wait(1s);
+    settle();
+    EXPECT_EQ(endPointsOf(hub), before) << "it waits for the answer";
     tap("继续添加");
     ASSERT_TRUE(counts(3));
     home.call("endAddingAll", {{"hub", hub}});
