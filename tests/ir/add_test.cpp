@@ -264,9 +264,15 @@ TEST_F(Adding, ByScanning)
     wait(2s);
     EXPECT_EQ(received(), "02010002 Confirm");
     EXPECT_EQ(stored(), "");
+    hold("get_ircode");
     for (const auto* text : {"成功", "无响应", "成功"})
         EXPECT_EQ(answer(text), "");
     picture("ir scan three");
+    wait(500ms);
+    stack().push(std::make_shared<ui::Controller>());
+    release("get_ircode");
+    wait(1s);
+    stack().pop();
     EXPECT_TRUE(toasted("完美适配"));
     EXPECT_TRUE(reads("完成！"));
     EXPECT_EQ(stored(), "电视/青岚//2010002");

@@ -81,15 +81,25 @@ bool IRCodeSetPage::addRemote(const QString& identifier, const QString& model,
     chosen_ = model;
     CodePackage::control(identifier)
         .fetch(adding_.begin().until(guard([=, this](const cloud::Answer& answer) {
-            if (!isOnTop() || model != chosen_)
+            if (model != chosen_)
                 return;
-            if (!answer.ok)  // the remote is there all the same, and its codes are fetched when it is opened
-                cloud::ZuvoError::httpFailureWithInfo(answer.json);
-            else if (!toastWhenFetched.isEmpty())
-                makeToast(*view(), toastWhenFetched);
-            pushPage(std::make_shared<IRDeviceAddTipVC>(device(), remote));
+            const auto showResult = [=, this] {
+                if (!answer.ok)  // the remote is there all the same, and fetches its codes when it is opened
+                    cloud::ZuvoError::httpFailureWithInfo(answer.json);
+                else if (!toastWhenFetched.isEmpty())
+                    makeToast(*view(), toastWhenFetched);
+                pushPage(std::make_shared<IRDeviceAddTipVC>(device(), remote));
+            };
+            isOnTop() ? showResult() : void(whenSeen_ = showResult);
         })));
     return true;
+}
+
+void IRCodeSetPage::viewDidAppear(bool animated)
+{
+    IRAddPage::viewDidAppear(animated);
+    if (whenSeen_)
+        platform::post(this, std::exchange(whenSeen_, nullptr));
 }
 
 // IRDeviceAddTipVC

@@ -42,9 +42,12 @@ class IRCodeSetPage : public IRAddPage {
 public:
     IRCodeSetPage(Device transmitter, Type type, Brand brand);
 
+    void viewDidAppear(bool animated) override;
+
 protected:
     // Stores the remote, fetches its codes and shows the result, unless the page has been left by then or
-    // another model chosen. False when it can't be stored, which the user is told, or is still being added.
+    // another model chosen. If the page is covered, the result is shown when it is seen again. False when the
+    // remote can't be stored, which the user is told, or is still being added.
     bool addRemote(const QString& identifier, const QString& model, const QString& toastWhenFetched = {});
 
     const Type type_;
@@ -54,6 +57,7 @@ private:
     ui::SingleWait adding_;
     QHash<QString, ElecDeivce> added_;  // by model, while the last choice is being added
     QString chosen_;
+    platform::Task whenSeen_;  // shows the result
 };
 
 // How adding has ended: with a remote, which the button opens, or with none that works.
