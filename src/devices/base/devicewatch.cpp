@@ -19,7 +19,7 @@ namespace {
 
 constexpr auto firstRetry = 5s, longestRetry = 60s;
 constexpr auto confirmationLimit = 10s;  // for the report of a command
-constexpr auto settling = 2s;            // after one that contradicts it
+constexpr auto settlingTime = 2s;        // after one that may be that of an earlier command
 constexpr auto patience = 3s;            // with a value that isn't current
 constexpr auto loadingLimit = 20s;       // for the first status, and then for the first values
 constexpr auto silenceAtHome = 4s;       // of the cloud, while the page waits for them
@@ -476,10 +476,10 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
     auto& value = values_[dpId];
     // It may be that of an earlier command, or of the way to what was asked for. If it was shown, a tap just
     // then would do the opposite of what the user wants.
-    if (isJustSent(dpId) && value.contradicts(report)) {
+    if (isJustSent(dpId) && value.mayBeOfEarlierCommand(report)) {
         value.note(report, ++now_);
-        if (contradicted_.insert(dpId).second)
-            awaitReport(dpId, settling);
+        if (settling_.insert(dpId).second)
+            awaitReport(dpId, settlingTime);
         return checkIfBack();
     }
     value.hear(report, ++now_);
@@ -509,7 +509,7 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
         return false;
     }
     if ((!drawn_ || drawn_->contains(dpId)) && !value.isReportedSince(sent)) {
-        contradicted_.erase(dpId);
+        settling_.erase(dpId);
         awaitReport(dpId, confirmationLimit);
     }
     checkIfBack();

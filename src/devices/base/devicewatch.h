@@ -43,7 +43,7 @@ public:
 // phone sleeps or the device is off line. A data point that was never reported is left in peace until the
 // next gap. One that is refused while others are answered is given up: nothing is said of it, and it is read
 // once a minute, beside the status. A command that no report confirms is checked. That is done sooner after a
-// report that contradicts it, which isn't shown: it may be that of an earlier command.
+// report that may be that of an earlier command, which isn't shown.
 class DeviceWatch : public platform::Owner, public cloud::KRNotifyCallbackDelegate {
 public:
     enum class Mark { None, Unknown, OffLine };
@@ -128,7 +128,7 @@ private:
     std::set<int> described_;
     std::map<int, PointValue> values_;
     std::map<int, platform::TimerId> unconfirmed_;  // the waits for the reports of commands
-    std::set<int> contradicted_;                    // those of which a report has said something else
+    std::set<int> settling_;                        // those with a report that isn't shown
     std::map<int, int> readings_;                   // calls of readPoint() without an answer
     int gaps_ = 0;
     Moment now_ = 0, lastGap_ = 0;

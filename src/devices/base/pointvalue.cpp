@@ -46,8 +46,16 @@ void PointValue::store(const QJsonObject& fields, Moment moment, Moment sent)
     }
 }
 
+// Some hubs tell each thing twice.
+bool PointValue::isNotedTwice(const QJsonObject& report) const
+{
+    return !reports_.isEmpty() && reports_.last().first > learnt_ && reports_.last().second == report;
+}
+
 void PointValue::note(const QJsonObject& report, Moment now)
 {
+    if (!isNotedTwice(report))
+        --unreported_;
     reports_ = reports_.last(std::min<qsizetype>(reports_.size(), mostReports)) << std::pair(now, report);
 }
 
@@ -72,18 +80,22 @@ bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now
         if (sent_.value(field.key()) > sent && !isSame(field.value(), fields_[field.key()]))
             return false;
     }
-    if (platform::joined(fields_, command) != fields_)
+    if (platform::joined(fields_, command) != fields_) {
+        unreported_ = changed_ > learnt_ ? std::max(unreported_, 0) + 1 : 1;
         changed_ = now;
+    }
     store(command, now, sent);
     return true;
 }
 
-bool PointValue::contradicts(const QJsonObject& report) const
+bool PointValue::mayBeOfEarlierCommand(const QJsonObject& report) const
 {
-    const auto isOther = [&](const QString& key) {
-        return since_[key] > learnt_ && !isSame(fields_[key], report[key]);
+    // Of two commands each changes something, so what agrees with the second isn't the report of the first.
+    const bool isAmbiguous = unreported_ > 2 || isNotedTwice(report);
+    const auto isInDoubt = [&](const QString& key) {
+        return since_[key] > learnt_ && (isAmbiguous || !isSame(fields_[key], report[key]));
     };
-    return changed_ > learnt_ && std::ranges::any_of(report.keys(), isOther);
+    return changed_ > learnt_ && std::ranges::any_of(report.keys(), isInDoubt);
 }
 
 bool PointValue::isReportedDone(const QJsonObject& command, Moment sent) const

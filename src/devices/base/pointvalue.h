@@ -24,15 +24,17 @@ public:
 
     void missChanges();  // from now on the value may be an old one
     void hear(const QJsonObject& report, Moment now);
-    // In place of hear() for a report that isn't to be shown: only isReportedDone() knows of it.
+    // In place of hear() for a report that isn't to be shown: the fields stay as they are.
     void note(const QJsonObject& report, Moment now);
     void announceCommand() { isTouched_ = true; }
     // False when something else has been heard since the command was sent: nobody knows which is the later.
     // Of two commands the one that was sent later holds, whichever is answered first.
     bool takeCommand(const QJsonObject& command, Moment sent, Moment now);
-    // Whether it says something else than a command that was taken after the last report. One that changes
-    // nothing doesn't count: the device may report nothing of it, and what it reports is another change.
-    bool contradicts(const QJsonObject& report) const;
+    // Whether it may be the report of an earlier command: it says something else than was commanded since the
+    // last report, or the same after on, off and on, whose first report agrees with the last command. What
+    // changes nothing doesn't count: the device may report nothing of it, and what it reports is another
+    // change.
+    bool mayBeOfEarlierCommand(const QJsonObject& report) const;
     bool isReportedSince(Moment moment) const { return reported_ > moment; }
     // Whether the device has reported, since the command was sent, what it asks for; also when the next
     // command has changed that again.
@@ -45,6 +47,7 @@ public:
 private:
     enum State { Missing, Current, Silent, GivenUp };
 
+    bool isNotedTwice(const QJsonObject& report) const;
     void store(const QJsonObject& fields, Moment moment, Moment sent);
 
     State state_ = Missing;
@@ -53,6 +56,7 @@ private:
     QHash<QString, Moment> since_;  // when each field was heard, asked for or, as a command, taken
     QHash<QString, Moment> sent_;   // the same, but for a command when it was sent
     Moment changed_ = 0;            // the last command that asked for something else than was known
+    int unreported_ = 0;            // such commands since the last report that was heard, less those noted
     Moment reported_ = 0;           // the last report that didn't only repeat a command
     QList<std::pair<Moment, QJsonObject>> reports_;  // the last few
     bool isTouched_ = false;

@@ -369,6 +369,25 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
     EXPECT_FALSE(shown[2]);
     EXPECT_EQ(reads(), 1);
 
+    for (const bool isEachReported : {true, false}) {  // else only the last state
+        SCOPED_TRACE(isEachReported);
+        for (const bool on : {true, false, true})
+            take(on, watch->announceCommand(2));
+        tell(R"({"sw":true})");
+        if (isEachReported) {  // and twice
+            for (const char* report : {R"({"sw":true})", R"({"sw":false})", R"({"sw":false})"}) {
+                tell(report);
+                EXPECT_TRUE(shown[2]) << "the first report was that of the first command";
+            }
+            tell(R"({"sw":true})");
+        }
+        tell(R"({"sw":false})");
+        EXPECT_EQ(shown[2], !isEachReported) << "switched by hand";
+        pass(3s);
+        EXPECT_FALSE(shown[2]);
+        EXPECT_EQ(reads(), !isEachReported);
+    }
+
     setOnline(wallSwitch, false);
     watch->check();
     ASSERT_TRUE(until([&] { return watch->mark() == Mark::OffLine; }));
