@@ -482,12 +482,12 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
             awaitReport(dpId, settlingTime);
         return checkIfBack();
     }
-    value.hear(report, ++now_);
+    if (value.hear(report, ++now_))
+        platform::cancel(unconfirmed_[dpId]);
     if (lacksDescription(dpId)) {  // it can't be shown yet
         value.missChanges();
         planNextRound();
     }
-    platform::cancel(unconfirmed_[dpId]);
     listener_.updateDpCmd(report, dpId);
     checkIfBack();
     changed();

@@ -59,7 +59,7 @@ void PointValue::note(const QJsonObject& report, Moment now)
     reports_ = reports_.last(std::min<qsizetype>(reports_.size(), mostReports)) << std::pair(now, report);
 }
 
-void PointValue::hear(const QJsonObject& report, Moment now)
+bool PointValue::hear(const QJsonObject& report, Moment now)
 {
     isTouched_ = true;
     note(report, now);
@@ -69,9 +69,12 @@ void PointValue::hear(const QJsonObject& report, Moment now)
     };
     if (!std::ranges::all_of(report.keys(), isCommanded))
         reported_ = now;
+    const bool tellsAll = std::ranges::all_of(
+        fields_.keys(), [&](const QString& key) { return since_[key] <= learnt_ || report.contains(key); });
     store(report, now, reported_);
     learnt_ = now;
     state_ = saysNothing(report) ? Silent : Current;
+    return tellsAll;
 }
 
 bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now)

@@ -23,7 +23,8 @@ public:
     QJsonObject fields() const { return fields_; }  // as last known
 
     void missChanges();  // from now on the value may be an old one
-    void hear(const QJsonObject& report, Moment now);
+    // Answers whether the report tells all that was commanded since the last one.
+    bool hear(const QJsonObject& report, Moment now);
     // In place of hear() for a report that isn't to be shown: the fields stay as they are.
     void note(const QJsonObject& report, Moment now);
     void announceCommand() { isTouched_ = true; }

@@ -388,6 +388,15 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
         EXPECT_EQ(reads(), !isEachReported);
     }
 
+    // Two fields that are reported one by one, and the first isn't as it was commanded.
+    EXPECT_TRUE(watch->takeCommand(2, {{"level", 37}}, watch->announceCommand(2)));
+    take(true, watch->announceCommand(2));
+    tell(R"({"level":36})");
+    tell(R"({"sw":true})");
+    pass(3s);
+    EXPECT_EQ(reads(), 1) << "the first is still to be shown";
+    EXPECT_FALSE(watch->isJustSent(2));
+
     setOnline(wallSwitch, false);
     watch->check();
     ASSERT_TRUE(until([&] { return watch->mark() == Mark::OffLine; }));
