@@ -9,6 +9,8 @@ namespace {
 
 std::weak_ptr<View> actor;
 
+constexpr Ms aiming = 350ms;  // no finger comes down sooner on what has just been seen
+
 }  // namespace
 
 void Control::addAction(Action action)
@@ -65,19 +67,47 @@ void Control::set(bool& value, bool to)
 
 void Control::setSelected(bool selected)
 {
-    if (selected != selected_) {
-        // Behind a cover, such as the loading sign of a device's page, nobody has aimed at what stood there.
-        auto* shownIn = window();
-        const auto hit = shownIn ? shownIn->hitTest(toWindow().map(bounds().center())) : nullptr;
-        if (hit && hit->isInside(*this))
-            turned_ = platform::now();
-    }
+    if (const int row = std::exchange(selectedTag_, tag()); row && row != tag())
+        turned_ = never;  // it stands for another row now, which hasn't turned
+    else if (selected != selected_)
+        noteTurn();
     set(selected_, selected);
+}
+
+void Control::noteTurn()
+{
+    const auto now = platform::now();
+    if (now - turned_ >= aiming)
+        before_ = selected_;
+    turned_ = isInSight() ? now : never;
+    isOwnTurn_ = acting().get() == this;
+    if (isOwnTurn_)
+        return;
+    // What follows on a tap at once is expected, so that the time runs from there. Else who taps in a calm
+    // rhythm on a quick line would mean the same again.
+    const auto tapped = std::exchange(tapped_, never);
+    if (turned_ == now && now - tapped < 200ms)
+        turned_ = tapped;
+}
+
+// Whether nothing that the user sees covers it, such as the loading sign of a device's page. That takes the
+// touches for a while before it is seen.
+bool Control::isInSight() const
+{
+    auto* shownIn = window();
+    const auto top = shownIn ? shownIn->hitTest(toWindow().map(bounds().center())) : nullptr;
+    if (!top || top->isInside(*this))
+        return shownIn;
+    for (const View* view = top.get(); !isInside(*view); view = view->superview()) {
+        if (view->shownAlpha() < 0.01)
+            return true;
+    }
+    return isInside(*top);
 }
 
 bool Control::hasJustTurned() const
 {
-    return platform::now() - turned_ < 350ms;  // no finger comes down sooner on what has just been seen
+    return !isOwnTurn_ && platform::now() - turned_ < aiming;
 }
 
 void Control::disableFor(Ms time)
@@ -95,8 +125,10 @@ bool Control::isNear(const Touch& touch) const
 
 void Control::touchesBegan(Touch& touch)
 {
-    seenSelected_ = selected_ != hasJustTurned();  // also while disabled, which may end under the finger
-    if (touch.taps == 1)                           // a second tap is meant for what the first was on
+    seenSelected_ = hasJustTurned() ? before_ : selected_;  // also while disabled, which may end meanwhile
+    if (platform::now() - tapped_ > 1s)
+        tapped_ = platform::now();
+    if (touch.taps == 1)  // a second tap is meant for what the first was on
         touchedTag_ = tag();
     if (!enabled_)
         return;
@@ -125,6 +157,7 @@ void Control::touchesEnded(Touch& touch)
 void Control::touchesCancelled(Touch&)
 {
     seenSelected_.reset();
+    tapped_ = never;
     setHighlighted(false);
     if (enabled_)
         send(Event::Cancel);

@@ -106,15 +106,23 @@ private:
         std::array<char, 2 * sizeof(void*)> operation;  // all zero for a lambda
         std::function<void(Control&)> call;
     };
+    static constexpr Ms never{-10000};
+
     void addAction(Action action);
     void set(bool& value, bool to);
+    void noteTurn();
+    bool isInSight() const;
     bool isNear(const Touch& touch) const;
 
     std::vector<Action> actions_;
     int touchedTag_ = 0;
     bool enabled_ = true;
     bool selected_ = false;
-    Ms turned_{-10000};                 // when that last changed in the user's sight
+    int selectedTag_ = 0;               // whose state that is
+    Ms turned_ = never;                 // when it last changed in the user's sight
+    bool before_ = false;               // what it was before that, and before others in a quick row
+    bool isOwnTurn_ = false;            // his tap has changed it there and then
+    Ms tapped_ = never;                 // when he first touched it since
     std::optional<bool> seenSelected_;  // while it is touched
     bool highlighted_ = false;
 };

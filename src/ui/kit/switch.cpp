@@ -12,7 +12,10 @@ Switch::Switch(const QRectF& frame) : Control(frame)
 
 void Switch::setOn(bool on, bool animated)
 {
-    on_ = on;
+    if (animated)
+        setSelected(on);
+    else
+        act([=, this] { setSelected(on); });  // it is filled in, and turns for nobody
     platform::cancel(moving_);
     const double to = on ? 1 : 0;
     const auto show = [this](double place) {
@@ -48,7 +51,7 @@ void Switch::paint(QPainter& painter)
 
 void Switch::touchesBegan(Touch& touch)
 {
-    before_ = on_;
+    before_ = isOn();
     dragged_ = false;
     Control::touchesBegan(touch);
 }
@@ -58,8 +61,8 @@ void Switch::touchesMoved(Touch& touch)
     if (isEnabled() && !isRetagged()) {
         dragged_ = dragged_ || std::abs(touch.position.x() - touch.start.x()) > 8;
         const bool on = touch.location(*this).x() > width() / 2;
-        if (dragged_ && on != on_)
-            setOn(on, true);
+        if (dragged_ && on != isOn())
+            act([=, this] { setOn(on, true); });
     }
     Control::touchesMoved(touch);
 }
@@ -68,8 +71,8 @@ void Switch::touchesEnded(Touch& touch)
 {
     if (isEnabled() && !isRetagged()) {
         if (!dragged_)
-            setOn(!before_, true);  // the opposite of what the user saw, even if a report has changed it
-        if (!dragged_ || on_ != before_)
+            act([this] { setOn(!wasSelected(), true); });
+        if (!dragged_ || isOn() != before_)
             send(Event::ValueChanged);
     }
     Control::touchesEnded(touch);
@@ -77,7 +80,7 @@ void Switch::touchesEnded(Touch& touch)
 
 void Switch::touchesCancelled(Touch& touch)
 {
-    if (isEnabled() && !isRetagged() && dragged_ && on_ != before_)
+    if (isEnabled() && !isRetagged() && dragged_ && isOn() != before_)
         setOn(before_, true);
     Control::touchesCancelled(touch);
 }

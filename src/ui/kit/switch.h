@@ -9,7 +9,7 @@ class Switch : public Control {
 public:
     explicit Switch(const QRectF& frame = {});  // without a size it takes its usual one
 
-    bool isOn() const { return on_; }
+    bool isOn() const { return isSelected(); }
     void setOn(bool on, bool animated = false);  // silent
 
     void paint(QPainter& painter) override;
@@ -26,8 +26,7 @@ public:
 private:
     double shown_ = 0;  // 0 off … 1 on
     platform::TimerId moving_ = 0;
-    bool on_ = false;
-    bool before_ = false;
+    bool before_ = false;  // when the finger came down
     bool dragged_ = false;
 };
 

@@ -113,6 +113,16 @@ TEST(Switch, TellsOfTapsAndDragsOnce)
     EXPECT_TRUE(flip->isOn());
     EXPECT_EQ(changes, 2);
     flip->setEnabled(true);
+    screen.tap(QPointF(125, 115));
+    screen.wait(100ms);
+    screen.tap(QPointF(125, 115));
+    EXPECT_TRUE(flip->isOn()) << "each of his own taps turns it";
+    flip->setOn(false, true);  // a failure
+    screen.wait(200ms);
+    screen.tap(QPointF(125, 115));
+    EXPECT_FALSE(flip->isOn()) << "he has seen it on";
+    screen.wait(1s);
+    changes = 2;
     for (const bool isScroll : {false, true}) {
         flip->setOn(false);
         screen.press({125, 115});
@@ -197,6 +207,59 @@ TEST(Control, KnowsWhatWasSeenByWhoTouchesIt)
     pressAfter(200ms);
     screen.release();
     EXPECT_EQ(seen, std::vector({false, true, true, true, false, true, false}));
+}
+
+TEST(Control, TellsWhatWasAimedAt)
+{
+    Screen screen;
+    const auto toggle = screen.window().add<Button>(QRectF(20, 40, 90, 90));
+    toggle->setTag(3);
+    std::vector<bool> seen;
+    toggle->onTap(toggle.get(), [&] { seen.push_back(toggle->wasSelected()); });
+    const auto tapAfter = [&](platform::Ms pause) {  // for 50 ms
+        screen.wait(pause);
+        screen.tap(QPointF(60, 80));
+    };
+    const auto turnAfter = [&](platform::Ms pause) {
+        screen.wait(pause);
+        toggle->setSelected(!toggle->isSelected());
+    };
+    const auto expect = [&](const std::vector<bool>& wanted, const char* what) {
+        EXPECT_EQ(seen, wanted) << what;
+        screen.wait(5s);
+        seen.clear();
+    };
+    turnAfter(0ms);
+    turnAfter(200ms);
+    tapAfter(200ms);
+    expect({false}, "a report, and its contradiction");
+
+    tapAfter(0ms);
+    turnAfter(50ms);
+    tapAfter(300ms);
+    turnAfter(50ms);
+    tapAfter(300ms);
+    turnAfter(50ms);
+    expect({false, true, false}, "a calm rhythm on a quick line");
+
+    tapAfter(0ms);
+    tapAfter(350ms);
+    turnAfter(50ms);
+    tapAfter(250ms);
+    expect({true, true, true}, "the answer to the first of three taps");
+
+    toggle->setTag(4);
+    turnAfter(0ms);
+    tapAfter(100ms);
+    expect({true}, "another row's state");
+
+    const auto cover = screen.window().add<View>(screen.window().bounds());
+    withoutAnimation([&] { cover->setAlpha(0); });
+    animate(200ms, [&] { cover->setAlpha(1); }, {}, {.delay = 1s});
+    turnAfter(300ms);
+    cover->removeFromSuperview();
+    tapAfter(100ms);
+    expect({true}, "a page that loads, and doesn't say so yet");
 }
 
 TEST(CurvePlot, StaysWithinItsValues)
