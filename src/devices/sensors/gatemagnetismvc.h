@@ -15,7 +15,7 @@ public:
     void viewWillAppear(bool animated) override;
 
 private:
-    void noticeOnOff() { notices_.toggle(); }
+    void noticeOnOff(ui::Button& half);
     void showHistory();
     void showNotices();
     void updateDpCmd(const QJsonObject& command, int dpId) override;

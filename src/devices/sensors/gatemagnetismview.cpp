@@ -29,6 +29,8 @@ GMSegment::GMSegment(const QRectF& frame) : View(frame)
                                 .pressedBackground = Image::named(name + "_h.png").stretchable(),
                                 .tag = i});
     }
+    noticeHalf().setBackgroundImage(Image::named("gm_seg_left_h.png").stretchable(),
+                                    State::Selected | State::Highlighted);
     left_icon_ = addPicture({.frame = {25, (height() - 23) / 2, 21, 23}});
     left_sublabel_ = addTexts(56, "推送通知", 12);
     const QRectF right_icon(half + 10, (height() - 17) / 2, 26, 17);
@@ -50,6 +52,7 @@ std::shared_ptr<Label> GMSegment::addTexts(double x, const QString& title, doubl
 
 void GMSegment::setOn(std::optional<bool> on)
 {
+    noticeHalf().setSelected(on.value_or(false));
     left_sublabel_->setText(!on ? "点击重试" : *on ? "已开启" : "已关闭");
     left_icon_->setImage(Image::named(!on   ? "gm_notice_unknown.png"
                                       : *on ? "gm_notice_on.png"

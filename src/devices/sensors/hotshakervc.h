@@ -30,7 +30,7 @@ public:
     void touchesBegan(ui::Touch& touch) override;
 
 private:
-    void noticeOnOff() { defence_.toggle(); }
+    void noticeOnOff(ui::Button& switcher);
     void popover() { popView_->setHidden(!popView_->isHidden()); }
     void showDefence();
     void didSubscribeNotify() override;

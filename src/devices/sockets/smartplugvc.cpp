@@ -26,7 +26,7 @@ void SmartPlugVC::updateDpCmd(const QJsonObject& value, int dpId)
 
 void SmartPlugVC::powerOnOff()
 {
-    send(kind_.switchPoint, {{kind_.switchKey, !deviceView().powerOn()}});
+    send(kind_.switchPoint, {{kind_.switchKey, !deviceView().switchBtn().wasSelected()}});
 }
 
 }  // namespace devices

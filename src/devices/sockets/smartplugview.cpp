@@ -47,7 +47,7 @@ void SmartPlugView::setIsOffLine(bool isOffLine)
 
 void SmartPlugView::setPowerOn(bool on)
 {
-    powerOn_ = on;
+    switchBtn_->setSelected(on);
     const QString state = on ? "开" : "关";
     innerBg_->setImage(part("内框" + state + ".9"));
     light_->setImage(part(state));
@@ -61,8 +61,11 @@ void SmartPlugView::touchesBegan(ui::Touch& touch)
     KRDeviceView::touchesBegan(touch);
     const QPointF at = touch.location(*outBg_);
     if (at.x() >= 0 && at.x() < outBg_->width() && at.y() > ui::top(*switchBg_) &&
-        at.y() < ui::bottom(*switchTitle_))
+        at.y() < ui::bottom(*switchTitle_)) {
+        switchBtn_->touchesBegan(touch);  // so that it knows how the user has seen it
         switchBtn_->send(ui::Event::UpInside);
+        switchBtn_->touchesCancelled(touch);
+    }
 }
 
 }  // namespace devices

@@ -11,7 +11,7 @@ public:
 
     ui::Label& power() { return *power_; }
     ui::Button& switchBtn() { return *switchBtn_; }
-    bool powerOn() const { return powerOn_; }
+    bool powerOn() const { return switchBtn_->isSelected(); }
     void setPowerOn(bool on);
     bool isOffLine() const { return !offLine_->isHidden(); }
     void setIsOffLine(bool isOffLine);  // it is pale then, and forgets what it showed
@@ -23,7 +23,6 @@ private:
     std::shared_ptr<ui::ImageView> outBg_, innerBg_, light_, switchBg_, switchTitle_;
     std::shared_ptr<ui::Label> power_, offLine_;
     std::shared_ptr<ui::Button> switchBtn_;
-    bool powerOn_ = false;
 };
 
 using KPLSmartPlugView = SmartPlugView;

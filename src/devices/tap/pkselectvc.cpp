@@ -325,7 +325,7 @@ void PKSelectDpVC::selectButtonClick(int row)
 
 void PKSelectDpVC::cmdButtonClick(Button& knob)
 {
-    selectButtonYesWithIndex(knob.tag(), !knob.isSelected());
+    selectButtonYesWithIndex(knob.tag(), !knob.wasSelected());
 }
 
 void PKSelectDpVC::selectButtonYesWithIndex(int row, bool on)

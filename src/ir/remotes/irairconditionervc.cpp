@@ -220,7 +220,7 @@ void IRAirConditionerVC::setTempValue(qint64 degrees)
 
 void IRAirConditionerVC::powerOnOff()
 {
-    device_.powerOn = device_.powerOn == "ON" ? "OFF" : "ON";
+    device_.powerOn = keys().power->wasSelected() ? "OFF" : "ON";
     sendCommandWithKey(device_.powerOn);
 }
 

@@ -157,7 +157,8 @@ void MenuTable::didSelectRow(TableView&, const IndexPath& path)
 
 void MenuTable::toggle(const Cell& cell, bool wanted)
 {
-    if (const auto path = indexPathForCell(cell))
+    const auto path = indexPathForCell(cell);
+    if (path && row(*path).on != wanted)  // else the answer to a first tap has just done it
         run([toggled = row(*path).toggled, wanted] { toggled(wanted); });
 }
 

@@ -62,6 +62,10 @@ TEST_F(Shaker, IsArmedAndWarns)
     tapSwitch();  // too early to count
     EXPECT_EQ(timesAsked("/build_rule"), 2);
     EXPECT_TRUE(shakerView().defenceOpen());
+    const auto& switcher = shakerView().switcher();
+    screen.tap(switcher.toWindow().map(switcher.bounds().center()));  // was under way when the answer came
+    settle();
+    EXPECT_TRUE(shakerView().defenceOpen());
     picture("shaker armed");
 
     expectPush(shaker, 1, {{"move", 1}}, "多联感应器移动通知");

@@ -52,6 +52,11 @@ TEST(MenuTable, ShowsWhatItsOwnerSaysAndCallsItWhileItLives)
     table->refresh();
     EXPECT_TRUE(screen.find("铃声"));
     EXPECT_TRUE(toggle().isOn());
+    page->wanted.reset();
+    screen.wait(200ms);
+    screen.tap(toggle().toWindow().map(toggle().bounds().center()));
+    EXPECT_FALSE(page->wanted) << "a second tap that was under way when the page agreed";
+    EXPECT_TRUE(toggle().isOn());
 
     screen.tapText("格式化");
     EXPECT_EQ(page->harm, 0);

@@ -34,7 +34,7 @@ void CMLiveVC::viewDidLoad()
 {
     auto& page = liveView();
     page.sender_close->onTap(this, [this] { popPage(); });
-    page.regulator_sound->onTap(this, [this] { sender_audio_start(!channels().isAudioOn(cameraID())); });
+    page.regulator_sound->onTap(this, [this](ui::Control& it) { sender_audio_start(!it.wasSelected()); });
     page.sender_audio->recognise<ui::LongPressGesture>(
         whileAlive([this](ui::Gesture& press) { audioButtonLongPressHandle(press); }), 300ms);
     page.sender_video->onTap(this, &CMLiveVC::sender_video);
