@@ -17,6 +17,7 @@
 #include "platform/reset.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
+#include "ui/kit/touches.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 
@@ -127,6 +128,7 @@ void KRMainVC::greetNewUser()
     const auto guide = ui::makePage(QStringLiteral("KRGuideHelloVC"));
     guide->setSupperViewController(shared());
     stack.push(guide, false);
+    ui::popupOpened(*guide->view());  // it comes by itself
 }
 
 void KRMainVC::firstLoadEnded()

@@ -8,6 +8,7 @@
 #include "screens/hubvisit.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
+#include "ui/kit/touches.h"
 #include "ui/kit/window.h"
 
 namespace adding {
@@ -97,6 +98,7 @@ void HubSheet::setBcArray(const home::Broadcasts& hubs)
     bcArray_ = hubs;
     setNeedsLayout();
     table_->reloadData();
+    popupOpened(*this);  // another hub may lie under a finger that is on its way
 }
 
 void HubSheet::didSelectRow(TableView& table, const IndexPath& path)

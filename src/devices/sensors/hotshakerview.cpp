@@ -2,6 +2,7 @@
 
 #include "platform/timeofday.h"
 #include "ui/kit/forms.h"
+#include "ui/kit/touches.h"
 
 namespace devices {
 
@@ -69,6 +70,7 @@ void HotShakerView::openPannel()
 
 ShakerResetView::ShakerResetView(const QRectF& frame, const QString& alertDesc) : View(frame)
 {
+    setHidden(true);
     setBackgroundPattern(pattern(true));
     lbl_day_ = wrapLabel(48, {120, 20}, 12);
     lbl_time_ = wrapLabel(68, {120, 25}, 20);
@@ -99,7 +101,10 @@ void ShakerResetView::raise()
     const auto now = platform::timeOfDay();
     lbl_day_->setText(now.toString(u"yyyy年MM月dd日"));
     lbl_time_->setText(now.toString(u"HH:mm:ss"));
+    if (!isHidden())
+        return;
     setHidden(false);
+    popupOpened(*this);
 }
 
 }  // namespace devices

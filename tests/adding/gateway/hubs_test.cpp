@@ -82,6 +82,22 @@ TEST_F(FoundHubs, AreOfferedOnTheHomePageAndBoundByATap)
     EXPECT_FALSE(isOffering());
 }
 
+TEST_F(FoundHubs, AreNotBoundByATapForTheRowThatHasJustStoodThere)
+{
+    beAtHome();
+    offer({readyHub("阁楼主机")});
+    const auto* row = screen.find("添加 阁楼主机");
+    ASSERT_TRUE(row);
+    const auto place = row->toWindow().map(row->bounds().center());
+    ZuvoGateWayView::showViewWithData(home::KRCommonHandle::broadcastInfo());  // and the user's own
+    EXPECT_TRUE(shows("添加 客厅主机"));
+    screen.tap(place);
+    EXPECT_TRUE(all<ui::ZuvoLoadingView>().isEmpty()) << "a hub is being reached";
+    wait(350ms);
+    screen.tap(place);
+    EXPECT_FALSE(all<ui::ZuvoLoadingView>().isEmpty());
+}
+
 TEST_F(FoundHubs, ThatWereTurnedDownComeBackOnlyWithAFurtherOneOrAfterALogin)
 {
     beAtHome();

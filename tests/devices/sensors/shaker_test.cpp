@@ -95,6 +95,18 @@ TEST_F(Shaker, IsArmedAndWarns)
     tapSwitch();
     EXPECT_FALSE(shakerView().defenceOpen());
     expectNoPush(shaker, 1, {{"move", 1}});
+
+    EXPECT_TRUE(sees([&] { return isRinging(); }));
+    const auto* reset = screen.find("复位");
+    ASSERT_TRUE(reset);
+    const auto place = reset->toWindow().map(reset->bounds().center());
+    hearAll();
+    tap("复位");
+    EXPECT_FALSE(isRinging());
+    change(shaker, 1, {{"move", 1}});
+    EXPECT_TRUE(sees([&] { return isRinging(); }));
+    screen.tap(place);
+    EXPECT_TRUE(isRinging()) << "a tap that was meant for the page resets no alarm";
 }
 
 // Devices that were added all in one go have no name.
