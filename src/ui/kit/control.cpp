@@ -76,18 +76,15 @@ void Control::setSelected(bool selected)
 
 void Control::noteTurn()
 {
-    const auto now = platform::now();
-    if (now - turned_ >= aiming)
+    if (!hasJustTurned())
         before_ = selected_;
-    turned_ = isInSight() ? now : never;
-    isOwnTurn_ = acting().get() == this;
-    if (isOwnTurn_)
+    turned_ = never;
+    if (acting().get() == this || !isInSight())  // his own touch has done it there and then
         return;
     // What follows on a tap at once is expected, so that the time runs from there. Else who taps in a calm
     // rhythm on a quick line would mean the same again.
-    const auto tapped = std::exchange(tapped_, never);
-    if (turned_ == now && now - tapped < 200ms)
-        turned_ = tapped;
+    const auto now = platform::now(), tapped = std::exchange(tapped_, never);
+    turned_ = now - tapped < 200ms ? tapped : now;
 }
 
 // Whether nothing that the user sees covers it, such as the loading sign of a device's page. That takes the
@@ -107,7 +104,7 @@ bool Control::isInSight() const
 
 bool Control::hasJustTurned() const
 {
-    return !isOwnTurn_ && platform::now() - turned_ < aiming;
+    return platform::now() - turned_ < aiming;
 }
 
 void Control::disableFor(Ms time)

@@ -121,7 +121,6 @@ private:
     int selectedTag_ = 0;               // whose state that is
     Ms turned_ = never;                 // when it last changed in the user's sight
     bool before_ = false;               // what it was before that, and before others in a quick row
-    bool isOwnTurn_ = false;            // his tap has changed it there and then
     Ms tapped_ = never;                 // when he first touched it since
     std::optional<bool> seenSelected_;  // while it is touched
     bool highlighted_ = false;
