@@ -85,13 +85,11 @@ void NotifyChannel::openSession(HandleEvent handleEvent)
         [=, this](KR_NotifySession::Event event) { sessionDid(event, handleEvent); },
         [this](const QString& topic, const QByteArray& payload) { receive(topic, payload); },
         [this] {
-            setIsSubscribed(true);
-            if (isUnsteady()) {
-                platform::after(session_.get(), steadyAfter, [this] {  // unless the session ends before
-                    soonLost_ = 0;
+            platform::after(session_.get(), steadyAfter, [this] {  // unless the session ends before
+                if (std::exchange(soonLost_, 0) > 1)
                     setIsSubscribed(true);
-                });
-            }
+            });
+            setIsSubscribed(true);
         });
     tell(handleEvent, Started);
     setIsSubscribed(false);

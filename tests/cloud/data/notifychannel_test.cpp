@@ -235,6 +235,16 @@ TEST_F(NotifyChannelTest, AfterTwoLinesThatWereSoonDroppedTheNextHasToLast)
     EXPECT_FALSE(isToldAtOnce());
     clock.move(20s);
     EXPECT_FALSE(channel.missesNotifies());
+
+    subscribe({"hub"}, true);
+    EXPECT_TRUE(isToldAtOnce());
+    drop();
+    EXPECT_TRUE(isToldAtOnce());
+    clock.move(1h);
+    subscribe({"hub"}, true);
+    EXPECT_TRUE(isToldAtOnce());
+    drop();
+    EXPECT_TRUE(isToldAtOnce()) << "the line between the two losses lasted";
 }
 
 TEST_F(NotifyChannelTest, HearsOfChangesThroughLossesOfTheBroker)
