@@ -207,8 +207,8 @@ TEST_F(Running, TheViewPortLeadsFromTheLoopbackAddressAloneToTheWindow)
         viewer.connectToHost(address, 5900);
         return viewer.waitForReadyRead() ? viewer.read(3) : QByteArray();
     };
-    EXPECT_TRUE(run.waitForReadyRead());
-    EXPECT_TRUE(run.readAll().contains("vncviewer 127.0.0.1::5900"));
+    QByteArray told;  // Qt may first complain of the locale
+    EXPECT_TRUE(until([&] { return (told += run.readAll()).contains("vncviewer 127.0.0.1::5900"); }));
     EXPECT_TRUE(until([&] { return greeting("127.0.0.1") == "RFB"; }));
     EXPECT_EQ(greeting(simulator::applicationAddress), "");
     run.kill();
