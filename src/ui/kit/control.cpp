@@ -67,7 +67,7 @@ void Control::set(bool& value, bool to)
 
 void Control::setSelected(bool selected)
 {
-    if (const int row = std::exchange(selectedTag_, tag()); row && row != tag())
+    if (const auto row = std::exchange(selectedTag_, tag()); row && *row != tag())
         turned_ = never;  // it stands for another row now, which hasn't turned
     else if (selected != selected_)
         noteTurn();

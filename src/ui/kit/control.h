@@ -118,7 +118,7 @@ private:
     int touchedTag_ = 0;
     bool enabled_ = true;
     bool selected_ = false;
-    int selectedTag_ = 0;               // whose state that is
+    std::optional<int> selectedTag_;    // whose state that is
     Ms turned_ = never;                 // when it last changed in the user's sight
     bool before_ = false;               // what it was before that, and before others in a quick row
     Ms tapped_ = never;                 // when he first touched it since

@@ -213,7 +213,6 @@ TEST(Control, TellsWhatWasAimedAt)
 {
     Screen screen;
     const auto toggle = screen.window().add<Button>(QRectF(20, 40, 90, 90));
-    toggle->setTag(3);
     std::vector<bool> seen;
     toggle->onTap(toggle.get(), [&] { seen.push_back(toggle->wasSelected()); });
     const auto tapAfter = [&](platform::Ms pause) {  // for 50 ms
