@@ -154,7 +154,6 @@ void Control::touchesEnded(Touch& touch)
 void Control::touchesCancelled(Touch&)
 {
     seenSelected_.reset();
-    tapped_ = never;
     setHighlighted(false);
     if (enabled_)
         send(Event::Cancel);

@@ -57,6 +57,14 @@ TEST_F(Plug, TheBandOfTheSlideSwitchesAndARefusalChangesNothing)
     screen.release();
     EXPECT_EQ(home.call("commands", {{"hub", hub}}).toArray().size(), 1);
     picture("plug off");
+    wait(1s);
+    home.call("spoilCommands", {{"hub", hub}, {"delay", 50}});
+    for (const bool on : {true, false}) {  // in a calm rhythm
+        screen.tap(QPointF(50, 360));
+        wait(50ms);
+        EXPECT_TRUE(until([=] { return plug().powerOn() == on; }));
+        wait(300ms);
+    }
 
     home.call("spoilCommands", {{"hub", hub}, {"refuse", 403}});
     tap(plug().switchBtn());
