@@ -87,7 +87,7 @@ void KRLowEnergyUpdateVC::finishButtonClick()
 void KRLowEnergyUpdateVC::connectToGwWithUpgrade()
 {
     upgradeFirmware(*this, device_, [this](const screens::HubOutcome& outcome) {
-        if (outcome.ok && navigationController())
+        if (outcome.ok)
             versionData();
     });
 }
@@ -95,6 +95,8 @@ void KRLowEnergyUpdateVC::connectToGwWithUpgrade()
 void KRLowEnergyUpdateVC::versionData()
 {
     platform::cancel(nextPoll_);
+    if (!navigationController())  // it was left, and lives only until a silent hub is given up
+        return;
     nextPoll_ = platform::after(this, 15s, [this] { versionData(); });
     if (platform::phone().isInBackground())
         return;

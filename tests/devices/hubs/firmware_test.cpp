@@ -286,3 +286,21 @@ TEST_F(Firmware, OffersNoUpgradeThatWasDoneMeanwhile)
     endSearch();
     EXPECT_TRUE(reads(allNewest)) << "it listens again";
 }
+
+TEST_F(Firmware, IsFollowedOnlyUntilThePageIsLeft)
+{
+    offer(hub, tapSensor);
+    openPage("KRDeviceUpdateVC");
+    upgrade(tapSensor);
+    tap("开始");
+    EXPECT_TRUE(reads("固件升级中。。"));
+    awaitVisits();
+    refuse("versions", {{"silent", true}});
+    wait(15s);
+    settle();
+    const std::weak_ptr<const ui::Controller> page = stack().viewControllers().back();
+    stack().popToRoot(false);
+    for (int second = 0; second < 20; ++second, settle())
+        wait(1s);
+    EXPECT_TRUE(page.expired()) << "it still asks a hub that is silent";
+}
