@@ -72,10 +72,8 @@ std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& ta
     power.setTag(booking.ruleId);
     power.setSelected(booking.enabled);
     power.setEnabled(!booking.isBusy);
-    // The answer to a first tap may turn the switch while a second tap is under way. The second does nothing
-    // then.
     cell->setSwitchBtnChange(whileAlive([this, &power](int) {
-        if (power.wasSelected() == power.isSelected())
+        if (!power.isTurnedAlready())
             list_.toggle(power.tag());
     }));
     return cell;

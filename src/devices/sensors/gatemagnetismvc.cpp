@@ -39,11 +39,9 @@ void GateMagnetismVC::viewWillAppear(bool animated)
     notices_.read();
 }
 
-// The answer to a first tap may turn the switch while a second tap is under way. The second does nothing
-// then.
 void GateMagnetismVC::noticeOnOff(ui::Button& half)
 {
-    if (half.wasSelected() == half.isSelected())
+    if (!half.isTurnedAlready())
         notices_.toggle();
 }
 

@@ -71,11 +71,9 @@ void HotShakerVC::viewDidAppear(bool)
     shakerView().openPannel();
 }
 
-// The answer to a first tap may turn the switch while a second tap is under way. The second does nothing
-// then.
 void HotShakerVC::noticeOnOff(ui::Button& switcher)
 {
-    if (switcher.wasSelected() == switcher.isSelected())
+    if (!switcher.isTurnedAlready())
         defence_.toggle();
 }
 

@@ -22,10 +22,8 @@ void PKTapBaseVC::viewDidLoad()
     phoneNum_ = PKTapPublic::phoneNum();
     tapView().tableView().setDataSource(this);
     tapView().tableView().setDelegate(this);
-    // The answer to a first tap may turn the switch while a second tap is under way. The second does nothing
-    // then.
     tapView().enableButton().onTap(this, [this](ui::Control& power) {
-        if (power.wasSelected() == power.isSelected())
+        if (!power.isTurnedAlready())
             enableButtonClick();
     });
     platform::after(this, 100ms, [this] { initInfo(); });

@@ -74,11 +74,9 @@ std::shared_ptr<TableViewCell> SLLinkageListVC::cellForRow(TableView&, const Ind
     return row;
 }
 
-// The answer to a first tap may turn the switch while a second tap is under way. The second does nothing
-// then.
 void SLLinkageListVC::powerOn(Button& button)
 {
-    if (button.wasSelected() == button.isSelected())
+    if (!button.isTurnedAlready())
         linkages_.toggle(button.tag());
 }
 

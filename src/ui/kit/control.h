@@ -36,6 +36,9 @@ public:
     // The same, but as the user saw it when he aimed. A tap switches what he saw then, even if a report or
     // the answer to his last tap has changed it since.
     bool wasSelected() const { return seenSelected_.value_or(selected_); }
+    // Whether it has turned since he aimed, and so is as he wants it. A page that can only turn it over does
+    // nothing then.
+    bool isTurnedAlready() const { return wasSelected() != selected_; }
     // Whether that changed so lately that nobody has aimed at what it is now.
     bool hasJustTurned() const;
     bool isHighlighted() const { return highlighted_; }
