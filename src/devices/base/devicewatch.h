@@ -42,8 +42,10 @@ public:
 // What isn't current is read again, ever less often, and at once when a gap ends; but no values while the
 // phone sleeps or the device is off line. A data point that was never reported is left in peace until the
 // next gap. One that is refused while others are answered is given up: nothing is said of it, and it is read
-// once a minute, beside the status. A command that no report confirms is checked. That is done sooner after a
-// report that may be that of an earlier command, which isn't shown.
+// once a minute, beside the status.
+//
+// A command that no report confirms within ten seconds is checked: its data point is read. A report that may
+// be that of an earlier command isn't shown; the check comes two seconds after the first such report.
 class DeviceWatch : public platform::Owner, public cloud::KRNotifyCallbackDelegate {
 public:
     enum class Mark { None, Unknown, OffLine };
@@ -128,7 +130,7 @@ private:
     std::set<int> described_;
     std::map<int, PointValue> values_;
     std::map<int, platform::TimerId> unconfirmed_;  // the waits for the reports of commands
-    std::set<int> settling_;                        // those with a report that isn't shown
+    std::set<int> settling_;                        // those of them that a report has shortened
     std::map<int, int> readings_;                   // calls of readPoint() without an answer
     int gaps_ = 0;
     Moment now_ = 0, lastGap_ = 0;

@@ -31,10 +31,9 @@ public:
     // False when something else has been heard since the command was sent: nobody knows which is the later.
     // Of two commands the one that was sent later holds, whichever is answered first.
     bool takeCommand(const QJsonObject& command, Moment sent, Moment now);
-    // Whether it may be the report of an earlier command: it says something else than was commanded since the
-    // last report, or the same after on, off and on, whose first report agrees with the last command. What
-    // changes nothing doesn't count: the device may report nothing of it, and what it reports is another
-    // change.
+    // Whether it may be the report of an earlier command, since it contradicts the last one. It may be so
+    // even if it agrees: after on, off and on the first report reads like the third. A command that asked for
+    // nothing new awaits no report, so what is told after it alone is a change from elsewhere.
     bool mayBeOfEarlierCommand(const QJsonObject& report) const;
     bool isReportedSince(Moment moment) const { return reported_ > moment; }
     // Whether the device has reported, since the command was sent, what it asks for; also when the next
