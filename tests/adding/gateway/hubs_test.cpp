@@ -89,13 +89,15 @@ TEST_F(FoundHubs, AreNotBoundByATapForTheRowThatHasJustStoodThere)
     const auto* row = screen.find("添加 阁楼主机");
     ASSERT_TRUE(row);
     const auto place = row->toWindow().map(row->bounds().center());
+    home::KRCommonHandle::sharedClient().setRootView(nullptr);  // or the next search changes the list, too
     ZuvoGateWayView::showViewWithData(home::KRCommonHandle::broadcastInfo());  // and the user's own
     EXPECT_TRUE(shows("添加 客厅主机"));
     screen.tap(place);
     EXPECT_TRUE(all<ui::ZuvoLoadingView>().isEmpty()) << "a hub is being reached";
     wait(350ms);
+    EXPECT_EQ(toasts(), QStringList());
     screen.tap(place);
-    EXPECT_FALSE(all<ui::ZuvoLoadingView>().isEmpty());
+    EXPECT_TRUE(toasted("该主机已在用户列表中"));
 }
 
 TEST_F(FoundHubs, ThatWereTurnedDownComeBackOnlyWithAFurtherOneOrAfterALogin)

@@ -57,9 +57,12 @@ TEST_F(Shaker, IsArmedAndWarns)
     openDevice(shaker);
     EXPECT_TRUE(shows("休眠中"));
     picture("shaker resting");
+    home.call("fault", {{"path", "/build_rule"}, {"hold", true}});
     timesAsked("");
     screen.tap(shakerView().switcher());
-    tapSwitch();  // too early to count
+    tap(shakerView().switcher());  // too early to count
+    mend("/build_rule");
+    settle();
     EXPECT_EQ(timesAsked("/build_rule"), 2);
     EXPECT_TRUE(shakerView().defenceOpen());
     const auto& switcher = shakerView().switcher();
