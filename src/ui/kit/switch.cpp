@@ -81,7 +81,7 @@ void Switch::touchesEnded(Touch& touch)
 void Switch::touchesCancelled(Touch& touch)
 {
     if (isEnabled() && !isRetagged() && dragged_ && isOn() != before_)
-        setOn(before_, true);
+        act([this] { setOn(before_, true); });
     Control::touchesCancelled(touch);
 }
 

@@ -131,6 +131,12 @@ TEST(Switch, TellsOfTapsAndDragsOnce)
         EXPECT_TRUE(flip->isOn());
         EXPECT_EQ(changes, 3);
     }
+    screen.press({140, 115});
+    screen.moveTo({110, 115});
+    screen.window().cancelTouches();
+    EXPECT_TRUE(flip->isOn());
+    screen.tap(QPointF(125, 115));
+    EXPECT_FALSE(flip->isOn());
 }
 
 TEST(Button, TellsThatItIsBusyAfterAWhile)
