@@ -123,6 +123,8 @@ bool Control::isNear(const Touch& touch) const
 void Control::touchesBegan(Touch& touch)
 {
     seenSelected_ = hasJustTurned() ? before_ : selected_;  // also while disabled, which may end meanwhile
+    if (touch.taps > 1 && hasJustTurned())                  // a quick row of taps means one thing
+        turned_ = platform::now();
     if (platform::now() - tapped_ > 1s)
         tapped_ = platform::now();
     if (touch.taps == 1)  // a second tap is meant for what the first was on

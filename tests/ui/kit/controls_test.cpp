@@ -265,6 +265,12 @@ TEST(Control, TellsWhatWasAimedAt)
     cover->removeFromSuperview();
     tapAfter(100ms);
     expect({true}, "a page that loads, and doesn't say so yet");
+
+    tapAfter(0ms);
+    turnAfter(50ms);
+    for (int more = 0; more < 3; ++more)
+        tapAfter(200ms);
+    expect({false, false, false, false}, "a quick row of taps");
 }
 
 TEST(CurvePlot, StaysWithinItsValues)
