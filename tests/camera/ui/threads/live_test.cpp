@@ -26,7 +26,8 @@ TEST_F(LiveThreads, SurviveOpeningBackgroundAndClosingDuringTheFirstFrames)
 
         // At once, some milliseconds later, or with the first picture and all that can run beside it.
         if (round % 4 == 3) {
-            ASSERT_TRUE(until([&] { return live.lock()->isLive(); })) << round;
+            // Once in thousands of links the camera answers nothing, and the page needs time to make another.
+            ASSERT_TRUE(sees([&] { return live.lock()->isLive(); })) << round;
             ++liveRounds;
             for (const auto& button : {view.regulator_sound, view.sender_video, view.sender_snapshot})
                 screen.tap(*button);
