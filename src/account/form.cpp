@@ -86,6 +86,14 @@ double AccountForm::bottom() const
     return submit_->frame().bottom();
 }
 
+// Numbers are copied as "+86 138-0000-0000", often with invisible marks around them, or typed in wide digits.
+QString AccountForm::text(Input input) const
+{
+    static const QRegularExpression marks(QStringLiteral("\\+86|[\\s\\p{Cf}\\p{Pd}]"));
+    const auto& typed = field(input).text();
+    return lookOf(input).secret ? typed : typed.normalized(QString::NormalizationForm_KC).remove(marks);
+}
+
 std::shared_ptr<ZuvoTextField> AccountForm::makeField(Input input)
 {
     const auto& look = lookOf(input);

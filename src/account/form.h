@@ -33,7 +33,7 @@ public:
     bool shouldReturn(ui::TextField& field) override;
 
 protected:
-    QString text(Input input) const { return field(input).text(); }
+    QString text(Input input) const;
     // Sends what has been filled in.
     virtual void submit() = 0;
 

@@ -172,7 +172,8 @@ TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
     tap(login->retrieveButton());
     screen.wait(1s);
     screen.save("retrieve password");
-    fill(Input::Phone, phone);
+    tap(page().field(Input::Phone));
+    screen.commit("\u202D+86 138-0000-0000\u202C");  // out of an address book
     fill(Input::Code, codeFor(phone) + "0");
     fill(Input::NewPassword, "second");
     submit();
@@ -182,7 +183,8 @@ TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
     submit();
     EXPECT_EQ(&page(), login.get());
     EXPECT_EQ(entered, 0) << "the user types it once";
-    fill(Input::Phone, phone);
+    tap(page().field(Input::Phone));
+    screen.commit("１３８００００００００");
     fill(Input::Password, "second");
     submit();
     ASSERT_EQ(entered, 1);
