@@ -197,6 +197,10 @@ void TextEditing::insert(const QString& text)
 
 void TextEditing::compose(QInputMethodEvent& event)
 {
+    // An input method's own clipboard hands text over as it was copied, often with a line break at its end.
+    if (!severalLines_)
+        event.setCommitString(QString(event.commitString()).remove('\r').remove('\n'),
+                              event.replacementStart(), event.replacementLength());
     preedit_ = event.preeditString();
     preeditCursor_ = int(preedit_.size());
     preeditFormats_.clear();

@@ -206,7 +206,7 @@ TEST_F(TextFields, TakeWhatAnInputMethodComposes)
     EXPECT_EQ(field->text(), "ab");
     EXPECT_GT(cursor().x(), before + 20);
     screen.save("textfield-composing");
-    screen.commit("你好");
+    screen.commit("你好\r\n");
     EXPECT_EQ(field->text(), "a你好b");
     EXPECT_EQ(listener.taken().section(' ', -1), "1+0=你好");
     listener.refuses = true;
