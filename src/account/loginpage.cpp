@@ -96,7 +96,10 @@ std::shared_ptr<Button> KRLoginVC::makeLink(const QString& title, double x, cons
     auto link = content().addButton(
         {.frame = {x, bottom() + 8, 90, 36}, .title = title, .size = 14, .color = look::deepBlue});
     link->setContentAlignment((x < 100 ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignVCenter);
-    link->onTap(this, [this, page] { pushPage(makePage(page)); });
+    link->onTap(this, [this, page] {
+        field(Input::Password).setText({});  // it is wrong after a reset or a registration
+        pushPage(makePage(page));
+    });
     return link;
 }
 

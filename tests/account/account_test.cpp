@@ -169,6 +169,7 @@ TEST_F(AccountPages, CanBeLeftWhileTheCloudThinks)
 TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
 {
     openLogin();
+    fill(Input::Password, "guessed");
     tap(login->retrieveButton());
     screen.wait(1s);
     screen.save("retrieve password");
@@ -183,6 +184,7 @@ TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
     submit();
     EXPECT_EQ(&page(), login.get());
     EXPECT_EQ(entered, 0) << "the user types it once";
+    EXPECT_EQ(page().field(Input::Password).text(), "") << "the one that he had guessed is in his way";
     tap(page().field(Input::Phone));
     screen.commit("１３８００００００００");
     fill(Input::Password, "second");
