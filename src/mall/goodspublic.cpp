@@ -42,8 +42,15 @@ std::optional<double> pictureHeight(const QJsonValue& description, double width)
     return ratio > 0 && ratio < 1000 ? std::optional(ratio * width) : std::nullopt;
 }
 
+void checkLogin(const QJsonValue& refusal)
+{
+    if (cloud::ZuvoError::endsLogin(refusal))
+        userSDK().search_gw(userToken(), [](const auto&, const auto&) {});
+}
+
 void sayRefusal(const QJsonValue& reply)
 {
+    checkLogin(reply);
     for (const char* member : {"description", "msg"}) {
         if (const auto text = reply[QLatin1String(member)].toString(); !text.isEmpty())
             return ui::makeToast(text);

@@ -22,6 +22,9 @@ bool isConnectionAvailable();
 // Of a picture whose "pixel" reads "750*1334", when it is shown so wide. Nothing for any other text.
 std::optional<double> pictureHeight(const QJsonValue& description, double width);
 
+// A refusal may say that the login has ended, but the mall's codes may also have a meaning of their own. So
+// the user's service is asked, and if it says the same, the login page comes.
+void checkLogin(const QJsonValue& refusal);
 // Tells why the mall hasn't done something: in its own words, or else that it wasn't reached.
 void sayRefusal(const QJsonValue& reply);
 // Whether the line names what is to be bought; says so when it doesn't.

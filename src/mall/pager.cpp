@@ -86,8 +86,8 @@ void Pager::request(const platform::Newest::Ticket& ticket)
 
 void Pager::answered(const cloud::Answer& answer)
 {
-    if (!answer.object() && !reading_->isQuiet)
-        sayRefusal(answer.json);
+    if (!answer.object())
+        reading_->isQuiet ? checkLogin(answer.json) : sayRefusal(answer.json);
     // What was read here is newer than any stored reply.
     if (!answer.object() || (answer.isStored && isAnswered_))
         return fail();

@@ -304,8 +304,10 @@ void KRGoodsPublic::publicKeyWithPayType(const QStringList& payTypes,
         return done(keys);
     userSDK().payPublicKeyWithToken(
         userToken(), payTypes.join(','), [&keys, done](const cloud::Answer& answer) {
-            if (!answer.object())
+            if (!answer.object()) {
+                checkLogin(answer.json);
                 return done({});
+            }
             for (const QJsonValue entry : answer.json["result"].toArray()) {
                 const auto type = platform::integerOf(entry["payType"]);
                 if (const auto key = entry["publicKey"].toString();

@@ -153,7 +153,8 @@ TEST_F(ApplicationTest, ASleepingPhoneAsksForNothing)
 // Who reads quietly says nothing of other failures.
 TEST_F(ApplicationTest, ALoginThatHasEndedOvernightIsToldOnce)
 {
-    for (const QString name : {"KRMainVC", "MyZuvoVC", "KRModeListVC", "SLLinkageListVC", "空调插座"}) {
+    for (const QString name :
+         {"KRMainVC", "MyZuvoVC", "KRModeListVC", "SLLinkageListVC", "MyOrderListVC", "空调插座"}) {
         SCOPED_TRACE(name.toStdString());
         startAtHome();
         if (name == "空调插座")
