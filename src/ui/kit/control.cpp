@@ -68,7 +68,7 @@ void Control::set(bool& value, bool to)
 void Control::setSelected(bool selected)
 {
     if (const auto row = std::exchange(selectedTag_, tag()); row && *row != tag())
-        turned_ = never;  // it stands for another row now, which hasn't turned
+        seen_ = asked_ = never;  // it stands for another row now, which hasn't turned
     else if (selected != selected_)
         noteTurn();
     set(selected_, selected);
@@ -78,13 +78,19 @@ void Control::noteTurn()
 {
     if (!hasJustTurned())
         before_ = selected_;
-    turned_ = never;
-    if (acting().get() == this || !isInSight())  // his own touch has done it there and then
-        return;
-    // What follows on a tap at once is expected, so that the time runs from there. Else who taps in a calm
-    // rhythm on a quick line would mean the same again.
-    const auto now = platform::now(), tapped = std::exchange(tapped_, never);
-    turned_ = now - tapped < 200ms ? tapped : now;
+    const auto now = platform::now(), asked = std::exchange(asked_, never);
+    if (acting().get() == this || !isInSight())  // only a finger that is on it was meant for what it was
+        seen_ = isTouched_ ? landed_ + 1ms : never;
+    else  // an answer that follows on his tap at once is expected
+        seen_ = now - asked < 220ms ? asked + 1ms : now + aiming;
+}
+
+void Control::noteEnd()
+{
+    // Of several taps the first is answered first. One that wants what is so already has no answer.
+    if (!isTurnedAlready() && platform::now() - asked_ > 1s)
+        asked_ = platform::now();
+    isTouched_ = false;
 }
 
 // Whether nothing that the user sees covers it, such as the loading sign of a device's page. That takes the
@@ -104,7 +110,7 @@ bool Control::isInSight() const
 
 bool Control::hasJustTurned() const
 {
-    return platform::now() - turned_ < aiming;
+    return (isTouched_ ? landed_ : platform::now()) < seen_;
 }
 
 void Control::disableFor(Ms time)
@@ -122,13 +128,11 @@ bool Control::isNear(const Touch& touch) const
 
 void Control::touchesBegan(Touch& touch)
 {
-    seenSelected_ = hasJustTurned() ? before_ : selected_;  // also while disabled, which may end meanwhile
-    if (touch.taps > 1 && hasJustTurned())                  // a quick row of taps means one thing
-        turned_ = platform::now();
-    if (platform::now() - tapped_ > 1s)
-        tapped_ = platform::now();
-    if (touch.taps == 1)  // a second tap is meant for what the first was on
+    isTouched_ = true;      // also while disabled, which may end meanwhile
+    if (touch.taps == 1) {  // a second tap is meant for what the first was on
+        landed_ = platform::now();
         touchedTag_ = tag();
+    }
     if (!enabled_)
         return;
     setHighlighted(true);
@@ -146,7 +150,7 @@ void Control::touchesMoved(Touch& touch)
 
 void Control::touchesEnded(Touch& touch)
 {
-    const auto end = qScopeGuard([this] { seenSelected_.reset(); });
+    const auto end = qScopeGuard([this] { noteEnd(); });
     if (!enabled_)
         return setHighlighted(false);
     setHighlighted(false);
@@ -155,7 +159,7 @@ void Control::touchesEnded(Touch& touch)
 
 void Control::touchesCancelled(Touch&)
 {
-    seenSelected_.reset();
+    noteEnd();
     setHighlighted(false);
     if (enabled_)
         send(Event::Cancel);

@@ -33,9 +33,11 @@ public:
     void disableFor(Ms time);
     bool isSelected() const { return selected_; }
     void setSelected(bool selected);
-    // The same, but as the user saw it when he aimed. A tap switches what he saw then, even if a report or
-    // the answer to his last tap has changed it since.
-    bool wasSelected() const { return seenSelected_.value_or(selected_); }
+    // The same, but as the user saw it when he aimed, a third of a second before his finger came down; the
+    // taps of a quick row mean what the first did. What turns it right after his tap is the answer to that,
+    // which he expects, and counts at once. What no finger could reach, or stands for another row now, hasn't
+    // turned.
+    bool wasSelected() const { return isTouched_ && hasJustTurned() ? before_ : selected_; }
     // Whether it has turned since he aimed, and so is as he wants it. A page that can only turn it over does
     // nothing then.
     bool isTurnedAlready() const { return wasSelected() != selected_; }
@@ -114,6 +116,7 @@ private:
     void addAction(Action action);
     void set(bool& value, bool to);
     void noteTurn();
+    void noteEnd();
     bool isInSight() const;
     bool isNear(const Touch& touch) const;
 
@@ -121,11 +124,12 @@ private:
     int touchedTag_ = 0;
     bool enabled_ = true;
     bool selected_ = false;
-    std::optional<int> selectedTag_;    // whose state that is
-    Ms turned_ = never;                 // when it last changed in the user's sight
-    bool before_ = false;               // what it was before that, and before others in a quick row
-    Ms tapped_ = never;                 // when he first touched it since
-    std::optional<bool> seenSelected_;  // while it is touched
+    std::optional<int> selectedTag_;  // whose state that is
+    bool before_ = false;             // what it was before it turned
+    Ms seen_ = never;                 // a finger that came down earlier was meant for that
+    Ms asked_ = never;                // when his first tap without an answer ended
+    Ms landed_ = never;               // when the finger came down, or the first of a quick row
+    bool isTouched_ = false;
     bool highlighted_ = false;
 };
 

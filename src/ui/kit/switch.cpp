@@ -69,20 +69,21 @@ void Switch::touchesMoved(Touch& touch)
 
 void Switch::touchesEnded(Touch& touch)
 {
-    if (isEnabled() && !isRetagged()) {
-        if (!dragged_)
-            act([this] { setOn(!wasSelected(), true); });
-        if (!dragged_ || isOn() != before_)
-            send(Event::ValueChanged);
-    }
+    const bool wasOn = wasSelected();
     Control::touchesEnded(touch);
+    if (!isEnabled() || isRetagged())
+        return;
+    if (!dragged_)
+        act([=, this] { setOn(!wasOn, true); });
+    if (!dragged_ || isOn() != before_)
+        send(Event::ValueChanged);
 }
 
 void Switch::touchesCancelled(Touch& touch)
 {
+    Control::touchesCancelled(touch);
     if (isEnabled() && !isRetagged() && dragged_ && isOn() != before_)
         act([this] { setOn(before_, true); });
-    Control::touchesCancelled(touch);
 }
 
 }  // namespace ui

@@ -205,7 +205,7 @@ TEST(Control, KnowsWhatWasSeenByWhoTouchesIt)
     button->send(Event::UpInside);
     pressAfter(200ms);  // the finger was on its way when it turned
     screen.release();
-    pressAfter(200ms);
+    pressAfter(400ms);
     screen.release();
     const auto cover = screen.window().add<View>(screen.window().bounds());
     button->setSelected(false);  // nobody has seen what it was
@@ -220,7 +220,12 @@ TEST(Control, TellsWhatWasAimedAt)
     Screen screen;
     const auto toggle = screen.window().add<Button>(QRectF(20, 40, 90, 90));
     std::vector<bool> seen;
-    toggle->onTap(toggle.get(), [&] { seen.push_back(toggle->wasSelected()); });
+    std::optional<platform::Ms> answer;
+    toggle->onTap(toggle.get(), [&] {
+        seen.push_back(toggle->wasSelected());
+        if (answer)
+            platform::after(toggle.get(), *answer, [&, on = !seen.back()] { toggle->setSelected(on); });
+    });
     const auto tapAfter = [&](platform::Ms pause) {  // for 50 ms
         screen.wait(pause);
         screen.tap(QPointF(60, 80));
@@ -271,6 +276,39 @@ TEST(Control, TellsWhatWasAimedAt)
     for (int more = 0; more < 3; ++more)
         tapAfter(200ms);
     expect({false, false, false, false}, "a quick row of taps");
+
+    const bool first = toggle->isSelected();
+    Touch touch;
+    for (touch.taps = 1; touch.taps < 3; ++touch.taps) {
+        toggle->touchesBegan(touch);
+        toggle->send(Event::UpInside);
+        toggle->touchesCancelled(touch);
+        screen.wait(100ms);
+        toggle->setSelected(!first);
+        screen.wait(100ms);
+    }
+    expect({first, first}, "a double tap that is passed on, as by a plug, and ends as it begins");
+
+    // However long the finger stays and the answer takes, each tap of a calm row turns it, also after one
+    // that has met a report and repeats that.
+    const platform::Ms rhythms[][3] = {{50ms, 400ms, 200ms},
+                                       {100ms, 350ms, 100ms},
+                                       {250ms, 300ms, 50ms},
+                                       {300ms, 150ms, 200ms},
+                                       {400ms, 300ms, 0ms}};
+    for (const auto& [held, pause, late] : rhythms) {
+        const bool first = toggle->isSelected();
+        answer = late;
+        turnAfter(0ms);
+        screen.wait(100ms);
+        for (int taps = 0; taps < 5; ++taps) {
+            screen.press({60, 80});
+            screen.wait(held);
+            screen.release();
+            screen.wait(pause);
+        }
+        expect({first, !first, first, !first, first}, "a calm row");
+    }
 }
 
 TEST(CurvePlot, StaysWithinItsValues)
