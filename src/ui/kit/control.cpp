@@ -93,19 +93,13 @@ void Control::noteEnd()
     isTouched_ = false;
 }
 
-// Whether nothing that the user sees covers it, such as the loading sign of a device's page. That takes the
-// touches for a while before it is seen.
+// Whether a finger would reach it. A device's page takes no touches until its first values have come: what it
+// shows before tells nothing.
 bool Control::isInSight() const
 {
     auto* shownIn = window();
     const auto top = shownIn ? shownIn->hitTest(toWindow().map(bounds().center())) : nullptr;
-    if (!top || top->isInside(*this))
-        return shownIn;
-    for (const View* view = top.get(); !isInside(*view); view = view->superview()) {
-        if (view->shownAlpha() < 0.01)
-            return true;
-    }
-    return isInside(*top);
+    return top && top->isInside(*this);
 }
 
 bool Control::hasJustTurned() const

@@ -269,7 +269,7 @@ TEST(Control, TellsWhatWasAimedAt)
     turnAfter(300ms);
     cover->removeFromSuperview();
     tapAfter(100ms);
-    expect({true}, "a page that loads, and doesn't say so yet");
+    expect({false}, "a page that has just loaded");
 
     tapAfter(0ms);
     turnAfter(50ms);
