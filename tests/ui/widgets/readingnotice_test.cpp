@@ -17,6 +17,7 @@ struct Rows : platform::Owner, TableDataSource {
         cell->textLabel().setText(QString::number(path.row));
         return cell;
     }
+    bool canEditRow(TableView&, const IndexPath&) override { return true; }
     int count = 0;
 };
 
@@ -61,4 +62,11 @@ TEST(ReadingNotice, MovesNoRow)
         screen.wait(1s);
     }
     EXPECT_EQ(retries, 2);
+
+    // Slid aside, it uncovers no delete button of the row below it.
+    for (const double y : {550, 200}) {
+        screen.drag({250, y}, {100, y});
+        screen.wait(1s);
+        EXPECT_EQ(table->hasOpenRow(), y == 200);
+    }
 }
