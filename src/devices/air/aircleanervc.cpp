@@ -32,6 +32,7 @@ void AirCleanerMainViewController::addBookings()
     bookings_ = view()->add<BookingListView>(
         frame, *this, device()->epId(), KRAirCleanerTimeVC::bookingKind(),
         [cleaner = device()](int ruleId) { return std::make_shared<KRAirCleanerTimeVC>(cleaner, ruleId); });
+    bookings_->setGrowsWithParent(true);
     auto& clockImg = bookings_->emptyPicture();
     ui::dress(clockImg, ui::PictureForm{.frame = {frame.width() / 2 - 50, frame.height() / 2 - 50, 100, 100},
                                         .name = "K【空气净化器】图标列表空",

@@ -113,6 +113,7 @@ void AirCleanerView::uiConfig()
 {
     const auto timeSwitchView =
         addView({.frame = {0, height() - bottomHeight, width(), bottomHeight}, .fill = look::sheetRow});
+    timeSwitchView->setStaysAtBottom(true);
     timeSwitchView->addLine({0, 0, width(), 0.5});
     tsBtn_ = timeSwitchView->addButton({.frame = {width() / 2 - 65, 2, 130, 44},
                                         .title = "定时预约",

@@ -40,6 +40,7 @@ void MeteringSocketVC::addBookings()
                              .offCmd = {{brand_.relay.key, false}}};
     bookings_ = view()->add<BookingTable>(deviceView().roomBelow(), *this, device(), relay,
                                           QStringList{linkage::tags::automatic, linkage::tags::sleep});
+    bookings_->setGrowsWithParent(true);
     auto& empty = bookings_->emptyPicture();
     const double high = std::min(70.0, bookings_->height() - 10);
     ui::dress(empty,
