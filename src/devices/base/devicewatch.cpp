@@ -18,8 +18,8 @@ using cloud::ZuvoDataSDK;
 namespace {
 
 constexpr auto firstRetry = 5s, longestRetry = 60s;
-constexpr auto confirmationLimit = 10s;  // for the report of a command
-constexpr auto settlingTime = 2s;        // after one that may be that of an earlier command
+constexpr auto confirmationLimit = 10s;  // for the first report after a command
+constexpr auto settlingTime = 2s;        // from then on
 constexpr auto patience = 3s;            // with a value that isn't current
 constexpr auto loadingLimit = 20s;       // for the first status, and then for the first values
 constexpr auto silenceAtHome = 4s;       // of the cloud, while the page waits for them
@@ -60,8 +60,8 @@ bool DeviceWatch::isCurrent(int dpId) const
 
 bool DeviceWatch::isJustSent(int dpId) const
 {
-    const auto command = unconfirmed_.find(dpId);
-    return command != unconfirmed_.end() && platform::isWaiting(command->second);
+    const auto commands = commands_.find(dpId);
+    return commands != commands_.end() && platform::isWaiting(commands->second.wait);
 }
 
 bool DeviceWatch::isMissingSomething() const
@@ -164,6 +164,8 @@ void DeviceWatch::missChanges()
         retryAfter_ = firstRetry;
     for (auto& [dpId, value] : values_)
         value.missChanges();
+    for (auto& [dpId, commands] : commands_)
+        commands.told = {};
 }
 
 // Reading
@@ -473,23 +475,34 @@ void DeviceWatch::checkIfBack()
 void DeviceWatch::hear(int dpId, const QJsonObject& report)
 {
     const auto held = hold();
-    auto& value = values_[dpId];
-    // It may be that of an earlier command, or of the way to what was asked for. If it was shown, a tap just
-    // then would do the opposite of what the user wants.
-    if (isJustSent(dpId) && value.mayBeOfEarlierCommand(report)) {
-        value.note(report, ++now_);
-        if (settling_.insert(dpId).second)
-            awaitReport(dpId, settlingTime);
-        return checkIfBack();
+    values_[dpId].note(report, ++now_);
+    if (isJustSent(dpId)) {
+        auto& [count, asked, told, wait] = commands_[dpId];
+        if (told.isEmpty())
+            settleWithin(settlingTime, dpId);
+        told = platform::joined(told, report);
+        // If it was shown, a tap just then would do the opposite of what the user wants.
+        const bool isContradiction = !tells(platform::joined(asked, report), asked);
+        if (isContradiction)
+            return checkIfBack();
+        if (count < 3 && tells(told, asked)) {  // after on, off and on the first report reads like the last
+            platform::cancel(wait);
+            commands_.erase(dpId);
+        }
     }
-    if (value.hear(report, ++now_))
-        platform::cancel(unconfirmed_[dpId]);
+    show(dpId, report);
+    checkIfBack();
+}
+
+void DeviceWatch::show(int dpId, const QJsonObject& report)
+{
+    auto& value = values_[dpId];
+    value.hear(report, ++now_);
     if (lacksDescription(dpId)) {  // it can't be shown yet
         value.missChanges();
         planNextRound();
     }
     listener_.updateDpCmd(report, dpId);
-    checkIfBack();
     changed();
 }
 
@@ -504,13 +517,19 @@ Moment DeviceWatch::announceCommand(int dpId)
 bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
 {
     auto& value = values_[dpId];
+    const bool isKnown = value.isKnown(command, sent), asksForNews = !tells(value.fields(), command);
     if (!value.takeCommand(command, sent, ++now_)) {
         readPoint(dpId);
         return false;
     }
-    if ((!drawn_ || drawn_->contains(dpId)) && !value.isReportedSince(sent)) {
-        settling_.erase(dpId);
-        awaitReport(dpId, confirmationLimit);
+    if ((!drawn_ || drawn_->contains(dpId)) && !isKnown) {
+        auto& commands = commands_[dpId];
+        if (asksForNews) {  // else it awaits no report, and what is told is a change from elsewhere
+            ++commands.count;
+            commands.asked = platform::joined(commands.asked, command);
+        }
+        commands.told = {};
+        settleWithin(confirmationLimit, dpId);
     }
     checkIfBack();
     changed();
@@ -523,14 +542,35 @@ bool DeviceWatch::isReportedDone(int dpId, const QJsonObject& command, Moment se
     return value != values_.end() && value->second.isReportedDone(command, sent);
 }
 
-void DeviceWatch::awaitReport(int dpId, platform::Ms limit)
+void DeviceWatch::settleWithin(platform::Ms limit, int dpId)
 {
-    auto& wait = unconfirmed_[dpId];
+    auto& wait = commands_[dpId].wait;
     platform::cancel(wait);
-    wait = platform::after(this, limit, [=, this] {
+    wait = platform::after(this, limit, [=, this] { settle(dpId); });
+}
+
+void DeviceWatch::settle(int dpId)
+{
+    const auto held = hold();
+    const auto commands = std::exchange(commands_[dpId], {});
+    if (commands.told.isEmpty()) {
         readPoint(dpId);
+    } else if (!tells(commands.told, commands.asked)) {
+        show(dpId, commands.told);
+        confirm(dpId);
+    }
+    changed();
+}
+
+// Unlike readPoint() it changes nothing when the cloud doesn't answer: the device's last word holds.
+void DeviceWatch::confirm(int dpId)
+{
+    const auto take = [=, this, asked = ++now_](const Answer& answer) {
+        if (answer.isAccepted() && !answer.isStored)
+            this->take(dpId, answer, asked);
         changed();
-    });
+    };
+    device_->lastDataFromDP(dpId, platform::guard(this, take), false);
 }
 
 }  // namespace devices

@@ -44,8 +44,10 @@ public:
 // next gap. One that is refused while others are answered is given up: nothing is said of it, and it is read
 // once a minute, beside the status.
 //
-// A command that no report confirms within ten seconds is checked: its data point is read. A report that may
-// be that of an earlier command isn't shown; the check comes two seconds after the first such report.
+// After a command the device has two seconds from its first report to settle. Until then no report is shown
+// that contradicts the command: it may be that of an earlier one, or of the way to what was asked for. After
+// that the device's last word is shown. If it isn't what was asked for, the data point is read as well, since
+// a report may have been lost. It is read, too, if nothing is reported within ten seconds.
 class DeviceWatch : public platform::Owner, public cloud::KRNotifyCallbackDelegate {
 public:
     enum class Mark { None, Unknown, OffLine };
@@ -60,7 +62,7 @@ public:
     void setDataPoints(const QJsonArray& dpIds);
 
     bool isCurrent(int dpId) const;   // and has a value
-    bool isJustSent(int dpId) const;  // a command was taken, and there is still time for its report
+    bool isJustSent(int dpId) const;  // a command was taken, and the device hasn't settled yet
     // Whether the first values are awaited, or those of a device that is back on line. Meanwhile the page
     // shows its defaults, or old values, and one with toggles takes no touches: a tap would do the opposite
     // of what the user wants.
@@ -91,6 +93,12 @@ public:
 
 private:
     enum Gap { Closed = 1, Asleep = 2, NoNetwork = 4, NoBroker = 8, OffLine = 16 };
+    struct Commands {  // to one data point, until the device has settled
+        int count = 0;
+        QJsonObject asked;  // by all of them
+        QJsonObject told;   // by the device since the last one
+        platform::TimerId wait = 0;
+    };
 
     bool isIn(int gaps) const { return gaps_ & gaps; }
     void setGap(Gap gap, bool isOpen);
@@ -119,7 +127,10 @@ private:
     void tellFailure(const cloud::Answer& answer);
     void take(int dpId, const cloud::Answer& answer, Moment asked);
     void hear(int dpId, const QJsonObject& report);
-    void awaitReport(int dpId, platform::Ms limit);
+    void show(int dpId, const QJsonObject& report);
+    void settleWithin(platform::Ms limit, int dpId);
+    void settle(int dpId);
+    void confirm(int dpId);
     void checkIfBack();
 
     std::shared_ptr<home::KRDeviceInfo> device_;
@@ -129,9 +140,8 @@ private:
     std::optional<QList<int>> drawn_;  // unknown until the cloud has told its list
     std::set<int> described_;
     std::map<int, PointValue> values_;
-    std::map<int, platform::TimerId> unconfirmed_;  // the waits for the reports of commands
-    std::set<int> settling_;                        // those of them that a report has shortened
-    std::map<int, int> readings_;                   // calls of readPoint() without an answer
+    std::map<int, Commands> commands_;
+    std::map<int, int> readings_;  // calls of readPoint() without an answer
     int gaps_ = 0;
     Moment now_ = 0, lastGap_ = 0;
 

@@ -32,6 +32,13 @@ std::optional<QJsonObject> valueIn(const cloud::Answer& reply)
 
 }  // namespace
 
+bool tells(const QJsonObject& told, const QJsonObject& asked)
+{
+    return std::ranges::all_of(asked.keys(), [&](const QString& key) {
+        return told.contains(key) && isSame(asked[key], told[key]);
+    });
+}
+
 void PointValue::missChanges()
 {
     state_ = Missing;
@@ -46,35 +53,19 @@ void PointValue::store(const QJsonObject& fields, Moment moment, Moment sent)
     }
 }
 
-// Some hubs tell each thing twice.
-bool PointValue::isNotedTwice(const QJsonObject& report) const
-{
-    return !reports_.isEmpty() && reports_.last().first > learnt_ && reports_.last().second == report;
-}
-
 void PointValue::note(const QJsonObject& report, Moment now)
 {
-    if (!isNotedTwice(report))
-        --unreported_;
     reports_ = reports_.last(std::min<qsizetype>(reports_.size(), mostReports)) << std::pair(now, report);
 }
 
-bool PointValue::hear(const QJsonObject& report, Moment now)
+void PointValue::hear(const QJsonObject& report, Moment now)
 {
     isTouched_ = true;
-    note(report, now);
-    // The report of a command is no news to the next one, which may be under way.
-    const auto isCommanded = [&](const QString& key) {
-        return since_[key] > learnt_ && isSame(fields_[key], report[key]);
-    };
-    if (!std::ranges::all_of(report.keys(), isCommanded))
-        reported_ = now;
-    const bool tellsAll = std::ranges::all_of(
-        fields_.keys(), [&](const QString& key) { return since_[key] <= learnt_ || report.contains(key); });
-    store(report, now, reported_);
+    // What is known already is no news to a command that may be under way.
+    const auto isKnown = [&](const QString& key) { return isSame(fields_.value(key), report[key]); };
+    store(report, now, std::ranges::all_of(report.keys(), isKnown) ? 0 : now);
     learnt_ = now;
     state_ = saysNothing(report) ? Silent : Current;
-    return tellsAll;
 }
 
 bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now)
@@ -83,22 +74,13 @@ bool PointValue::takeCommand(const QJsonObject& command, Moment sent, Moment now
         if (sent_.value(field.key()) > sent && !isSame(field.value(), fields_[field.key()]))
             return false;
     }
-    if (platform::joined(fields_, command) != fields_) {
-        unreported_ = changed_ > learnt_ ? std::max(unreported_, 0) + 1 : 1;
-        changed_ = now;
-    }
     store(command, now, sent);
     return true;
 }
 
-bool PointValue::mayBeOfEarlierCommand(const QJsonObject& report) const
+bool PointValue::isKnown(const QJsonObject& command, Moment sent) const
 {
-    // Of two commands each changes something, so what agrees with the second isn't the report of the first.
-    const bool isAmbiguous = unreported_ > 2 || isNotedTwice(report);
-    const auto isInDoubt = [&](const QString& key) {
-        return since_[key] > learnt_ && (isAmbiguous || !isSame(fields_[key], report[key]));
-    };
-    return changed_ > learnt_ && std::ranges::any_of(report.keys(), isInDoubt);
+    return learnt_ > sent && tells(fields_, command);
 }
 
 bool PointValue::isReportedDone(const QJsonObject& command, Moment sent) const

@@ -88,8 +88,8 @@ TEST(PointValue, KeepsWhatIsNewerThanAReply)
                                                     {{{"b", 7}}, false}};
     for (const auto& [report, isDone] : reports) {
         PointValue sent;
-        sent.hear(off, 0);
-        sent.hear(report, 2);
+        sent.note(off, 0);
+        sent.note(report, 2);
         EXPECT_EQ(sent.isReportedDone(off, 1), isDone) << platform::writeJson(report).constData();
         EXPECT_FALSE(sent.isReportedDone(off, 3)) << "it is from before";
     }
@@ -349,11 +349,12 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
         tell(report);
         EXPECT_FALSE(shown[2]) << report;
     }
+    pass(3s);
+    take(true, watch->announceCommand(2));
     tell(R"({"sw":true})");
-    EXPECT_TRUE(shown[2]) << "switched by hand";
     take(true, watch->announceCommand(2));  // of which the switch reports nothing, since it is on
     tell(R"({"sw":false})");
-    EXPECT_FALSE(shown[2]) << "switched by hand again";
+    EXPECT_FALSE(shown[2]) << "switched by hand";
     tell(R"({"sw":true})");
 
     take(false, watch->announceCommand(2));
@@ -369,24 +370,16 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
     EXPECT_FALSE(shown[2]);
     EXPECT_EQ(reads(), 1);
 
-    for (const bool isEachReported : {true, false}) {  // else only the last state
-        SCOPED_TRACE(isEachReported);
-        for (const bool on : {true, false, true})
-            take(on, watch->announceCommand(2));
-        tell(R"({"sw":true})");
-        if (isEachReported) {  // and twice
-            for (const char* report : {R"({"sw":true})", R"({"sw":false})", R"({"sw":false})"}) {
-                tell(report);
-                EXPECT_TRUE(shown[2]) << "the first report was that of the first command";
-            }
-            tell(R"({"sw":true})");
-        }
-        tell(R"({"sw":false})");
-        EXPECT_EQ(shown[2], !isEachReported) << "switched by hand";
-        pass(3s);
-        EXPECT_FALSE(shown[2]);
-        EXPECT_EQ(reads(), !isEachReported);
+    for (const bool on : {true, false, true})
+        take(on, watch->announceCommand(2));
+    for (const bool on : {true, true, false, false, true}) {  // some twice
+        tell(on ? R"({"sw":true})" : R"({"sw":false})");
+        EXPECT_TRUE(shown[2]) << "the first report was that of the first command";
     }
+    tell(R"({"sw":false})");
+    pass(3s);
+    EXPECT_FALSE(shown[2]) << "switched by hand";
+    reads();
 
     // Two fields that are reported one by one, and the first isn't as it was commanded.
     EXPECT_TRUE(watch->takeCommand(2, {{"level", 37}}, watch->announceCommand(2)));
@@ -397,6 +390,12 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
     EXPECT_EQ(reads(), 1) << "the first is still to be shown";
     EXPECT_FALSE(watch->isJustSent(2));
 
+    tell(R"({"sw":true})");
+    const auto next = watch->announceCommand(2);
+    tell(R"({"sw":1})");  // the same once more
+    take(false, next);
+    tell(R"({"sw":false})");
+
     setOnline(wallSwitch, false);
     watch->check();
     ASSERT_TRUE(until([&] { return watch->mark() == Mark::OffLine; }));
@@ -405,6 +404,22 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
     setOnline(wallSwitch, true);
     tell(R"({"sw":false})");
     EXPECT_EQ(watch->mark(), Mark::None) << "it shows that the device is back";
+    pass(3s);
+
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 502}});
+    toasts();
+    for (const bool isClosedMeanwhile : {false, true}) {
+        take(true, watch->announceCommand(2));
+        tell(R"({"sw":false})");
+        EXPECT_TRUE(shown[2]);
+        for (const bool isClosed : {true, false})
+            if (isClosedMeanwhile)
+                watch->setIsClosed(isClosed);
+        pass(3s);
+        EXPECT_EQ(shown[2], isClosedMeanwhile) << "the device's last word holds, unless it may be outdated";
+        EXPECT_EQ(watch->isCurrent(2), !isClosedMeanwhile);
+        EXPECT_EQ(toasts().isEmpty(), !isClosedMeanwhile);
+    }
 }
 
 TEST_F(Watch, TellsAFailureOnceForAllValues)
