@@ -86,6 +86,7 @@ void KRModifyPwdVC::submit()
                 store().setUserInfo(name, password);
             ui::makeToast(QStringLiteral("密码已修改"));
             popPage();
+            removeFromParent();  // also from below a camera's page, where 完成 would fail
         });
 }
 

@@ -212,8 +212,12 @@ TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
     screen.wait(500ms);
     fill(Input::OldPassword, "third");
     fill(Input::NewPassword, "fourth");
-    submit();
+    screen.tap(page().submitButton());
+    stack().push(std::make_shared<ui::Controller>());  // as when a push is tapped meanwhile
+    settle();
     EXPECT_EQ(store().userPassword(), "fourth");
+    stack().pop(false);
+    EXPECT_EQ(stack().topViewController()->className(), "KRRegisterVC");
 }
 
 TEST_F(AccountPages, LogsOutWhenTheUserIsSure)

@@ -92,10 +92,12 @@ void KRBillRenewVC::renewButtonClick()
     if (sending_.isUnderWay())
         return;
     const auto answered = [this](const cloud::Answer& answer) {
-        if (answer.isConfirmed())
+        if (answer.isConfirmed()) {
             popPage();
-        else
+            removeFromParent();  // also from below a camera's page: the chosen services are used up
+        } else {
             sayRefusal(answer.json);
+        }
         watcher_.ended(true);  // it may have been done, though the answer was lost, or one of them has gone
     };
     userSDK().renewGoodsWithUserToken(userToken(), currentBill_.billingId, selectedBills_, {},

@@ -397,7 +397,11 @@ TEST_F(Renewing, MergesOtherServices)
     refuse("/renew", "请稍后再试");
     press("续费");
     EXPECT_TRUE(toasted("请稍后再试"));
-    press("续费");
+    screen.tapText("续费");
+    stack().push(std::make_shared<ui::Controller>(), false);  // as when a push is tapped meanwhile
+    settle();
+    stack().pop(false);
+    settle();
     EXPECT_EQ(pageName(), "MyBillsListVC");
     EXPECT_EQ(daysLeft(), 30 + 365 + 30);
     EXPECT_EQ(rows(), 5);
