@@ -111,8 +111,10 @@ TEST_F(Buying, ChoosesOrdersAndPays)
     EXPECT_TRUE(shows("现价:28.00") && all<KRGoodsInfoDialog>().isEmpty());
 
     tap("已选:高清,一个月");
-    screen.tapText("立即购买");
-    screen.tap({160, 540});  // it is closing
+    screen.tap({280, 540});
+    screen.tap({280, 540});  // it is closing
+    wait(350ms);
+    screen.tap({280, 540});  // 付款 lies there now, but nobody has read the order
     wait(1s);
     EXPECT_EQ(stack().viewControllers().size(), 3u);
     EXPECT_TRUE(shows("￥56.00") && shows("x2") && shows("为您节省4.00元"));

@@ -6,7 +6,7 @@
 namespace ui {
 namespace {
 
-constexpr Ms doubleTap = 350ms;
+constexpr Ms doubleTap = 350ms, slowDoubleTap = 500ms;
 
 Ms began{-10000}, done{-10000};
 Ms held{0};  // how long the finger was down then
@@ -21,7 +21,10 @@ struct Opening {
     std::shared_ptr<const Ms> touch;  // the one after which it came up, if any
     Ms time = platform::now();
 
-    bool isNew() const { return platform::now() - (touch ? std::max(time, *touch) : time) < doubleTap; }
+    bool isYoungerThan(Ms age) const
+    {
+        return platform::now() - (touch ? std::max(time, *touch) : time) < age;
+    }
 };
 std::vector<Opening> openings;
 
@@ -29,17 +32,19 @@ std::vector<Opening> openings;
 
 void popupOpened(const View& popup)
 {
-    std::erase_if(openings, [](const Opening& opening) { return !opening.isNew(); });
+    std::erase_if(openings, [](const Opening& opening) { return !opening.isYoungerThan(slowDoubleTap); });
     const auto window = last.window.lock();
     openings.push_back(
         {popup.weak_from_this(), window && window.get() == popup.window() ? last.time : nullptr});
 }
 
-bool isTooEarlyFor(const View& view)
+bool isTooEarlyFor(const View& view, bool isSamePlace)
 {
+    const bool isSlowDouble = isSamePlace && platform::now() - done < slowDoubleTap;
+    const auto limit = isSlowDouble ? slowDoubleTap : doubleTap;
     return std::ranges::any_of(openings, [&](const Opening& opening) {
         const auto popup = opening.popup.lock();
-        return popup && view.isInside(*popup) && opening.isNew();
+        return popup && view.isInside(*popup) && opening.isYoungerThan(limit);
     });
 }
 

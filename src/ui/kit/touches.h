@@ -11,8 +11,9 @@ inline constexpr auto touchLanded = "touchLanded";
 // To be called by whatever comes up over a page, each time it does. It takes no touch for a moment: one that
 // was meant for the page, or the second half of a double tap, mustn't answer a question nobody has read.
 void popupOpened(const View& popup);
-// Whether this view lies in a popup that came up a moment ago.
-bool isTooEarlyFor(const View& view);
+// Whether this view lies in a popup that came up a moment ago. That is longer in the place of a touch that
+// has just been, for slow double taps; who aims elsewhere has seen the popup.
+bool isTooEarlyFor(const View& view, bool isSamePlace = true);
 
 // The window tells when it is touched. Typing counts, too: on a phone the keyboard lies on the window.
 void touchBegan(const View& window);

@@ -16,12 +16,16 @@ namespace {
 
 Window* keyWindow = nullptr;
 
+bool isBeside(const Touch& last, QPointF position)
+{
+    return QLineF(last.start, position).length() < 20;
+}
+
 // Whether a touch that lands here now makes a double tap with the last one.
 bool makesDoubleTap(const Touch& last, QPointF position)
 {
     const double moved = QLineF(last.start, last.position).length();
-    const double beside = QLineF(last.start, position).length();
-    return last.taps > 0 && moved < 8 && beside < 20 && isSoonAfterTouch();
+    return last.taps > 0 && moved < 8 && isBeside(last, position) && isSoonAfterTouch();
 }
 
 }  // namespace
@@ -133,7 +137,7 @@ void Window::touch(Touch::Phase phase, QPointF position)
         }
         if (dynamic_cast<const Stage*>(target.get()))
             touch.taps = 0;  // while pages slide, a touch does nothing, nor does it begin a double tap
-        if (isTooEarlyFor(*target))
+        if (isTooEarlyFor(*target, last_ && isBeside(*last_, position)))
             return;
         session_ = std::make_shared<TouchSession>(target, touch);
     }

@@ -94,7 +94,7 @@ TEST_F(FoundHubs, AreNotBoundByATapForTheRowThatHasJustStoodThere)
     EXPECT_TRUE(shows("添加 客厅主机"));
     screen.tap(place);
     EXPECT_TRUE(all<ui::ZuvoLoadingView>().isEmpty()) << "a hub is being reached";
-    wait(350ms);
+    wait(500ms);
     EXPECT_EQ(toasts(), QStringList());
     screen.tap(place);
     EXPECT_TRUE(toasted("该主机已在用户列表中"));

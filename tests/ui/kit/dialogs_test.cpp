@@ -84,8 +84,17 @@ TEST_F(Dialogs, AreNotAnsweredByTheTouchesThatOpenThem)
     screen.tap(answer());
     EXPECT_EQ(answers, 2);
     screen.wait(100ms);
-    screen.tap(answer());
+    const auto place = answer();
+    screen.tap(place);
     EXPECT_EQ(answers, 3);
+
+    screen.wait(1s);
+    for (const auto pause : {400ms, 100ms, 0ms}) {  // a slow double tap, and another one
+        EXPECT_EQ(answers, 3);
+        screen.tap(place);
+        screen.wait(pause);
+    }
+    EXPECT_EQ(answers, 4);
 }
 
 TEST_F(Dialogs, AlertTellsTheButtonAndTheTextOnce)

@@ -49,7 +49,7 @@ TEST_F(Alerts, SlideInAndOutAndAnswerOnce)
     EXPECT_EQ(alert->popUpBgView().frame(), QRectF(0, 428, 320, 140));
     screen.save("alertview");
 
-    screen.wait(200ms);             // it takes no touch sooner
+    screen.wait(300ms);             // it takes no touch sooner
     screen.tap(QPointF(160, 440));  // on the panel itself
     EXPECT_TRUE(log.isEmpty());
     const QPointF sure(240, 548);
@@ -85,7 +85,7 @@ TEST_F(Alerts, OfAllKindsLoseTheSecondHalfOfADoubleTap)
         open = openers[kind];
         log.clear();
         screen.tap(sure[kind]);
-        screen.wait(200ms);
+        screen.wait(400ms);
         screen.tap(sure[kind]);
         screen.wait(1s);
         EXPECT_TRUE(log.isEmpty());
