@@ -116,7 +116,7 @@ protected:
                 if (gang(point).isHidden() || gang(point).isSelected() != isOn(device, point))
                     return false;
             }
-            return true;
+            return !shows("加载中");  // until then the page takes no tap
         }));
         screen.wait(1s);
     }
