@@ -11,6 +11,7 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QRegularExpression>
 #include <QValidator>
 
 namespace ui {
@@ -32,6 +33,14 @@ public:
 private:
     std::function<bool(const QString&, int)> allows_;
 };
+
+// Copied text often ends with a line break. In a field of one line nobody sees that, nor one in the middle.
+QString withFittingBreaks(QString text, bool severalLines)
+{
+    static const QRegularExpression lineBreak("\\R");
+    text.replace(lineBreak, "\n");
+    return severalLines || !text.contains('\n') ? text : text.trimmed().replace('\n', ' ');
+}
 
 }  // namespace
 
@@ -181,10 +190,9 @@ void TextEditing::handleKey(QKeyEvent& key)
 
 void TextEditing::paste()
 {
-    QString text = QGuiApplication::clipboard()->text();
-    text.replace("\r\n", "\n");
+    QString text = withFittingBreaks(QGuiApplication::clipboard()->text(), severalLines_);
     if (!severalLines_)
-        text = text.trimmed().replace('\n', ' ');
+        text = text.trimmed();
     if (!text.isEmpty())
         insert(text);
 }
@@ -197,10 +205,9 @@ void TextEditing::insert(const QString& text)
 
 void TextEditing::compose(QInputMethodEvent& event)
 {
-    // An input method's own clipboard hands text over as it was copied, often with a line break at its end.
-    if (!severalLines_)
-        event.setCommitString(QString(event.commitString()).remove('\r').remove('\n'),
-                              event.replacementStart(), event.replacementLength());
+    // It may come from the input method's own clipboard.
+    event.setCommitString(withFittingBreaks(event.commitString(), severalLines_), event.replacementStart(),
+                          event.replacementLength());
     preedit_ = event.preeditString();
     preeditCursor_ = int(preedit_.size());
     preeditFormats_.clear();

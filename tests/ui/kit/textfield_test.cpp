@@ -206,9 +206,13 @@ TEST_F(TextFields, TakeWhatAnInputMethodComposes)
     EXPECT_EQ(field->text(), "ab");
     EXPECT_GT(cursor().x(), before + 20);
     screen.save("textfield-composing");
-    screen.commit("你好\r\n");
+    screen.commit("你好\r\n");  // out of its own clipboard
     EXPECT_EQ(field->text(), "a你好b");
     EXPECT_EQ(listener.taken().section(' ', -1), "1+0=你好");
+    screen.commit(" ");
+    screen.commit("two\u2028lines\n");
+    EXPECT_EQ(field->text(), "a你好 two linesb");
+    field->setText("a你好b");
     listener.refuses = true;
     screen.compose("ma");
     screen.commit("吗");

@@ -34,6 +34,8 @@ TEST(TextViews, AreTypedInLineByLine)
     screen.save("textview-typing");
     screen.key(Qt::Key_Return);
     EXPECT_EQ(view->text(), "<one>\ntwpin\no\nthree");
+    screen.commit("\r\n");
+    EXPECT_EQ(view->text(), "<one>\ntwpin\n\no\nthree");
 }
 
 TEST(TextViews, ScrollATextThatIsHigherThanTheView)
