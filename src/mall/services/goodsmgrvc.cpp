@@ -97,6 +97,7 @@ void MyGoodsMgrVC::queryRule()
         } else if (answer.object() && !answer.isStored) {
             takeRule(platform::objectOf(answer.json["result"]["line_config"]));
         } else {
+            checkLogin(answer.json);
             showUnread();
             makeToast(QStringLiteral("服务设置读取失败，请稍后再试"));
         }

@@ -377,6 +377,13 @@ TEST_F(Services, SaveNothingOverARuleThatWasNotRead)
     }
     press("完成");
     EXPECT_EQ(sentRule("/update_rule")["actions"][0]["access_id"], otherHubAccessId);
+
+    fault("/query_rule", {{"status", 400}, {"body", R"({"error_code": 60502})"}, {"times", 1}});
+    press("漏电保护提醒");
+    EXPECT_EQ(pageName(), "MyGoodsMgrVC") << "only the user's service knows whether the login has ended";
+    home.call("endLogin");
+    press("加载失败，点击重试");
+    EXPECT_TRUE(sees([] { return pageName() == "KRLoginVC"; }));
 }
 
 TEST_F(Renewing, MergesOtherServices)
