@@ -86,12 +86,15 @@ double AccountForm::bottom() const
     return submit_->frame().bottom();
 }
 
-// Numbers are copied as "+86 138-0000-0000", often with invisible marks around them, or typed in wide digits.
+// Numbers are copied as "(+86) 138-0000-0000", often between invisible marks, or typed in wide digits.
 QString AccountForm::text(Input input) const
 {
-    static const QRegularExpression marks(QStringLiteral("\\+86|[\\s\\p{Cf}\\p{Pd}]"));
+    static const QRegularExpression marks(QStringLiteral("[\\s\\p{Cf}\\p{Pd}−().]"));
+    static const QRegularExpression country(QStringLiteral("^(\\+|00)?86(?=.{11}$)"));
     const auto& typed = field(input).text();
-    return lookOf(input).secret ? typed : typed.normalized(QString::NormalizationForm_KC).remove(marks);
+    if (lookOf(input).secret)
+        return typed;
+    return typed.normalized(QString::NormalizationForm_KC).remove(marks).remove(country);
 }
 
 std::shared_ptr<ZuvoTextField> AccountForm::makeField(Input input)

@@ -87,6 +87,24 @@ TEST_F(AccountPages, LogsInByTypingAndTapping)
     EXPECT_EQ(store().userPassword(), password);
 }
 
+TEST_F(AccountPages, TakePhoneNumbersAsTheyWereCopied)
+{
+    openLogin();
+    const std::pair<const char*, bool> copied[] = {{"8613800000000", true},
+                                                   {"\u202D(+ 86) 138\u20090000.0000\u202C", true},
+                                                   {"００８６ １３８－００００−0000\u2028", true},
+                                                   {"138+8600000000", false},
+                                                   {"+852 13800000000", false},
+                                                   {"138*0000*0000", false}};
+    for (const auto& [text, isNumber] : copied) {
+        page().field(Input::Phone).setText("");
+        tap(page().field(Input::Phone));
+        screen.commit(text);
+        screen.tap(page().submitButton());
+        EXPECT_TRUE(toasted(isNumber ? "请输入密码" : "请输入正确的手机号")) << text;
+    }
+}
+
 TEST_F(AccountPages, TriesTheRememberedPasswordUntilItIsRefused)
 {
     store().setUserInfo(phone, password);
