@@ -40,6 +40,8 @@ void KRRegisterVC::submit()
             if (!navigationController())
                 return;  // the user has gone back, and may have logged in as somebody else
             store().setUserInfo(phone, password);
+            if (const auto done = dismissBLock())
+                done(true, {});
             popPage();
         });
 }
@@ -60,9 +62,12 @@ void KRRetrievePwdVC::submit()
             sdk().reset_user_passwd(text(Input::Phone), text(Input::Code), text(Input::NewPassword), done);
         },
         [this](const QJsonObject&) {
-            if (navigationController())
-                store().setUserInfo(store().userName(), QLatin1String(""));
             ui::makeToast(QStringLiteral("密码已重设，请登录"));
+            if (!navigationController())
+                return;
+            store().setUserInfo(text(Input::Phone), QLatin1String(""));
+            if (const auto done = dismissBLock())
+                done(true, {});
             popPage();
         });
 }

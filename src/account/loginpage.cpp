@@ -97,8 +97,11 @@ std::shared_ptr<Button> KRLoginVC::makeLink(const QString& title, double x, cons
         {.frame = {x, bottom() + 8, 90, 36}, .title = title, .size = 14, .color = look::deepBlue});
     link->setContentAlignment((x < 100 ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignVCenter);
     link->onTap(this, [this, page] {
-        field(Input::Password).setText({});  // it is wrong after a reset or a registration
-        pushPage(makePage(page));
+        const auto form = makePage(page);
+        // After a reset or a registration, what was typed here before is wrong.
+        form->setDismissBLock(
+            whileAlive([this](bool, const std::any&) { field(Input::Password).setText({}); }));
+        pushPage(form);
     });
     return link;
 }

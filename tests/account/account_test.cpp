@@ -167,6 +167,7 @@ TEST_F(AccountPages, RegistersAndLogsInByItself)
 TEST_F(AccountPages, CanBeLeftWhileTheCloudThinks)
 {
     openLogin();
+    fill(Input::Password, "typed");
     tap(login->registerButton());
     const auto form = std::dynamic_pointer_cast<AccountForm>(stack().viewControllers().back());
     fill(Input::Phone, "19912345678");
@@ -182,6 +183,7 @@ TEST_F(AccountPages, CanBeLeftWhileTheCloudThinks)
     home.call("fault", {{"path", "/user/reg"}});
     EXPECT_TRUE(until([&] { return form.use_count() == 1; })) << "the answer has come";
     EXPECT_EQ(store().userName(), phone);
+    EXPECT_EQ(login->field(Input::Password).text(), "typed");
 }
 
 TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
@@ -203,8 +205,7 @@ TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
     EXPECT_EQ(&page(), login.get());
     EXPECT_EQ(entered, 0) << "the user types it once";
     EXPECT_EQ(page().field(Input::Password).text(), "") << "the one that he had guessed is in his way";
-    tap(page().field(Input::Phone));
-    screen.commit("１３８００００００００");
+    EXPECT_EQ(page().field(Input::Phone).text(), phone);
     fill(Input::Password, "second");
     submit();
     ASSERT_EQ(entered, 1);
