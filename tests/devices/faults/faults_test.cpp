@@ -359,9 +359,9 @@ TEST_P(CommandedPages, TakeNoTouchBeforeTheyKnowTheState)
         };
         return timesAsked("/publish") + std::ranges::count_if(taken, isFromTap);
     };
+    reportBeforehand(row().now);  // only once: a second report of the same isn't waited for
     for (const char* late : {"", "/datapoint/get_last"}) {
         SCOPED_TRACE(late);
-        reportBeforehand(row().now);
         commands();
         home.call("fault", {{"path", late}, {"hold", true}});
         stack().push(screens::pageOfDevice(device(name())));
