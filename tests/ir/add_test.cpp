@@ -165,6 +165,12 @@ TEST_F(Adding, AModelIsKeptWhateverBecomesOfItsDownload)
     tap("QL-32A1");
     EXPECT_TRUE(sees([&] { return timesAsked("get_ircode") > 0; }));
     tap("QL-32A1");
+    tap("手动扫描红外库匹配");
+    release("get_ircode");
+    tapBack();
+    EXPECT_EQ(pageName(), "IRDeviceModelVC");
+    hold("get_ircode");
+    tap("QL-32A1");
     tapBack();
     release("get_ircode");
     EXPECT_EQ(pageName(), "IRDeviceBrandVC");

@@ -64,8 +64,6 @@ bool IRCodeSetPage::addRemote(const QString& identifier, const QString& model,
 {
     if (!isOnTop() || (adding_.isUnderWay() && model == chosen_))
         return false;
-    if (!adding_.isUnderWay())
-        added_.clear();
     auto& remote = added_[model];
     if (remote.uniqueId == 0) {
         remote = {.type = type_.type_value,

@@ -46,16 +46,18 @@ public:
 
 protected:
     // Stores the remote, fetches its codes and shows the result, unless the page has been left by then or
-    // another model chosen. If the page is covered, the result is shown when it is seen again. False when the
-    // remote can't be stored, which the user is told, or is still being added.
+    // another model chosen. Below a page that came by itself it is shown when this one is seen again. False
+    // when the remote can't be stored, which the user is told, or is still being added.
     bool addRemote(const QString& identifier, const QString& model, const QString& toastWhenFetched = {});
+    // Called when the user goes on to another page himself: the remote stays, but no result is shown.
+    void dropResult() { chosen_.clear(); }
 
     const Type type_;
     const Brand brand_;
 
 private:
     ui::SingleWait adding_;
-    QHash<QString, ElecDeivce> added_;  // by model, while the last choice is being added
+    QHash<QString, ElecDeivce> added_;  // by model: each is stored only once
     QString chosen_;
     platform::Task whenSeen_;  // shows the result
 };

@@ -63,6 +63,7 @@ void IRDeviceModelVC::search(const TextField& field)
 
 void IRDeviceModelVC::scanIRButtonClick()
 {
+    dropResult();
     pushPage(std::make_shared<IRDeviceScanVC>(device(), type_, brand_));
 }
 
