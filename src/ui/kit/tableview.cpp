@@ -220,8 +220,8 @@ bool TableView::beginSwipe(const Gesture& pan)
     const QPointF way = toHere.map(pan.touch().position) - start;
     if (swipe_ && swipe_->isOpen())
         return swipe_->takesDrag(way);
-    const auto touched = pan.touch().view();
-    if (touched && touched.get() != this && !indexPathForCell(*touched))
+    const auto hit = ScrollView::hitTest(start);
+    if (hit && hit.get() != this && !indexPathForCell(*hit))
         return false;  // on what covers the row, such as the notice of a failed reading
     const auto path = indexPathForRowAtPoint(start);
     if (way.x() >= 0 || !path || !sourceHas(*path) || !source_->canEditRow(*this, *path))

@@ -64,7 +64,7 @@ TEST(ReadingNotice, MovesNoRow)
     EXPECT_EQ(retries, 2);
 
     // Slid aside, it uncovers no delete button of the row below it.
-    for (const double y : {550, 200}) {
+    for (const double y : {550, 200, 550}) {
         screen.drag({250, y}, {100, y});
         screen.wait(1s);
         EXPECT_EQ(table->hasOpenRow(), y == 200);
