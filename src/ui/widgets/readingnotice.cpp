@@ -39,7 +39,7 @@ ReadingNotice::ReadingNotice(platform::Task retry)
 // It comes and goes by itself. A finger that was on its way then touches neither it nor the row below it.
 std::shared_ptr<View> ReadingNotice::hitTest(QPointF point)
 {
-    const bool hasJustGone = isHidden() && isTooEarlyFor(*this);
+    const bool hasJustGone = isHidden() && isTooEarlyFor(*this, false);
     return hasJustGone && pointInside(point) ? shared_from_this() : Button::hitTest(point);
 }
 

@@ -62,6 +62,13 @@ TEST(ReadingNotice, MovesNoRow)
         screen.wait(1s);
     }
     EXPECT_EQ(retries, 2);
+    read(true, 0ms);
+    for (const double y : {200, 550}) {  // a finger that works on elsewhere is not held up
+        screen.tap(QPointF(160, y));
+        EXPECT_EQ(table->indexPathForSelectedRow(), table->indexPathForRowAtPoint({160, y - 64}));
+        screen.wait(330ms);
+    }
+    read(false);
 
     // Slid aside, it uncovers no delete button of the row below it.
     for (const double y : {550, 200, 550}) {
