@@ -38,6 +38,12 @@ void BookingListView::layoutSubviews()
     table_->setFrame(bounds());
 }
 
+// The picture stays in the middle, or a low window would cut it or show it over what lies below.
+void BookingListView::boundsChanged(const QRectF& old)
+{
+    empty_->setCenter(empty_->center() + QPointF(0, height() - old.height()) / 2);
+}
+
 void BookingListView::showRows()
 {
     const auto before = std::exchange(bookings_, {});

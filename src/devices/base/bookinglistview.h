@@ -35,6 +35,7 @@ public:
 
 protected:
     const linkage::Booking& bookingAt(int row) const { return bookings_[row]; }
+    void boundsChanged(const QRectF& old) override;
 
 private:
     void showRows();

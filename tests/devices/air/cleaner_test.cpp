@@ -433,7 +433,9 @@ struct Bookings : Cleaner {
 TEST_F(Bookings, TheyRunTheCleanerAndReadBackAfterARestart)
 {
     openDevice(name);
-    tap("定时预约");
+    screen.window().setFrame(0, 0, 320, 480);
+    tap("定时预约");  // stays at the bottom of a window that is made lower
+    screen.window().setFrame(0, 0, 320, 568);
     EXPECT_TRUE(shows("今天一次") && shows("开机") && !shows("删除此预约"));
     picture("cleaner booking new");
     touch("完成");

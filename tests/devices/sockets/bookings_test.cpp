@@ -288,6 +288,8 @@ TEST_F(Bookings, AFailedLoadIsNotAnEmptyList)
     add();
     settle();
     EXPECT_EQ(pageName(), "KPLWifiSocketVC");
+    screen.window().setFrame(0, 0, 320, 480);  // the list ends with a window that is made lower
+    EXPECT_TRUE(table().bounds().contains(table().emptyPicture().frame()));
     touch("预约加载失败，点击重试");
     EXPECT_TRUE(shows("07:05") && !shows("加载失败"));
 }
