@@ -100,6 +100,8 @@ protected:
     // Whether it stands for something else than when the finger came down: its list was redrawn, and another
     // row has moved here. Nobody has tapped that.
     bool isRetagged() const { return tag() != touchedTag_; }
+    // His tap has ended. What it asks for may still be under way.
+    void noteEnd();
     // After enabled, selected or highlighted changed.
     virtual void stateChanged() { setNeedsDisplay(); }
 
@@ -116,7 +118,6 @@ private:
     void addAction(Action action);
     void set(bool& value, bool to);
     void noteTurn();
-    void noteEnd();
     bool isInSight() const;
     bool isNear(const Touch& touch) const;
 

@@ -77,6 +77,8 @@ void Switch::touchesEnded(Touch& touch)
         act([=, this] { setOn(!wasOn, true); });
     if (!dragged_ || isOn() != before_)
         send(Event::ValueChanged);
+    if (isOn() == wasOn)  // a page that waits for the answer has turned it back
+        noteEnd();
 }
 
 void Switch::touchesCancelled(Touch& touch)

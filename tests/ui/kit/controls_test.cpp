@@ -137,6 +137,18 @@ TEST(Switch, TellsOfTapsAndDragsOnce)
     EXPECT_TRUE(flip->isOn());
     screen.tap(QPointF(125, 115));
     EXPECT_FALSE(flip->isOn());
+
+    flip->on(Event::ValueChanged, flip.get(), [&] {  // of a page that waits for the answer
+        const bool on = flip->isOn();
+        flip->setOn(!on, true);
+        platform::after(flip.get(), 100ms, [&, on] { flip->setOn(on, true); });
+    });
+    for (const bool on : {true, false, true}) {  // in a calm row
+        screen.wait(250ms);
+        screen.tap(QPointF(125, 115));
+        screen.wait(100ms);
+        EXPECT_EQ(flip->isOn(), on);
+    }
 }
 
 TEST(Button, TellsThatItIsBusyAfterAWhile)
