@@ -37,6 +37,8 @@ void Control::send(Event event)
         if (action.event == event && !action.life.expired())
             act([&] { action.call(*this); });
     }
+    if (event == Event::UpInside)
+        noteEnd();
 }
 
 void Control::act(const std::function<void()>& action)
@@ -90,7 +92,6 @@ void Control::noteEnd()
     // Of several taps the first is answered first. One that wants what is so already has no answer.
     if (!isTurnedAlready() && platform::now() - asked_ > 1s)
         asked_ = platform::now();
-    isTouched_ = false;
 }
 
 // Whether a finger would reach it. A device's page takes no touches until its first values have come: what it
@@ -144,7 +145,7 @@ void Control::touchesMoved(Touch& touch)
 
 void Control::touchesEnded(Touch& touch)
 {
-    const auto end = qScopeGuard([this] { noteEnd(); });
+    const auto end = qScopeGuard([this] { isTouched_ = false; });
     if (!enabled_)
         return setHighlighted(false);
     setHighlighted(false);
@@ -153,7 +154,7 @@ void Control::touchesEnded(Touch& touch)
 
 void Control::touchesCancelled(Touch&)
 {
-    noteEnd();
+    isTouched_ = false;
     setHighlighted(false);
     if (enabled_)
         send(Event::Cancel);

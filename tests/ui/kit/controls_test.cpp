@@ -264,6 +264,14 @@ TEST(Control, TellsWhatWasAimedAt)
     turnAfter(50ms);
     expect({false, true, false}, "a calm rhythm on a quick line");
 
+    screen.press({60, 80});
+    screen.window().cancelTouches();
+    tapAfter(400ms);
+    turnAfter(50ms);
+    tapAfter(300ms);
+    turnAfter(50ms);
+    expect({true, false}, "the same after a scroll that began on it");
+
     tapAfter(0ms);
     tapAfter(350ms);
     turnAfter(50ms);
