@@ -477,7 +477,7 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
     const auto held = hold();
     values_[dpId].note(report, ++now_);
     if (isJustSent(dpId)) {
-        auto& [count, asked, told, wait] = commands_[dpId];
+        auto& [count, asked, told, wait, settled] = commands_[dpId];
         if (told.isEmpty())
             settleWithin(settlingTime, dpId);
         told = platform::joined(told, report);
@@ -487,7 +487,7 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
             return checkIfBack();
         if (count < 3 && tells(told, asked)) {  // after on, off and on the first report reads like the last
             platform::cancel(wait);
-            commands_.erase(dpId);
+            commands_[dpId] = {.settled = now_};
         }
     }
     show(dpId, report);
@@ -511,6 +511,8 @@ void DeviceWatch::show(int dpId, const QJsonObject& report)
 Moment DeviceWatch::announceCommand(int dpId)
 {
     values_[dpId].announceCommand();
+    if (isJustSent(dpId) && !commands_[dpId].told.isEmpty())  // which isn't shown while this one is under way
+        settleWithin(settlingTime, dpId);
     return ++now_;
 }
 
@@ -519,7 +521,7 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
     auto& value = values_[dpId];
     const bool isKnown = value.isKnown(command, sent), asksForNews = !tells(value.fields(), command);
     if (!value.takeCommand(command, sent, ++now_)) {
-        readPoint(dpId);
+        confirm(dpId);
         return false;
     }
     if ((!drawn_ || drawn_->contains(dpId)) && !isKnown) {
@@ -528,8 +530,12 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
             ++commands.count;
             commands.asked = platform::joined(commands.asked, command);
         }
-        commands.told = {};
-        settleWithin(confirmationLimit, dpId);
+        for (const auto& key : command.keys())
+            commands.told.remove(key);
+        // Its own report may have come before the answer.
+        const auto told = value.reportedSince(std::max({sent, lastGap_, commands.settled}));
+        commands.told = platform::joined(commands.told, told);
+        settleWithin(commands.told.isEmpty() ? confirmationLimit : settlingTime, dpId);
     }
     checkIfBack();
     changed();
@@ -554,7 +560,8 @@ void DeviceWatch::settle(int dpId)
     const auto held = hold();
     const auto commands = std::exchange(commands_[dpId], {});
     if (commands.told.isEmpty()) {
-        readPoint(dpId);
+        // What asked for nothing new may have no report.
+        commands.asked.isEmpty() ? confirm(dpId) : readPoint(dpId);
     } else if (!tells(commands.told, commands.asked)) {
         show(dpId, commands.told);
         confirm(dpId);
@@ -565,6 +572,8 @@ void DeviceWatch::settle(int dpId)
 // Unlike readPoint() it changes nothing when the cloud doesn't answer: the device's last word holds.
 void DeviceWatch::confirm(int dpId)
 {
+    if (isIn(Closed | Asleep | OffLine))
+        return;
     const auto take = [=, this, asked = ++now_](const Answer& answer) {
         if (answer.isAccepted() && !answer.isStored)
             this->take(dpId, answer, asked);

@@ -47,7 +47,8 @@ public:
 // After a command the device has two seconds from its first report to settle. Until then no report is shown
 // that contradicts the command: it may be that of an earlier one, or of the way to what was asked for. After
 // that the device's last word is shown. If it isn't what was asked for, the data point is read as well, since
-// a report may have been lost. It is read, too, if nothing is reported within ten seconds.
+// a report may have been lost. It is read, too, if nothing is reported within ten seconds. The next command
+// gives it two seconds more while it is under way.
 class DeviceWatch : public platform::Owner, public cloud::KRNotifyCallbackDelegate {
 public:
     enum class Mark { None, Unknown, OffLine };
@@ -95,9 +96,10 @@ private:
     enum Gap { Closed = 1, Asleep = 2, NoNetwork = 4, NoBroker = 8, OffLine = 16 };
     struct Commands {  // to one data point, until the device has settled
         int count = 0;
-        QJsonObject asked;  // by all of them
-        QJsonObject told;   // by the device since the last one
+        QJsonObject asked{};  // by all of them
+        QJsonObject told{};   // by the device, of each field since it was asked for
         platform::TimerId wait = 0;
+        Moment settled = 0;  // what was told until then was about earlier commands
     };
 
     bool isIn(int gaps) const { return gaps_ & gaps; }

@@ -94,6 +94,16 @@ bool PointValue::isReportedDone(const QJsonObject& command, Moment sent) const
     });
 }
 
+QJsonObject PointValue::reportedSince(Moment moment) const
+{
+    QJsonObject told;
+    for (const auto& [heard, report] : reports_) {
+        if (heard > moment)
+            told = platform::joined(told, report);
+    }
+    return told;
+}
+
 std::optional<QJsonObject> PointValue::takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent)
 {
     const auto value = valueIn(reply);

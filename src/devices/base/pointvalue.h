@@ -38,6 +38,7 @@ public:
     // Whether the device has reported, since the command was sent, what it asks for; also when the next
     // command has changed that again.
     bool isReportedDone(const QJsonObject& command, Moment sent) const;
+    QJsonObject reportedSince(Moment moment) const;  // each field as it was reported last
     // Answers what there is to be shown. Only a reply without a gap since it was asked for is current.
     std::optional<QJsonObject> takeReply(const cloud::Answer& reply, Moment asked, bool isCurrent);
     // One that is refused three times running, while the device's others are answered, is given up.

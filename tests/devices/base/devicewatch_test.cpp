@@ -302,18 +302,18 @@ TEST_F(Watch, ReadsTwiceHoweverManyReportsTellNoValue)
 TEST_F(Watch, ChecksACommandThatNoReportConfirms)
 {
     begin({1, 2});
-    const auto send = [&](int dpId) {  // nobody hears it
-        EXPECT_TRUE(watch->takeCommand(dpId, {{"sw", true}}, watch->announceCommand(dpId)));
-        shown[dpId] = true;
+    const auto send = [&] {  // nobody hears it
+        EXPECT_TRUE(watch->takeCommand(2, {{"sw", true}}, watch->announceCommand(2)));
+        shown[2] = true;
     };
-    send(2);
+    send();
     pass(9s);
     EXPECT_TRUE(watch->isJustSent(2) && shown[2]);
     pass(2s);
     EXPECT_FALSE(watch->isJustSent(2) || shown[2]);
     EXPECT_TRUE(watch->isCurrent(2));
 
-    send(2);
+    send();
     change(wallSwitch, 2, {{"sw", true}});
     ASSERT_TRUE(sees([&] { return !watch->isJustSent(2); }));
     reads();
@@ -321,7 +321,7 @@ TEST_F(Watch, ChecksACommandThatNoReportConfirms)
     EXPECT_EQ(reads(), 0);
 
     home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 502}});
-    send(1);
+    EXPECT_TRUE(watch->takeCommand(1, {{"sw", false}}, watch->announceCommand(1)));
     pass(11s);
     EXPECT_FALSE(watch->isCurrent(1));
 }
@@ -408,6 +408,28 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
 
     home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 502}});
     toasts();
+    auto sent = watch->announceCommand(2);
+    tell(R"({"sw":false})");
+    take(true, sent);
+    pass(3s);
+    EXPECT_FALSE(shown[2]) << "it said that it can't before the command was answered";
+    sent = watch->announceCommand(2);
+    tell(R"({"sw":true})");
+    EXPECT_FALSE(watch->takeCommand(2, {{"sw", false}}, sent));
+    pass(3s);
+    take(true, watch->announceCommand(2));  // which changes nothing
+    pass(11s);
+    EXPECT_TRUE(watch->isCurrent(2) && toasts().isEmpty());
+
+    take(false, watch->announceCommand(2));
+    tell(R"({"sw":true})");
+    pass(1500ms);
+    sent = watch->announceCommand(2);
+    pass(1s);
+    EXPECT_FALSE(shown[2]) << "the next command is under way";
+    take(false, sent);
+    tell(R"({"sw":false})");
+
     for (const bool isClosedMeanwhile : {false, true}) {
         take(true, watch->announceCommand(2));
         tell(R"({"sw":false})");

@@ -165,9 +165,12 @@ TEST_F(Metering, ALateAnswerDoesNotUndoALaterReport)
     change(pc, 3, {{"switch", false}});
     EXPECT_TRUE(sees([] { return !socket().switchBtn().isSelected(); }));
     home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 500}});
+    timesAsked("get_last");
     home.call("spoilCommands", {{"hub", otherHub}});
-    EXPECT_TRUE(toasted("操作失败")) << "it was answered, and then the cloud was asked";
+    EXPECT_TRUE(until([&] { return timesAsked("get_last") > 0; })) << "it was answered";
+    settle();
     EXPECT_FALSE(socket().switchBtn().isSelected());
+    EXPECT_EQ(toasts(), QStringList());
 }
 
 TEST_F(Metering, CountsFromTheLastResetOfItsBrand)
