@@ -4,7 +4,6 @@
 #include "mall/ordercreateview.h"
 #include "mall/payresultvc.h"
 #include "ui/kit/toast.h"
-#include "ui/kit/touches.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
 namespace mall {
@@ -21,7 +20,7 @@ void KROrderCreateVC::viewDidLoad()
     payButton_ =
         addFilling<KROrderCreateView>(*view(), barHeight, 0, orderArray_, total, listed - total)->payButton;
     payButton_->onTap(this, &KROrderCreateVC::payButtonClick);
-    popupOpened(*payButton_);  // it lies where 立即购买 was: a slow double tap there mustn't pay
+    payButton_->setNeedsCalmTap();  // it lies where 立即购买 was
 }
 
 Cents KROrderCreateVC::calculatePay() const

@@ -56,8 +56,10 @@ void BookingEditor::setUp(const QString& title, ui::Button& deleteButton)
     auto& done = bar().setRightTitle(QStringLiteral("完成"));
     done.setTitleColor(ui::look::timeSign);
     done.onTap(this, &BookingEditor::rightButtonClick);
+    done.setNeedsCalmTap();  // it lies where "+" was
     deleteButton.setHidden(!isEdit());
     deleteButton.onTap(this, &BookingEditor::deleteTimeButtonClick);
+    deleteButton.setNeedsCalmTap();  // the list's last row lay there, and its own popups do
     if (isEdit())
         ruleDetailInfo();
 }

@@ -31,6 +31,10 @@ public:
     void setEnabled(bool enabled) { set(enabled_, enabled); }
     // Against second taps: takes no touches for a while.
     void disableFor(Ms time);
+    // For what deletes, pays or books without a question: the second half of a slow double tap, meant for
+    // whatever lay here before, doesn't press it.
+    bool needsCalmTap() const { return needsCalmTap_; }
+    void setNeedsCalmTap() { needsCalmTap_ = true; }
     bool isSelected() const { return selected_; }
     void setSelected(bool selected);
     // The same, but as the user saw it when he aimed, a third of a second before his finger came down; the
@@ -131,6 +135,7 @@ private:
     Ms asked_ = never;                // when his first tap without an answer ended
     Ms landed_ = never;               // when the finger came down, or the first of a quick row
     bool isTouched_ = false;
+    bool needsCalmTap_ = false;
     bool highlighted_ = false;
 };
 

@@ -1,6 +1,6 @@
 #include "ui/kit/touches.h"
 
-#include "ui/kit/view.h"
+#include "ui/kit/control.h"
 #include "ui/kit/window.h"
 
 namespace ui {
@@ -41,6 +41,9 @@ void popupOpened(const View& popup)
 bool isTooEarlyFor(const View& view, bool isSamePlace)
 {
     const bool isSlowDouble = isSamePlace && platform::now() - done < slowDoubleTap;
+    const auto* control = dynamic_cast<const Control*>(&view);
+    if (isSlowDouble && control && control->needsCalmTap())
+        return true;
     const auto limit = isSlowDouble ? slowDoubleTap : doubleTap;
     return std::ranges::any_of(openings, [&](const Opening& opening) {
         const auto popup = opening.popup.lock();

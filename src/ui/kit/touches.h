@@ -12,7 +12,8 @@ inline constexpr auto touchLanded = "touchLanded";
 // was meant for the page, or the second half of a double tap, mustn't answer a question nobody has read.
 void popupOpened(const View& popup);
 // Whether this view lies in a popup that came up a moment ago. That is longer in the place of a touch that
-// has just been, for slow double taps; who aims elsewhere has seen the popup.
+// has just been, for slow double taps; who aims elsewhere has seen the popup. A control that needs a calm tap
+// takes no slow double tap wherever it lies.
 bool isTooEarlyFor(const View& view, bool isSamePlace = true);
 
 // The window tells when it is touched. Typing counts, too: on a phone the keyboard lies on the window.

@@ -178,6 +178,15 @@ TEST_F(Bookings, SixAreListedAndARowGoesOnlyWhenTheCloudHasDeletedIt)
     touch("18:30");
     EXPECT_TRUE(shows("周一,周二,周三,周四,周五,周六") && shows("关闭"));
 
+    // A slow double tap on an option isn't for the button that it has covered.
+    tap("插座开关");
+    for (const auto pause : {400ms, 1000ms}) {
+        screen.tap({160, 546});
+        wait(pause);
+    }
+    settle();
+    EXPECT_TRUE(shows("删除此预约"));
+
     // The way back asks first.
     tapBack();
     picture("booking given up");
