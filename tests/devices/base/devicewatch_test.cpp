@@ -364,8 +364,7 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
     pass(3s);
     EXPECT_EQ(reads(), 0);
 
-    change(wallSwitch, 2, {{"sw", false}});  // again and again, since it can't be switched on
-    for (int i = 0; i < 4; ++i, pass(1s))
+    for (int i = 0; i < 4; ++i, pass(1s))  // again and again, since it can't be switched on
         tell(R"({"sw":false})");
     EXPECT_FALSE(shown[2]);
     EXPECT_EQ(reads(), 1);
