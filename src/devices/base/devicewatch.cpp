@@ -486,8 +486,8 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
         if (isContradiction)
             return checkIfBack();
         if (count < 3 && tells(told, asked)) {  // after on, off and on the first report reads like the last
-            platform::cancel(wait);
-            commands_[dpId] = {.settled = now_};
+            settle(dpId);
+            return checkIfBack();
         }
     }
     show(dpId, report);
@@ -558,13 +558,15 @@ void DeviceWatch::settleWithin(platform::Ms limit, int dpId)
 void DeviceWatch::settle(int dpId)
 {
     const auto held = hold();
-    const auto commands = std::exchange(commands_[dpId], {});
+    const auto commands = std::exchange(commands_[dpId], {.settled = now_});
+    platform::cancel(commands.wait);
     if (commands.told.isEmpty()) {
         // What asked for nothing new may have no report.
         commands.asked.isEmpty() ? confirm(dpId) : readPoint(dpId);
-    } else if (!tells(commands.told, commands.asked)) {
-        show(dpId, commands.told);
-        confirm(dpId);
+    } else {
+        show(dpId, commands.told);  // also if it is what was asked for: it may tell more than that
+        if (!tells(commands.told, commands.asked))
+            confirm(dpId);
     }
     changed();
 }

@@ -35,12 +35,17 @@ protected:
     }
     int reads() { return timesAsked("get_last"); }
 
-    void updateDpCmd(const QJsonObject& value, int dpId) override { shown[dpId] = value["sw"].toBool(); }
+    void updateDpCmd(const QJsonObject& value, int dpId) override
+    {
+        shown[dpId] = value["sw"].toBool();
+        level = value["level"].toInt(level);
+    }
     void watchChanged() override {}
     std::shared_ptr<const void> hold() const override { return {}; }
 
     Device device;
     QMap<int, bool> shown;
+    int level = 0;
     std::shared_ptr<DeviceWatch> watch;
 };
 
@@ -389,7 +394,11 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
     EXPECT_EQ(reads(), 1) << "the first is still to be shown";
     EXPECT_FALSE(watch->isJustSent(2));
 
+    take(true, watch->announceCommand(2));
+    tell(R"({"sw":false,"level":5})");
     tell(R"({"sw":true})");
+    EXPECT_EQ(level, 5) << "it came with a report that wasn't shown";
+
     const auto next = watch->announceCommand(2);
     tell(R"({"sw":1})");  // the same once more
     take(false, next);
