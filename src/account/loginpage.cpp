@@ -98,9 +98,12 @@ std::shared_ptr<Button> KRLoginVC::makeLink(const QString& title, double x, cons
     link->setContentAlignment((x < 100 ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignVCenter);
     link->onTap(this, [this, page] {
         const auto form = makePage(page);
-        // After a reset or a registration, what was typed here before is wrong.
-        form->setDismissBLock(
-            whileAlive([this](bool, const std::any&) { field(Input::Password).setText({}); }));
+        // After a reset or a registration, what was typed here before is wrong: the password, and perhaps the
+        // number.
+        form->setDismissBLock(whileAlive([this](bool, const std::any&) {
+            field(Input::Password).setText({});
+            remembered_.clear();
+        }));
         pushPage(form);
     });
     return link;

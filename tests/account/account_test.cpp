@@ -188,7 +188,9 @@ TEST_F(AccountPages, CanBeLeftWhileTheCloudThinks)
 
 TEST_F(AccountPages, GivesANewPasswordToTheForgetfulAndTheCareful)
 {
+    store().setUserInfo(phone, QLatin1String(""));
     openLogin();
+    fill(Input::Phone, "13800000001");  // a slip
     fill(Input::Password, "guessed");
     tap(login->retrieveButton());
     screen.wait(1s);
