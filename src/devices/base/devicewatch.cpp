@@ -477,15 +477,16 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
     const auto held = hold();
     values_[dpId].note(report, ++now_);
     if (isJustSent(dpId)) {
-        auto& [count, asked, told, wait, settled] = commands_[dpId];
-        if (told.isEmpty())
+        auto& commands = commands_[dpId];
+        if (commands.told.isEmpty())
             settleWithin(settlingTime, dpId);
-        told = platform::joined(told, report);
+        commands.told = platform::joined(commands.told, report);
         // If it was shown, a tap just then would do the opposite of what the user wants.
-        const bool isContradiction = !tells(platform::joined(asked, report), asked);
+        const bool isContradiction = !tells(platform::joined(commands.asked, report), commands.asked);
         if (isContradiction)
             return checkIfBack();
-        if (count < 3 && tells(told, asked)) {  // after on, off and on the first report reads like the last
+        // After on, off and on the first report reads like the last.
+        if (commands.count < 3 && tells(commands.told, commands.asked)) {
             settle(dpId);
             return checkIfBack();
         }
