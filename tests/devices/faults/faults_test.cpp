@@ -365,12 +365,14 @@ TEST_P(CommandedPages, TakeNoTouchBeforeTheyKnowTheState)
         commands();
         home.call("fault", {{"path", late}, {"hold", true}});
         stack().push(screens::pageOfDevice(device(name())));
+        bool obeys = false;
         for (const auto pause : {100ms, 900ms, 2500ms}) {
             wait(pause);
+            // A curtain has no buttons before the cloud has listed them, which may come while the finger is
+            // down.
+            obeys = row().isReady && all<ui::View>().contains(&row().control(*this));
             screen.tap(place);
         }
-        // A curtain has no buttons before the cloud has listed them.
-        const bool obeys = row().isReady && all<ui::View>().contains(&row().control(*this));
         if (!*late && !row().needsCloud) {  // at home the device obeys all the same
             wait(1s);
             EXPECT_TRUE(saysUnknown());
