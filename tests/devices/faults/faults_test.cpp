@@ -99,6 +99,17 @@ protected:
         setReachability(there ? platform::Reachability::WiFi : platform::Reachability::None);
     }
 
+    // Whether a tap's command has come to the hub or the cloud since the last question. Sockets are also
+    // asked to measure.
+    bool isCommanded()
+    {
+        const auto taken = home.call("commands", {{"hub", device(name())->gwId}}).toArray();
+        const auto isFromTap = [&](const QJsonValue& one) {
+            return one["command"].toString().contains(row().now.keys().first());
+        };
+        return timesAsked("/publish") > 0 || std::ranges::any_of(taken, isFromTap);
+    }
+
     bool saysUnknown() { return shows("状态未知") || shows("离线"); }
     bool isHonest(bool mayDrawDefault = false)
     {
@@ -352,17 +363,10 @@ TEST_P(CommandedPages, TakeNoTouchBeforeTheyKnowTheState)
     const auto& control = row().control(*this);
     const auto place = control.toWindow().map(control.bounds().center());
     tapBack();
-    const auto commands = [&] {  // a socket is also asked to measure
-        const auto taken = home.call("commands", {{"hub", device(name())->gwId}}).toArray();
-        const auto isFromTap = [&](const QJsonValue& one) {
-            return one["command"].toString().contains(row().now.keys().first());
-        };
-        return timesAsked("/publish") + std::ranges::count_if(taken, isFromTap);
-    };
     reportBeforehand(row().now);  // only once: a second report of the same isn't waited for
     for (const char* late : {"", "/datapoint/get_last"}) {
         SCOPED_TRACE(late);
-        commands();
+        isCommanded();  // by what came before
         home.call("fault", {{"path", late}, {"hold", true}});
         stack().push(screens::pageOfDevice(device(name())));
         bool obeys = false;
@@ -380,7 +384,7 @@ TEST_P(CommandedPages, TakeNoTouchBeforeTheyKnowTheState)
         }
         home.call("fault", {{"path", late}});
         EXPECT_TRUE(comesTo([&] { return isRight(); })) << seen();
-        EXPECT_EQ(commands() > 0, obeys);
+        EXPECT_EQ(until([&] { return isCommanded(); }, obeys ? 5s : 0s), obeys);
         tapBack();
     }
 }
@@ -390,7 +394,9 @@ TEST_P(CommandedPages, ShowWhatBecomesOfACommand)
     begin();
     open();
     home.call("setDeaf", {{"device", name()}});
+    isCommanded();
     tap(row().control(*this));
+    EXPECT_TRUE(until([&] { return isCommanded(); }));  // or it would count as lost when time passes
     EXPECT_TRUE(sees([&] { return row().shows(*this) == true; })) << seen();
     EXPECT_TRUE(comesTo([&] { return row().shows(*this) == false; })) << seen();
     home.call("setDeaf", {{"device", name()}, {"deaf", false}});
@@ -458,7 +464,7 @@ TEST_F(ApplicationTest, APageWaitsForTheStatusUntilItsHubIsHeard)
     wait(1s);
     EXPECT_FALSE(shows("加载中"));
     tap(pageView<SmartPlugView>().switchBtn());
-    EXPECT_FALSE(home.call("commands", {{"hub", hub}}).toArray().isEmpty());
+    EXPECT_TRUE(until([&] { return !home.call("commands", {{"hub", hub}}).toArray().isEmpty(); }));
     home.call("fault", {{"path", ""}});
 }
 
