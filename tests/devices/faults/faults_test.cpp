@@ -188,7 +188,12 @@ std::vector<Row> DevicePages::rows()
     const auto power = [](Page) -> ui::View& { return pageView<air::AirCleanerView>().button(air::Power); };
     const auto robot = [](Page) -> ui::View& { return *pageView<SweepRobotView>().centerBtn; };
     const auto player = [](Page) -> ui::View& { return *pageView<KRMusicView>().playBtn; };
-    const auto card = [](Page page) -> ui::View& { return *page.all<ui::Switch>().at(0); };
+    // The uppermost: they are made in the order of the cloud's answers.
+    const auto card = [](Page page) -> ui::Switch& {
+        const auto switches = page.all<ui::Switch>();
+        return **std::ranges::min_element(switches, {},
+                                          [](const auto* one) { return one->toWindow().map(QPointF()).y(); });
+    };
 
     const QJsonObject off{{"sw", false}}, on{{"sw", true}};
     return {
@@ -238,8 +243,7 @@ std::vector<Row> DevicePages::rows()
         {"readings", "阳台气象站", 1, {{"temp", 23}}, {{"temp", 33}}, reads("33")},
         {"generic", "场景面板", 1, off, on,
          [=](Page page) -> Shows {
-             const auto switches = page.all<ui::Switch>();
-             return switches.isEmpty() ? Shows() : Shows(switches[0]->isOn());
+             return page.all<ui::Switch>().isEmpty() ? Shows() : Shows(card(page).isOn());
          },
          false, card, true},
     };
