@@ -502,6 +502,7 @@ TEST_F(ApplicationTest, ADeviceThatIsBackTakesNoTouchBeforeItsStateIsKnown)
     EXPECT_TRUE(home.call("commands", {{"hub", hub}}).toArray().isEmpty());
     home.call("fault", {{"path", values}});
     EXPECT_TRUE(sees([] { return pageView<SmartPlugView>().powerOn(); }));
+    settle();  // it takes touches when all values have come
     tap(pageView<SmartPlugView>().switchBtn());
     EXPECT_TRUE(becomes(name, 6, {{"sw", false}}));
 }
