@@ -511,17 +511,24 @@ TEST_F(ApplicationTest, ADeviceThatIsBackTakesNoTouchBeforeItsStateIsKnown)
 TEST_F(ApplicationTest, ALateValueOfADeviceThatIsOffLineIsNotDrawn)
 {
     const struct {
-        const char *name, *value, *offLine;
-    } devices[] = {{"空气电台", "58", "离线"}, {"电视插座", "35w", "--w"}, {"热水器插座", "219.8V", "--V"}};
-    for (const auto& [name, value, offLine] : devices) {
+        const char* name;
+        int dpId;
+        const char *value, *offLine;
+    } devices[] = {
+        {"空气电台", 3, "58", "离线"}, {"电视插座", 4, "35w", "--w"}, {"热水器插座", 1, "219.8V", "--V"}};
+    for (const auto& [name, dpId, value, offLine] : devices) {
         SCOPED_TRACE(name);
         openDevice(name);
         EXPECT_TRUE(reads(value));
         settle();
-        timesAsked("get_last");
-        home.call("fault", {{"path", "/datapoint/get_last"}, {"hold", true}});
+        home.call("requests");
+        // Only this one: the status would wait for a connection if all of them were held.
+        home.call("fault", {{"path", "/datapoint/get_last"}, {"point", dpId}, {"hold", true}});
         platform::notify(platform::phonenotice::willEnterForeground);
-        EXPECT_TRUE(sees([&] { return timesAsked("get_last") > 0; }));
+        const auto isAsked = [dpId = QString::number(dpId)](const QJsonValue& request) {
+            return request["path"].toString().endsWith("get_last") && request["fields"]["dp_id"] == dpId;
+        };
+        EXPECT_TRUE(sees([&] { return std::ranges::any_of(home.call("requests").toArray(), isAsked); }));
         setOnline(name, false);
         page<KRDeviceVC>().checkDeviceOnLineOrOff();
         EXPECT_TRUE(until([&] { return shows(offLine) && !shows(value); }));
