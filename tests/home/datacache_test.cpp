@@ -18,7 +18,7 @@ protected:
             texts += entry.desc;
         return texts;
     }
-    // The modes that the cloud was asked to make since the last call.
+    // The modes that the cloud was asked to make since the last call, in the order of their names.
     QStringList newModes()
     {
         QStringList modes;
@@ -26,6 +26,7 @@ protected:
             if (request["path"].toString().endsWith("/mode/build_mode"))
                 modes += platform::objectOf(request["fields"]["mode_content"])["desc"].toString();
         }
+        modes.sort();
         return modes;
     }
     // Begins the session, and waits until the default modes have been looked after.
