@@ -773,6 +773,7 @@ TEST_F(AddingDevices, AWrongPassPhraseFailsAlsoBesideAnOldSocket)
         find({old});
         wait(180s);
         ASSERT_TRUE(comes("WSFailureVC"));
+        hear(old);  // it was silent while the clock jumped, and would count as one that has come back
         tap("重新添加");
         tap("添加");
     }
