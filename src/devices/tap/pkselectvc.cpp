@@ -172,10 +172,12 @@ void PKSelectVC::sureButtonClick()
     }
     hasTried_ = true;
     const auto done = saving_.begin(*view(), form).until(guard([this](bool allOk) { saved(allOk); }));
-    const auto answered = platform::gather(int(targets_.size()), done);
+    QList<PKTapPublic::Change> changes;
     for (const auto& target : targets_)
-        PKTapPublic::storeTapLinkage(*sensor_, target.which, chosenFor(target.which), &target,
-                                     [=](const linkage::Saved& result) { answered(result.ok); });
+        changes += {target.which, chosenFor(target.which), &target};
+    PKTapPublic::storeTapLinkages(*sensor_, changes,
+                                  [answered = platform::gather(int(changes.size()), done)](
+                                      const linkage::Saved& result) { answered(result.ok); });
 }
 
 Waiting PKSelectVC::awaitCommand()

@@ -235,14 +235,16 @@ void readTapLinkages(const home::EPDevice& sensor, Found<Linkages> done)
 void storeTapLinkage(const KRDeviceInfo& sensor, const TapLinkage& which, const Groups& actions,
                      const platform::Owner* editor, linkage::Written done)
 {
-    const auto store = [=](const std::optional<Linkages>& linkages, const Answer& answer) {
-        if (!linkages) {
-            done({.answer = answer});
-            return errorTip(answer);
-        }
-        const auto* own = firstOf(*linkages, which.desc(sensor));
+    storeTapLinkages(sensor, {{which, actions, editor}}, std::move(done));
+}
+
+void storeTapLinkages(const KRDeviceInfo& sensor, const QList<Change>& changes, linkage::Written done)
+{
+    const auto store = [=](const Linkages& linkages, const Change& change) {
+        const auto& [which, actions, editor] = change;
+        const auto* own = firstOf(linkages, which.desc(sensor));
         Options options{.ruleId = own ? own->ruleId : 0, .editor = editor};
-        Linkages withActions = *linkages;
+        Linkages withActions = linkages;
         withActions.removeIf([](const auto& one) { return actionsOf(one).isEmpty(); });
         if (own && !actionsOf(*own).isEmpty()) {
             for (const int id : own->hiddenModeIds())
@@ -256,7 +258,12 @@ void storeTapLinkage(const KRDeviceInfo& sensor, const TapLinkage& which, const 
         options.isShowAlert &= !actions.isEmpty();
         createLinkageWithEpArray(actions, sensor, which, options, done);
     };
-    readTapLinkages(sensor, store);
+    readTapLinkages(sensor, [=](const std::optional<Linkages>& linkages, const Answer& answer) {
+        for (const auto& change : changes)
+            linkages ? store(*linkages, change) : done({.answer = answer});
+        if (!linkages)
+            errorTip(answer);
+    });
 }
 
 void deletePellikData(const home::EPDevice& sensor)

@@ -72,6 +72,14 @@ void readTapLinkages(const home::EPDevice& sensor, cloud::Found<Linkages> done);
 // others has one; where no other has actions, if wantsAlert(). Without actions there is no push.
 void storeTapLinkage(const home::KRDeviceInfo& sensor, const TapLinkage& which, const Groups& actions,
                      const platform::Owner* editor, linkage::Written done);
+// The same for several, and answers for each. They are read together: while one is stored, what another read
+// asks for may be deleted.
+struct Change {
+    TapLinkage which;
+    Groups actions;
+    const platform::Owner* editor;
+};
+void storeTapLinkages(const home::KRDeviceInfo& sensor, const QList<Change>& changes, linkage::Written done);
 // Deletes the sensor's tap linkages, and what the phone remembers of any sensor's default actions.
 void deletePellikData(const home::EPDevice& sensor);
 
