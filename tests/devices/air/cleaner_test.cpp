@@ -351,6 +351,7 @@ TEST_F(Filter, TheAlertsAreMadeOnceAndMendedWhenIncomplete)
     // counted.
     answer("/rule/del_rule_list", R"({"error_code": 0})");
     reopen();
+    reopen();  // the first look may come before the mode has gone
     auto second = alertIds();
     EXPECT_TRUE(second.removeOne(first[1]));
     ASSERT_EQ(second.size(), 2);
