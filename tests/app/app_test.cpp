@@ -705,6 +705,7 @@ TEST_F(Application, SaysWhatIsMissingAndReadsItAgain)
     EXPECT_FALSE(shows(notice));
 
     home.call("fault", {{"path", "/mode/mode_list"}, {"status", 502}, {"hold", true}, {"times", 1}});
+    timesAsked("");
     for (int visit = 0; visit < 2; ++visit) {
         tap("我的");
         tap("首页");

@@ -231,7 +231,9 @@ TEST_F(TapActions, TheSwitchWritesBothHalvesAndRestsUntilItIsAnswered)
 
     wait(1s);  // he has seen the answer
     home.call("fault", {{"path", "/rule_property_modify"}, {"hold", true}});
+    timesAsked("");
     tap(view(2).enableButton());
+    ASSERT_TRUE(until([&] { return timesAsked("/rule_property_modify") > 0; }));
     wait(10s);
     EXPECT_TRUE(sees([&] { return power.isEnabled() && isOn(2); }))
         << "the cloud has done it, but not said so";
