@@ -245,7 +245,9 @@ TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)
 
     setOnline(name, true);
     home.call("fault", {{"path", "/datapoint/publish"}, {"hold", true}, {"times", 1}});
+    timesAsked("");
     tap(*air().power);
+    ASSERT_TRUE(until([&] { return timesAsked("/datapoint/publish") > 0; }));
     wait(3s);
     EXPECT_EQ(sentBy(air().power), "03010103 OFF OFF HEAT 30 MEDIUM, 03010103 ON ON HEAT 30 MEDIUM");
     release("/datapoint/publish");

@@ -275,6 +275,7 @@ TEST_F(FoundHubs, ABindingThatOutlastsItsOverlayIsSaidAndStillCounts)
     EXPECT_TRUE(!shows("加载中") && results.isEmpty());
     release("/gw/add_gw");
     EXPECT_TRUE(owns(id));
+    settle();
     EXPECT_EQ(results, QStringList("+" + id));
 }
 

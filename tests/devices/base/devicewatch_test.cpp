@@ -131,7 +131,7 @@ TEST_F(Watch, ReadsAgainWhatMayHaveChanged)
     pass(5min);
     EXPECT_NEAR(reads(), 10, 2) << "both once a minute";
     home.call("startBroker");
-    EXPECT_TRUE(sees([&] { return watch->isCurrent(2); }));
+    EXPECT_TRUE(sees([&] { return watch->isCurrent(1) && watch->isCurrent(2); }));
     EXPECT_EQ(watch->mark(), Mark::None);
 }
 

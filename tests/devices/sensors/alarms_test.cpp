@@ -216,8 +216,10 @@ TEST_F(Alarm, ListsTwelveHoursOrSaysThatItCannot)
     passTime(home, 12h - 1min);
     refuse("/datapoint/list_data", -1);  // the broker may be back only now, and then it is read again
     openDevice(infrared);
-    EXPECT_TRUE(toasted("不行"));
     picture("alarm history failed");
+    toasts();
+    tap("加载失败，重试");
+    EXPECT_TRUE(toasted("不行"));
     mend("/datapoint/list_data");
     tap("加载失败，重试");
     EXPECT_TRUE(reads("08:00:00"));
