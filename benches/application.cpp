@@ -7,6 +7,7 @@
 #include "home/commonhandle.h"
 #include "home/datacache.h"
 #include "simulator/control.h"
+#include "ui/kit/touches.h"
 #include "ui/pages/jjnavigationcontroller.h"
 #include "ui/pages/krwindow.h"
 #include "ui/widgets/loadingview.h"
@@ -88,7 +89,7 @@ bench::Value tapping()
     auto& window = *ui::KRWindow::sharedWindow();
     std::vector<double> times;
     for (int i = 0; i < 31; ++i) {
-        spinUntil([&] { return !gang.hasJustTurned(); });  // a sooner tap would mean the same again
+        spinUntil([&] { return !ui::isSoonAfterTouch(); });  // a sooner tap would mean the same again
         if (hub.hasPendingDatagrams())
             qFatal("A datagram has come without a tap");
         gang.setEnabled(true);
