@@ -400,7 +400,7 @@ link.onclick = () => link.href = '/order?' + time.value;
 </script>)");
     screen.tap({285, 94});
     ASSERT_TRUE(soon([&] {
-        const auto hour = screen.picture(1).pixelColor({10, 150});
+        const auto hour = screen.picture(1).pixelColor({50, 150});
         return hour != Qt::blue && hour != Qt::white;  // the chosen one is marked
     }));
     screen.tap({30, 187});
