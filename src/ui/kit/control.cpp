@@ -89,8 +89,9 @@ void Control::noteTurn()
 
 void Control::noteEnd()
 {
-    // Of several taps the first is answered first. One that wants what is so already has no answer.
-    if (!isTurnedAlready() && platform::now() - asked_ > 1s)
+    // Of several taps the first is answered first, on a slow line after seconds. One that wants what is so
+    // already has no answer.
+    if (!isTurnedAlready() && platform::now() - asked_ > 5s)
         asked_ = platform::now();
 }
 

@@ -329,6 +329,12 @@ TEST(Control, TellsWhatWasAimedAt)
         }
         expect({first, !first, first, !first, first}, "a calm row");
     }
+
+    const bool last = toggle->isSelected();
+    answer = 1250ms;
+    for (const auto pause : {0ms, 1100ms, 320ms})
+        tapAfter(pause);
+    expect({last, last, last}, "a tap on a slow line, and two more when nothing happens for a second");
 }
 
 TEST(CurvePlot, StaysWithinItsValues)
