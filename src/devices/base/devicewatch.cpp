@@ -19,7 +19,7 @@ namespace {
 
 constexpr auto firstRetry = 5s, longestRetry = 60s;
 constexpr auto confirmationLimit = 10s;  // for the first report after a command
-constexpr auto settlingTime = 2s;        // from then on
+constexpr auto settlingTime = 2s;        // after each that tells something new, within the same limit
 constexpr auto patience = 3s;            // with a value that isn't current
 constexpr auto loadingLimit = 20s;       // for the first status, and then for the first values
 constexpr auto silenceAtHome = 4s;       // of the cloud, while the page waits for them
@@ -478,7 +478,7 @@ void DeviceWatch::hear(int dpId, const QJsonObject& report)
     values_[dpId].note(report, ++now_);
     if (isJustSent(dpId)) {
         auto& commands = commands_[dpId];
-        if (commands.told.isEmpty())
+        if (!tells(commands.told, report) && platform::now() - commands.taken < confirmationLimit)
             settleWithin(settlingTime, dpId);
         commands.told = platform::joined(commands.told, report);
         // If it was shown, a tap just then would do the opposite of what the user wants.
@@ -531,6 +531,7 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
             ++commands.count;
             commands.asked = platform::joined(commands.asked, command);
         }
+        commands.taken = platform::now();
         for (const auto& key : command.keys())
             commands.told.remove(key);
         // Its own report may have come before the answer.

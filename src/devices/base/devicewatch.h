@@ -44,11 +44,12 @@ public:
 // next gap. One that is refused while others are answered is given up: nothing is said of it, and it is read
 // once a minute, beside the status.
 //
-// After a command the device has two seconds from its first report to settle. Until then no report is shown
-// that contradicts the command: it may be that of an earlier one, or of the way to what was asked for. After
-// that the device's last word is shown. If it isn't what was asked for, the data point is read as well, since
-// a report may have been lost. It is read, too, if nothing is reported within ten seconds. The next command
-// gives it two seconds more while it is under way.
+// After a command the device has settled when it has told nothing new for two seconds; what it tells after
+// ten seconds no longer counts as new. Until then no report is shown that contradicts the command: it may be
+// that of an earlier one, or of the way to what was asked for, as a lamp that fades tells it. After that the
+// device's last word is shown. If it isn't what was asked for, the data point is read as well, since a report
+// may have been lost. It is read, too, if nothing is reported within ten seconds. The next command gives it
+// two seconds more while it is under way.
 class DeviceWatch : public platform::Owner, public cloud::KRNotifyCallbackDelegate {
 public:
     enum class Mark { None, Unknown, OffLine };
@@ -96,8 +97,9 @@ private:
     enum Gap { Closed = 1, Asleep = 2, NoNetwork = 4, NoBroker = 8, OffLine = 16 };
     struct Commands {  // to one data point, until the device has settled
         int count = 0;
-        QJsonObject asked{};  // by all of them
-        QJsonObject told{};   // by the device, of each field since it was asked for
+        QJsonObject asked{};   // by all of them
+        QJsonObject told{};    // by the device, of each field since it was asked for
+        platform::Ms taken{};  // when the last command was
         platform::TimerId wait = 0;
         Moment settled = 0;  // what was told until then was about earlier commands
     };

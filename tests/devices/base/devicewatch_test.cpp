@@ -404,6 +404,13 @@ TEST_F(Watch, ShowsNoReportThatContradictsTheLastCommand)
     take(false, next);
     tell(R"({"sw":false})");
 
+    EXPECT_TRUE(watch->takeCommand(2, {{"level", 90}}, watch->announceCommand(2)));
+    level = 90;
+    for (int second = 0; second < 13; ++second, pass(1s)) {
+        tell(qPrintable(QString(R"({"level":%1})").arg(second)));
+        EXPECT_EQ(level, second < 11 ? 90 : second) << "a lamp that fades, but never gets there";
+    }
+
     setOnline(wallSwitch, false);
     watch->check();
     ASSERT_TRUE(until([&] { return watch->mark() == Mark::OffLine; }));
