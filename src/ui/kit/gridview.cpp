@@ -72,7 +72,10 @@ GridView::GridView(const QRectF& frame, Arrangement arrangement) : ScrollView(fr
 {
     setArrangement(arrangement);
     // A touch that only stops the glide is no tap, and of a double tap only the first half counts.
-    const auto isFirst = [this](const Touch& touch) { return !isDecelerating() && touch.taps == 1; };
+    const auto isFirst = [this](const Touch& touch) {
+        const bool onlyStops = isDecelerating() && touch.view().get() == this;
+        return !onlyStops && touch.taps == 1;
+    };
     recognise<TapGesture>([this](Gesture& tap) { tapped(tap); })->shouldReceive = isFirst;
     recognise<LongPressGesture>([this](Gesture& press) { pressed(press); })->shouldBegin =
         [this](Gesture& press) {

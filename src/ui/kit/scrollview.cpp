@@ -386,7 +386,8 @@ void ScrollView::touchesBegan(Touch& touch)
 {
     if (!glide_)
         return;
-    touch.taps = 0;  // it only stops the list; the next one is the first
+    if (touch.view().get() == this)
+        touch.taps = 0;  // it only stops the list; the next one is the first
     caught_ = true;
     stop();
 }

@@ -117,6 +117,24 @@ TEST_F(Grid, TurnsPagesThatAreFilledRowByRow)
     screen.save("grid_pages");
 }
 
+TEST_F(Grid, TakesATapOnceItNearlyStands)
+{
+    page.items = numbers(90);
+    page.size = QSizeF(100, 100);
+    screen.picture();
+    screen.drag(QPointF(50, 250), QPointF(50, 150), 800ms);
+    screen.wait(300ms);
+    screen.tap(QPointF(50, 220));
+    EXPECT_EQ(page.heard, "") << "it only stops";
+    screen.drag(QPointF(50, 250), QPointF(50, 150), 800ms);
+    screen.wait(600ms);
+    EXPECT_TRUE(grid->isDecelerating());
+    screen.tap(QPointF(50, 220));
+    EXPECT_EQ(page.heard, "9");
+    screen.tap(QPointF(50, 220));  // a double tap
+    EXPECT_EQ(page.heard, "9");
+}
+
 TEST_F(Grid, LaysMeasuredItemsInOneLine)
 {
     page.items = {"客厅", "主人的房间", "厨房", "阳台"};
