@@ -64,10 +64,8 @@ void Gesture::handle(const Touch& touch)
 bool Gesture::claim()
 {
     if (!session_ || (session_->active_.lock() && session_->active_.lock().get() != this) ||
-        (shouldBegin && !shouldBegin(*this))) {
-        fail();
+        (shouldBegin && !shouldBegin(*this)))
         return false;
-    }
     const auto session = session_->shared_from_this();
     const auto others = session->gestures_;
     for (const auto& gesture : others) {
@@ -149,7 +147,7 @@ void PanGesture::moved()
     if (std::max(across, along) < slack)
         return;
     if ((axis == Axis::Horizontal && across <= along) || (axis == Axis::Vertical && along < across))
-        return fail();
+        return;  // a thumb that sets out askew may come round
     for (auto* under = touch().view().get(); under && under != view(); under = under->superview()) {
         if (under->keepsDrag(way))
             return fail();

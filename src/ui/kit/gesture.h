@@ -27,7 +27,7 @@ public:
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled) { enabled_ = enabled; }
 
-    // Asked when the gesture is about to be recognised.
+    // Asked when the gesture is about to be recognised; after a no a drag asks again as it goes on.
     std::function<bool(Gesture&)> shouldBegin;
     // Asked when a touch lands: false leaves it alone.
     std::function<bool(const Touch&)> shouldReceive;

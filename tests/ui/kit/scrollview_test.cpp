@@ -88,6 +88,16 @@ TEST(ScrollView, StopsUnderAFingerThatPressesNothing)
     EXPECT_NE(scroll->contentOffset(), stopped) << "on at once";
 }
 
+TEST(ScrollView, FollowsAThumbThatSetsOutAskew)
+{
+    Screen screen;
+    auto scroll = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 3000));
+    screen.press(QPointF(100, 400));
+    for (const QPointF place : {QPointF(109, 394), QPointF(115, 380), QPointF(118, 300)})
+        screen.moveTo(place);
+    EXPECT_EQ(scroll->contentOffset(), QPointF(0, 80));
+}
+
 TEST(ScrollView, TurnsOnePageAtATime)
 {
     Screen screen;

@@ -101,10 +101,13 @@ TEST_F(Wheels, RestAtOnceWhenTheUserTouchesSomethingElse)
     }
 
     // A finger that still holds the wheel lets go of it.
+    const int before = picker->selectedRow(0);
     screen.press(wheel);
+    screen.moveTo(wheel + QPointF(10, -5));  // a thumb may set out askew
     screen.moveTo(wheel - QPointF(0, 30));
     screen.moveTo(wheel - QPointF(0, 90));
     const int held = picker->selectedRow(0);
+    EXPECT_NE(held, before);
     screen.tap(*save);
     EXPECT_EQ(saved, held);
 }
