@@ -133,7 +133,11 @@ void Slider::touchesEnded(Touch& touch)
         else if (!continuous_)
             send(Event::ValueChanged);
     }
-    Control::touchesEnded(touch);
+    // A quick finger goes on past the end that it wants, even off the screen.
+    const QPointF place = touch.location(*this);
+    Touch lifted = touch;
+    lifted.position = toWindow().map(QPointF(std::clamp(place.x(), 0.0, width()), place.y()));
+    Control::touchesEnded(lifted);
 }
 
 // The drag was a scroll after all: what it did to the value is undone.

@@ -5,8 +5,8 @@
 namespace ui {
 
 // A value between two bounds, set by dragging the thumb. Sends ValueChanged while it is dragged, or only at
-// the end; then UpInside or UpOutside. A drag along it is its own, one across it belongs to the scroll view
-// around.
+// the end; then UpInside, or UpOutside for a finger that has slipped off far above or below it. A drag along
+// it is its own, one across it belongs to the scroll view around.
 class Slider : public Control {
 public:
     explicit Slider(const QRectF& frame = {});

@@ -94,6 +94,18 @@ TEST(Slider, StaysUnderTheFingerWhateverIsTold)
     EXPECT_EQ(slider->value(), 50);
 }
 
+TEST(Slider, TakesAQuickFingerThatLeavesPastItsEnd)
+{
+    Screen screen;
+    auto slider = screen.window().add<Slider>(QRectF(100, 100, 124, 40));
+    QString ends;
+    slider->on(Event::UpInside, slider.get(), [&] { ends += QString("%1 ").arg(slider->value()); });
+    slider->on(Event::UpOutside, slider.get(), [&] { ends += "beside "; });
+    for (const QPointF to : {QPointF(-60, 120), {400, 120}, {160, 300}})
+        screen.drag(slider->toWindow().map(slider->thumbRect().center()), to);
+    EXPECT_EQ(ends, "0 1 beside ");
+}
+
 TEST(Switch, TellsOfTapsAndDragsOnce)
 {
     Screen screen;
