@@ -35,6 +35,10 @@ public:
     // whatever lay here before, doesn't press it.
     bool needsCalmTap() const { return needsCalmTap_; }
     void setNeedsCalmTap() { needsCalmTap_ = true; }
+    // For the way back through several pages: of a quick row each tap but the second half of a double one
+    // presses it, though the first was for another page.
+    bool takesQuickRow() const { return takesQuickRow_; }
+    void setTakesQuickRow() { takesQuickRow_ = true; }
     bool isSelected() const { return selected_; }
     void setSelected(bool selected);
     // The same, but as the user saw it when he aimed, a third of a second before his finger came down; the
@@ -136,6 +140,7 @@ private:
     Ms landed_ = never;               // when the finger came down, or the first of a quick row
     bool isTouched_ = false;
     bool needsCalmTap_ = false;
+    bool takesQuickRow_ = false;
     bool highlighted_ = false;
 };
 

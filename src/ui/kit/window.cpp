@@ -2,6 +2,7 @@
 
 #include "platform/notifications.h"
 #include "ui/kit/canvas.h"
+#include "ui/kit/control.h"
 #include "ui/kit/controller.h"
 #include "ui/kit/display.h"
 #include "ui/kit/keyboard.h"
@@ -129,10 +130,14 @@ void Window::touch(Touch::Phase phase, QPointF position)
         if (last_ && makesDoubleTap(*last_, position)) {
             // The second half is meant for what the first was on. By now something else may lie there:
             // another page, what a popup had covered, or the row after a deleted one. Then the tap is
-            // dropped, as are further ones in a quick row.
+            // dropped, as are further ones in a quick row, unless that leads back through several pages.
             const auto first = last_->view();
-            if (!first || hitTest(last_->start) != first)
+            const auto* control = dynamic_cast<const Control*>(target.get());
+            const bool goesOn = last_->taps > 1 && control && control->takesQuickRow();
+            if (!goesOn && (!first || hitTest(last_->start) != first)) {
+                last_->taps = 2;
                 return touchDone();
+            }
             touch.taps = target == first ? last_->taps + 1 : 1;
         }
         if (dynamic_cast<const Stage*>(target.get()))

@@ -8,6 +8,7 @@ TopBar::TopBar(const QRectF& frame) : View(frame)
 {
     background_ = add<ImageView>();
     left_ = add<Button>();
+    left_->setTakesQuickRow();
     title_ = addLabel({.size = 17, .align = Qt::AlignCenter, .shrinks = true});
     note_ = addLabel({.frame = {60, 45, 200, 16}, .size = 11, .align = Qt::AlignCenter, .hidden = true});
     setLook(Look::Light);

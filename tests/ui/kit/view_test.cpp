@@ -300,6 +300,23 @@ TEST(Touches, OfADoubleTapAreForOneThing)
     EXPECT_EQ(field->text(), "厨房");
 }
 
+TEST(Touches, OfAQuickRowLeadBackThroughSeveralPages)
+{
+    Screen screen;
+    int left = 3;
+    for (int i = 0; i < 3; ++i) {
+        auto& back = *screen.window().add<Button>(QRectF(0, 20, 44, 44));
+        back.setTakesQuickRow();
+        back.onTap(&back, [&] { back.setHidden(true), --left; });
+    }
+    std::string row;
+    for (int i = 0; i < 5; ++i, screen.wait(200ms)) {
+        screen.tap(QPointF(22, 42));
+        row += std::to_string(left);
+    }
+    EXPECT_EQ(row, "22110") << "a double tap is for one page";
+}
+
 // The desktop's user may have set a longer time.
 TEST(Touches, MakeADoubleTapWhenTheDesktopSaysSo)
 {
