@@ -69,6 +69,18 @@ TEST(KRNavigationController, GoesBackAndBringsItsStatusBar)
     EXPECT_EQ(stack->topViewController(), root.get());
 }
 
+TEST(KRNavigationController, LeadsBackThroughSeveralPagesInAHurry)
+{
+    Screen screen;
+    auto stack = std::make_shared<NavigationController>(std::make_shared<Controller>());
+    screen.window().setRootController(stack);
+    for (int i = 0; i < 3; ++i)
+        stack->push(std::make_shared<Settings>(), false);
+    for (int tap = 0; tap < 5; ++tap, screen.wait(250ms))
+        screen.tap(QPointF(22, 42));
+    EXPECT_EQ(stack->viewControllers().size(), 1u);
+}
+
 TEST(JJNavigationController, FindsTheWayBackToATab)
 {
     ui::registerPage("MyBillsListVC", [](const std::any&) { return std::make_shared<Settings>(); });
