@@ -7,6 +7,8 @@ namespace ui {
 namespace {
 
 constexpr double slack = 8;  // points a finger may move and still tap
+// Points after which a drag that was refused may begin after all. A tap on a button that slips ends sooner.
+constexpr double wayRound = 20;
 
 double distance(QPointF a, QPointF b)
 {
@@ -132,6 +134,7 @@ void PanGesture::note()
 void PanGesture::began()
 {
     trail_.clear();
+    needed_ = slack;
     note();
 }
 
@@ -144,8 +147,9 @@ void PanGesture::moved()
         return fail();
     const QPointF way = touch().location(*view()) - view()->toWindow().inverted().map(touch().start);
     const double across = std::abs(way.x()), along = std::abs(way.y());
-    if (std::max(across, along) < slack)
+    if (std::max(across, along) < needed_)
         return;
+    needed_ = wayRound;
     if ((axis == Axis::Horizontal && across <= along) || (axis == Axis::Vertical && along < across))
         return;  // a thumb that sets out askew may come round
     for (auto* under = touch().view().get(); under && under != view(); under = under->superview()) {

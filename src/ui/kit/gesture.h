@@ -93,6 +93,7 @@ protected:
 private:
     void note();
 
+    double needed_ = 0;  // points to go before it may begin
     QPointF origin_;
     std::vector<std::pair<platform::Ms, QPointF>> trail_;
 };

@@ -92,10 +92,21 @@ TEST(ScrollView, FollowsAThumbThatSetsOutAskew)
 {
     Screen screen;
     auto scroll = scroller(screen.window(), QRectF(0, 0, 320, 500), QSizeF(320, 3000));
-    screen.press(QPointF(100, 400));
-    for (const QPointF place : {QPointF(109, 394), QPointF(115, 380), QPointF(118, 300)})
-        screen.moveTo(place);
-    EXPECT_EQ(scroll->contentOffset(), QPointF(0, 80));
+    auto button = scroll->add<Control>(QRectF(0, 0, 320, 3000));
+    int taps = 0;
+    button->on(Event::UpInside, scroll.get(), [&] { ++taps; });
+    const auto touch = [&](const std::vector<QPointF>& places) {
+        screen.press(QPointF(100, 400));
+        for (const QPointF place : places)
+            screen.moveTo(place);
+        const double moved = scroll->contentOffset().y();
+        screen.release();
+        return moved;
+    };
+    EXPECT_EQ(touch({{109, 399}, {107, 385}}), 0);
+    EXPECT_EQ(taps, 1) << "a tap that slips is still one";
+    EXPECT_EQ(touch({{109, 394}, {115, 380}, {118, 300}}), 80);
+    EXPECT_EQ(taps, 1);
 }
 
 TEST(ScrollView, TurnsOnePageAtATime)
