@@ -54,7 +54,6 @@ struct BookingDraft {
     QString command{};
     QString alert{};
     int ruleId = 0;  // of the booking that is changed; 0 adds one
-    int modeId = 0;
     const platform::Owner* editor = nullptr;
 };
 

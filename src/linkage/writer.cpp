@@ -227,9 +227,9 @@ private:
     {
         // A rule names its hidden mode by the id alone, even if the cloud has told the mode's description.
         auto& modes = draft_.rule.modes;
-        const auto its = std::ranges::find(modes, draft_.modeId, &Rule_Content_Mode::mode_id);
-        if (its != modes.end())
-            its->desc.clear();
+        const auto former = std::ranges::find(modes, formerMode_, &Rule_Content_Mode::mode_id);
+        if (former != modes.end())
+            *former = {.mode_id = draft_.modeId};  // among scenes, the order may matter
         else
             modes.prepend({.mode_id = draft_.modeId});
         return answered([this](cloud::Done done) {
@@ -290,11 +290,10 @@ private:
         isWanted_ = isWanted(replaced);
         if (!isOn_)
             keepWish();
-        // The page's last save may have given the rule another mode, and deleted the one that the page knows.
-        if (!hasPassed() && !replaced.modes.isEmpty() && !names(replaced.modes, draft_.modeId)) {
-            draft_.rule.modes.removeIf([this](const auto& mode) { return mode.mode_id == draft_.modeId; });
-            draft_.modeId = 0;
-        }
+        // The rule takes over a new mode in one step. If the cloud took a rewritten one and then refused the
+        // rule, the new tasks would run under the old conditions.
+        if (!isNew_)
+            formerMode_ = std::exchange(draft_.modeId, 0);
     }
 
     // One that had its only run gets a new time, and so is wanted again.
@@ -322,7 +321,8 @@ private:
     Draft draft_;
     QJsonArray identity_;
     std::weak_ptr<const void> editor_;
-    QList<int> formerModes_;
+    int formerMode_ = 0;      // the one that the draft names
+    QList<int> formerModes_;  // all that the cloud names
     const bool isNew_ = draft_.ruleId == 0;
     bool isOn_ = true, isWanted_ = true;  // whether the rule is on, and is to be on
 };
@@ -361,7 +361,6 @@ void SLLinkagePublic::createLinkageWithActionArray(const Devices& actions, const
 {
     Draft draft{.rule = {.desc = options.desc, .trigger_mode = "LT"},
                 .ruleId = options.ruleId,
-                .modeId = options.modeId,
                 .editor = options.editor,
                 .isTipError = options.isTipError};
     for (const auto& device : actions)

@@ -18,7 +18,7 @@ struct Draft {
     QString source{};
     // The rule that is replaced; own modes that it no longer names are deleted afterwards. 0 makes a new one.
     int ruleId = 0;
-    int modeId = 0;  // the mode that is rewritten; 0 makes a new one
+    int modeId = 0;  // the one among the rule's modes that this one replaces
     // The page that edits this rule. If the reply to a save is lost, the page's next save replaces what may
     // have been stored, whatever has been changed meanwhile. Without a page that works only for exactly the
     // same rule.
@@ -45,8 +45,7 @@ void save(Draft draft, Written done = {});
 
 struct LinkageOptions {
     QString desc{};  // of the rule
-    int ruleId = 0;  // these three as in a draft
-    int modeId = 0;
+    int ruleId = 0;  // these two as in a draft
     const platform::Owner* editor = nullptr;
     bool isShowAlert = false;
     QString message{};

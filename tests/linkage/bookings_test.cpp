@@ -124,8 +124,7 @@ TEST_F(Bookings, AreListedInWordsUpToTheirLimit)
 
     auto changed = switching(false, CronTime::at(9, 0, workdays));
     changed.ruleId = list.at(0).ruleId;
-    changed.modeId = list.at(0).modeId;
-    EXPECT_EQ(book(changed).modeId, changed.modeId);
+    EXPECT_TRUE(book(changed).ok);
     book(switching(true, CronTime::at(10, 0)));
     ASSERT_TRUE(load());
     EXPECT_EQ(row(0), "09:00 上午 工作日 关闭(重复)");
@@ -160,7 +159,6 @@ TEST_F(Bookings, OneThatHasRunIsSwitchedOnByANewTime)
     EXPECT_EQ(redrawn, 1);
 
     booking.ruleId = made.ruleId;
-    booking.modeId = made.modeId;
     booking.time = CronTime::at(9, 0);
     refuse("/update_rule");
     EXPECT_FALSE(book(booking).ok);
@@ -217,15 +215,12 @@ TEST_F(Bookings, OneWhoseTimePassesWhileItIsSavedDoesNotWaitForNextYear)
     ASSERT_EQ(list.size(), 1);
     EXPECT_TRUE(list.at(0).enabled);
 
-    // With another command it gets a mode of its own, and the editor still knows the former one.
     booking.ruleId = list.at(0).ruleId;
-    const int modeId = list.at(0).modeId;
     auto other = booking;
     other.command = R"({"sw":false})";
     saveSlowly(other, "/update_rule");
     ASSERT_TRUE(load());
     EXPECT_FALSE(list.at(0).enabled);
-    booking.modeId = modeId;
     EXPECT_TRUE(book(booking).ok);
     ASSERT_TRUE(load());
     EXPECT_EQ(row(0), "09:00 上午 2016年5月3日 打开(单次)");
@@ -256,7 +251,6 @@ TEST_F(Bookings, OneWhoseTimePassesWhileItIsSavedDoesNotWaitForNextYear)
 
     // What the user has switched off stays off.
     EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(booking.ruleId, done); }));
-    booking.modeId = list.at(0).modeId;
     saveSlowly(booking, "/update_rule");
     EXPECT_TRUE(book(booking).ok);
     ASSERT_TRUE(load());

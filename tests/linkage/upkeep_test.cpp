@@ -160,7 +160,7 @@ TEST_F(Upkeep, APageThatIsOlderThanTheMoveSavesTheNewHub)
         const auto stored = read(made.ruleId);
         const auto hub = stored.actions().value(0)->appId;
         EXPECT_EQ(stored.conditions().value(0)->appId, hub);
-        EXPECT_EQ(parseEpInfos(stored.modes[made.modeId].alerts[0].extras["epinfos"].toString())[0].appId,
+        EXPECT_EQ(parseEpInfos(stored.modes[stored.modeId()].alerts[0].extras["epinfos"].toString())[0].appId,
                   hub);
         return hub;
     };

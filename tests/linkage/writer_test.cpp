@@ -145,13 +145,13 @@ TEST_F(Linkages, AChangeKeepsScenesAndDropsFormerModes)
     draft = draftOf(read(made.ruleId));
     refuse("/update_rule");
     EXPECT_FALSE(saved(draft).ok);
-    EXPECT_EQ(rulesAndModes(), std::pair(1, 2)) << "a changed mode is never taken back";
+    EXPECT_EQ(rulesAndModes(), std::pair(1, 2)) << "only the new mode is taken back";
     home.call("requests");
-    EXPECT_EQ(saved(draft).modeId, made.modeId);
+    const int modeId = saved(draft).modeId;
     const auto asked = platform::textOf(home.call("requests"));
-    EXPECT_TRUE(asked.contains(QString(R"({\"desc\":\"\",\"mode_id\":%1})").arg(made.modeId)))
+    EXPECT_TRUE(asked.contains(QString(R"({\"desc\":\"\",\"mode_id\":%1})").arg(modeId)))
         << "the rule names its mode by the id alone";
-    EXPECT_EQ(read(made.ruleId).modes.keys(), (QList{movie, made.modeId}));
+    EXPECT_EQ(read(made.ruleId).modes.keys(), (QList{movie, modeId}));
     EXPECT_EQ(read(made.ruleId).actions().size(), 2);
     EXPECT_EQ(rulesAndModes(), std::pair(1, 1));
 

@@ -31,7 +31,7 @@ struct Life : platform::Owner {
     };
 
     int lastStep = Make, step = Make, tries = 0, version = 0;
-    int ruleId = 0, modeId = 0;
+    int ruleId = 0;
     bool ok = false, isOver = false;
 
     QString command() const { return platform::textOf(QJsonObject{{"light", version}}); }
@@ -39,7 +39,7 @@ struct Life : platform::Owner {
     {
         return [this, told](const Saved& saved) {
             if (saved.ok)
-                std::tie(ruleId, modeId) = std::pair(saved.ruleId, saved.modeId);
+                ruleId = saved.ruleId;
             told(saved.ok);
         };
     }
@@ -79,7 +79,7 @@ struct Mishaps : RuleCloud {
             life->write = [=, this](Life& it, Life::Told told) {
                 saveBooking(*lamp,
                             {tag, name, CronTime::at(7, it.version, workdays), 2, it.command(),
-                             kind == TimedPush ? name : "", it.ruleId, it.modeId, &it},
+                             kind == TimedPush ? name : "", it.ruleId, &it},
                             it.taking(told));
             };
         } else if (kind == Tap) {

@@ -12,20 +12,6 @@ using namespace linkage;
 using cloud::Answer;
 using cloud::ZuvoError;
 
-namespace {
-
-// A changed command gets a new mode. If the cloud took the rewritten mode and then refused the rule, the
-// booking would run the new command at the old time, and the list would still show the old one.
-int modeToRewrite(const StoredLinkage& stored, const QString& command)
-{
-    const auto action = stored.actions().value(0);
-    const bool isSame =
-        platform::objectOf(action ? action->dpCommand : QString()) == platform::objectOf(command);
-    return isSame ? stored.modeId() : 0;
-}
-
-}  // namespace
-
 std::shared_ptr<ui::Button> addDeleteTimeButton(ui::View& page, const QString& title)
 {
     auto button = page.addButton({.frame = {0, page.height() - 40, page.width(), 40},
@@ -98,7 +84,6 @@ void BookingEditor::rightButtonClick()
     if (booking->time.hasPassed())
         return ui::makeToast(QStringLiteral("预约时间已过，请重新选择"));
     booking->ruleId = ruleId_;
-    booking->modeId = stored_ ? modeToRewrite(*stored_, booking->command) : 0;
     booking->editor = this;
     hasWritten_ = true;
     // If the user has left the page before the save fails, the list may show what the failed save has undone

@@ -205,7 +205,6 @@ void SLLinkageDetailVC::saveClick()
         storedTime_ = time;
         // A page that is covered by now stays open, and its next save changes this linkage.
         draft_.ruleId = saved.ruleId;
-        draft_.modeId = saved.modeId;
         popPage();
     };
     const auto waiting = saving_.begin(*view(), {.seconds = 30, .timeOut = "保存智慧联动超时"});

@@ -306,7 +306,6 @@ TEST_F(Bookings, AFailedLoadIsNotAnEmptyList)
 TEST_F(Bookings, TheEditorStaysUntilTheCloudHasDoneWhatWasAsked)
 {
     const int ruleId = bookSeven();
-    const int modeId = stored(ruleId)->modeId();
     openDevice(kpl);
     refuse("/query_mode");
     touch("07:05");
@@ -321,7 +320,6 @@ TEST_F(Bookings, TheEditorStaysUntilTheCloudHasDoneWhatWasAsked)
     EXPECT_TRUE(toasted("服务器忙"));
     touch("完成");
     EXPECT_TRUE(reads("打开(重复)") && shows("每天") && shows("07:05"));
-    EXPECT_EQ(stored(ruleId)->modeId(), modeId);
 
     touch("07:05");
     refuse("/del_rule_list");

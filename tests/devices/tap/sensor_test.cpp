@@ -168,7 +168,7 @@ TEST_F(TapSensor, ThePushSwitchChangesOnlyTheAlerts)
     open();
     openSettings();
     EXPECT_TRUE(push().isOn());
-    refuse("/mode_modify");
+    refuse("/build_mode");
     touch(push());
     EXPECT_TRUE(toasted("操作失败了"));
     EXPECT_TRUE(push().isOn() && push().isEnabled() && store.pellikPushForUser(userPhone, sensorId));

@@ -141,7 +141,10 @@ protected:
     static QString json(const auto& record) { return platform::textOf(platform::toJson(record)); }
     static QString json(const linkage::StoredLinkage& linkage)
     {
-        auto text = json(linkage.rule);
+        auto rule = linkage.rule;
+        for (auto& mode : rule.modes)  // each save makes a new one
+            mode.mode_id *= mode.desc != linkage::hiddenModeDesc;
+        auto text = json(rule);
         for (const auto& mode : linkage.modes)
             text += json(mode);
         return text;

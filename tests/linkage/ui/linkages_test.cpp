@@ -401,10 +401,13 @@ TEST_F(Linkages, LeaveTheUsersScenesAloneAndJoinTheirHiddenModes)
     EXPECT_FALSE(row<SLLinkageAlertCell>("是否推送本条联动").select()) << "its alert has no message";
     press("保存");
     const auto mixed = stored("混合");
-    EXPECT_EQ(mixed.modes.keys(), QList<int>({6, first}));
-    EXPECT_EQ(brief(mixed.modes[first].actions), R"(2:{"sw":true} 1:{"bool":true})");
-    EXPECT_EQ(mixed.modes[first].actions[0].delayTime, 30);
-    EXPECT_FALSE(modeIds(hiddenModeDesc).contains(second));
+    ASSERT_EQ(mixed.rule.modes.size(), 2);
+    EXPECT_EQ(mixed.rule.modes[0].mode_id, 6) << "the scene still comes first";
+    const auto joined = mixed.modes[mixed.modeId()].actions;
+    EXPECT_EQ(brief(joined), R"(2:{"sw":true} 1:{"bool":true})");
+    EXPECT_EQ(joined[0].delayTime, 30);
+    for (const int former : {first, second})
+        EXPECT_FALSE(modeIds(hiddenModeDesc).contains(former));
 
     press("只有情景");
     choose(addTasks, "厨房开关", "灯光1", "关闭");
@@ -575,6 +578,25 @@ TEST_F(Linkages, AreSavedOnceWhateverGoesWrong)
     EXPECT_EQ(pageName(), "SLLinkageListVC");
     EXPECT_EQ(rules("关门").size(), 1);
     EXPECT_EQ(modeIds(hiddenModeDesc).size(), hidden.size() + 1);
+}
+
+TEST_F(Linkages, RunAsBeforeWhenAChangeIsRefused)
+{
+    const auto before = json(stored("开门亮灯"));
+    const auto hidden = modeIds(hiddenModeDesc);
+    openList();
+    press("开门亮灯");
+    press("走廊开关");
+    setLevel("灯光1", "关闭");
+    press("确定");
+    refuse("/update_rule");
+    press("保存");
+    EXPECT_TRUE(toasted("不行"));
+    EXPECT_EQ(json(stored("开门亮灯")), before);
+    EXPECT_EQ(modeIds(hiddenModeDesc), hidden);
+    press("保存");
+    EXPECT_EQ(stored("开门亮灯").actions().value(0)->dpCommand, platform::textOf(off));
+    EXPECT_EQ(modeIds(hiddenModeDesc).size(), hidden.size());
 }
 
 TEST_F(Linkages, SayWhenSavingTakesTooLong)
