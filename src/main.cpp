@@ -113,6 +113,7 @@ int main(int argc, char** argv)
     if (!hasDisplay())
         return complain(QStringLiteral("there is no display to open the window on"));
     QApplication application(argc, argv);
+    QApplication::setApplicationVersion(QStringLiteral("1.0"));  // the cloud is told at each login
     QCommandLineParser options;
     options.addHelpOption();
     options.addOption(
