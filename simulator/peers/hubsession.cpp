@@ -162,8 +162,10 @@ void HubSession::answer(const message& request, message& reply)
         case gatewaymodifyrequest:
             if (!request.alias.empty())
                 hub_.alias = QString::fromStdString(request.alias);
-            if (!request.key.empty())
+            if (!request.key.empty() && hub_.password != QString::fromStdString(request.key)) {
                 hub_.password = QString::fromStdString(request.key);
+                hub_.accessId = hub_.accessId.mid(1) + hub_.accessId.front();
+            }
             reply.app_id = hub_.accessId.toStdString();
             break;
         case gatewayversionrequest:

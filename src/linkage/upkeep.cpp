@@ -6,6 +6,7 @@
 #include "linkage/turn.h"
 
 #include "cloud/data/datasdk.h"
+#include "home/datacache.h"
 #include "model/preference.h"
 #include "platform/reset.h"
 #include "platform/timeofday.h"
@@ -365,6 +366,17 @@ void endPointAdded(const QString& epId, const QString& gwId)
     addedEndPoints.setEntry({model::Login::atWork().user, epId.toLower()},
                             platform::toJson(Job{present(), gwId}));
     Upkeep::shared().goOn(firstPause);
+}
+
+// Its devices count as added to it anew, but for one that may have moved: the old hub goes on listing that.
+void followHub(const QString& gwId)
+{
+    const auto& all = home::KRDataCache::sharedInstance().endpoint_all();
+    for (const auto& device : all) {
+        const auto isIt = [&](const auto& other) { return model::isSameId(other->epId(), device->epId()); };
+        if (model::isSameId(device->gwId, gwId) && (device->online || std::ranges::count_if(all, isIt) == 1))
+            endPointAdded(device->epId(), gwId);
+    }
 }
 
 void switchOffSpentRule(int ruleId)

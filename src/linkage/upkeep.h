@@ -13,6 +13,9 @@ void beginUpkeep();
 // This phone has added the end point to that hub: what names it under another one gets the new hub.
 void endPointAdded(const QString& epId, const QString& gwId);
 
+// What names the hub's devices gets the access id that the hub has now.
+void followHub(const QString& gwId);
+
 // For a rule whose only time had passed when it was saved or switched on, and which couldn't be switched off
 // then.
 void switchOffSpentRule(int ruleId);

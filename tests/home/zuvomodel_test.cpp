@@ -78,7 +78,7 @@ TEST_F(HubWorkTest, ChangesTheHubAndItsEndPoints)
     const auto updated = work(update("主机"));
     EXPECT_TRUE(updated.ok);
     ASSERT_TRUE(updated.gateway);
-    EXPECT_EQ(updated.gateway->gwAppId, accessId);
+    EXPECT_NE(updated.gateway->gwAppId, accessId);
     EXPECT_EQ(living->alias(), "主机");
     // The password that is remembered is no longer the hub's.
     EXPECT_EQ(outcome(update("客厅")), "0 13");

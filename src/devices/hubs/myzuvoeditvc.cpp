@@ -3,6 +3,7 @@
 #include "devices/hubs/epeditvc.h"
 #include "devices/hubs/manners.h"
 #include "home/notices.h"
+#include "linkage/upkeep.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
@@ -154,7 +155,18 @@ void MyZuvoEditVC::tellCloud(const Gateway& gateway, const Waiting& saving)
             zuvo_->appId = appId;
         zuvo_->searchDevices(saving.until(guard(found)));
     };
-    zuvo_->synWithGateway(gateway, guard(told));
+    // With a new password the hub may have got another access id. Noted before the cloud is told, since the
+    // answer may be lost, and again after it: until then the hub is listed under the old one.
+    const bool isRenewed = !gateway.gwAppId.isEmpty() && !model::isSameId(gateway.gwAppId, zuvo_->appId);
+    const auto follow = [isRenewed, gwId = zuvo_->gwId] {
+        if (isRenewed)
+            linkage::followHub(gwId);
+    };
+    follow();
+    zuvo_->synWithGateway(gateway, [follow, told = guard(told)](const cloud::Answer& answer) {
+        follow();
+        told(answer);
+    });
 }
 
 void MyZuvoEditVC::swipeButtonTapped(SwipeCell& cell, int index)

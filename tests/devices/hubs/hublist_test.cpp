@@ -423,6 +423,20 @@ TEST_F(HubEditing, ChecksTheFormAndSavesWhatWasSent)
     EXPECT_EQ(home::KRDataCache::sharedInstance().zuvoWithGwId(hub)->alias(), "一二三四五六七");
 }
 
+// With it the hub gets another access id, and its devices are known to the cloud by that one.
+TEST_F(HubEditing, ANewPasswordSilencesNoAlarm)
+{
+    const auto rings = [this] {
+        home.call("openDoor");
+        home.call("closeDoor");
+        return !home.call("alerts").toArray().isEmpty();
+    };
+    EXPECT_TRUE(rings());
+    save("一楼", "123456");
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    EXPECT_TRUE(sees(rings));
+}
+
 TEST_F(HubEditing, StaysWhenTheHubOrTheCloudRefuses)
 {
     refuse("update");
