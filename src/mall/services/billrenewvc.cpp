@@ -93,6 +93,7 @@ void KRBillRenewVC::renewButtonClick()
         return;
     const auto answered = [this](const cloud::Answer& answer) {
         if (answer.isConfirmed()) {
+            findMovedDevices();
             popPage();
             removeFromParent();  // also from below a camera's page: the chosen services are used up
         } else {

@@ -1,5 +1,7 @@
 #include "mall/services/renewals.h"
 
+#include "home/datacache.h"
+#include "linkage/relocation.h"
 #include "mall/dialogs.h"
 #include "mall/goodspublic.h"
 #include "mall/ordercreatevc.h"
@@ -46,11 +48,13 @@ void renewBill(const Renewal& renewal, bool isListedAsPaid, std::function<void(R
                 caller(result);
             if (renewal.user != presentUser())
                 return;
-            if (result == Result::Renewed)
+            if (result == Result::Renewed) {
+                findMovedDevices();
                 ui::makeToast(QStringLiteral("续费成功"));
-            else if (result == Result::GivenUp)  // or an earlier call was carried out and its answer lost
+            } else if (result == Result::GivenUp) {  // or an earlier call was carried out and its answer lost
                 ui::makeToast(QStringLiteral("续费订单已付款，请核对剩余天数\n订单见“我的订单”的已支付"),
                               ui::ToastPlace::Bottom, std::chrono::seconds(5));
+            }
         });
 }
 
@@ -123,6 +127,15 @@ void findOrder(const Renewal& renewal, int page,
 }
 
 }  // namespace
+
+void findMovedDevices()
+{
+    linkage::NewHubs hubs;
+    for (const auto& device : home::KRDataCache::sharedInstance().endpoint_all())
+        if (device->online)  // an old hub may go on listing it
+            hubs[device->epId().toLower()] = device->appId;
+    linkage::moveServices(hubs, [](bool) {});
+}
 
 void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& watcher)
 {

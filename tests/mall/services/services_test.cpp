@@ -1,11 +1,13 @@
 #include "account/paying.h"
 #include "home/datacache.h"
+#include "home/notices.h"
 #include "mall/dialogs.h"
 #include "mall/goodsinfovc.h"
 #include "mall/services/billcell.h"
 #include "mall/services/goodsmgrcells.h"
 #include "mall/services/screenview.h"
 #include "model/userdefault.h"
+#include "platform/notifications.h"
 #include "platform/phone.h"
 #include "support/joining.h"
 #include "support/mall.h"
@@ -458,6 +460,23 @@ TEST_F(Renewing, PaysForAnExpiredService)
     timesAsked("");
     reopen();
     EXPECT_EQ(timesAsked("/renew"), 0);
+}
+
+TEST_F(Renewing, AnExpiredServiceFindsADeviceThatHasMovedMeanwhile)
+{
+    home.call("ageServices", {{"days", 31}});
+    const auto alarm = device("红外报警");
+    home.call("leaveEndPoint", {{"hub", otherHub}, {"endPoint", alarm->epId()}});
+    addToHub(home, *alarm, hub);
+    platform::notify(home::deviceAdded);
+    settle();
+    wait(4s);
+    reopen();
+    orderAYear();
+    press("付款");
+    EXPECT_TRUE(toasted("续费成功"));
+    settle();
+    EXPECT_EQ(sentRule("/update_rule")["condition"][0]["access_id"], hubAccessId);
 }
 
 TEST_F(Renewing, DeletesOnlyAnOrderThatWasNotPaid)
