@@ -244,6 +244,7 @@ void GridView::showCell(int index)
 
 void GridView::removeItem(int index, bool animated)
 {
+    rowsWillMove();
     const auto gone = cells_.find(index);
     if (busy_ || !measured_ || !animated || !window() || gone == cells_.end())
         return reloadData();

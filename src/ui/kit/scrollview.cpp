@@ -1,5 +1,8 @@
 #include "ui/kit/scrollview.h"
 
+#include "ui/kit/label.h"
+#include "ui/kit/touches.h"
+
 namespace ui {
 namespace {
 
@@ -31,6 +34,18 @@ double along(QPointF point, Qt::Orientation direction)
 QPointF clamped(QPointF point, QPointF low, QPointF high)
 {
     return {std::clamp(point.x(), low.x(), high.x()), std::clamp(point.y(), low.y(), high.y())};
+}
+
+// What is read in a view, without what lies beside it.
+QString wordsIn(const View& view)
+{
+    const auto* label = dynamic_cast<const Label*>(&view);
+    QString words = label ? label->text() + '\n' : QString();
+    for (const auto& child : view.subviews()) {
+        if (!child->isHidden() && child->frame().intersects(view.bounds()))
+            words += wordsIn(*child);
+    }
+    return words;
 }
 
 }  // namespace
@@ -373,12 +388,37 @@ void ScrollView::settle()
     startGlide({});
 }
 
-// A touch on a moving list stops it and presses nothing.
+// A touch on a moving list stops it and presses nothing. One that was aimed at another row only scrolls.
 std::shared_ptr<View> ScrollView::hitTest(QPointF point)
 {
     auto hit = View::hitTest(point);
     const QPointF speed = glideSpeed();
-    return hit && std::hypot(speed.x(), speed.y()) > 3 * restSpeed ? shared_from_this() : hit;
+    const bool isMoving = std::hypot(speed.x(), speed.y()) > 3 * restSpeed;
+    return hit && (isMoving || hasJustMoved(point)) ? shared_from_this() : hit;
+}
+
+void ScrollView::rowsWillMove()
+{
+    firstAim_ = firstAim();
+    before_.clear();
+    for (const auto& row : subviews())
+        before_.push_back({row->frame().translated(-contentOffset()), wordsIn(*row)});
+}
+
+// The list knows its rows as the user does, by their words. Of two that read the same either may have moved.
+bool ScrollView::hasJustMoved(QPointF point)
+{
+    const auto hit = platform::now() < firstAim_ ? View::hitTest(point) : nullptr;
+    if (!hit || hit.get() == this)
+        return false;
+    const View* row = hit.get();
+    while (row->superview() != this)
+        row = row->superview();
+    const auto words = wordsIn(*row);
+    const auto same = [&](const Row& old) { return old.words == words; };
+    const auto old = std::ranges::find_if(before_, same);
+    return old == before_.end() || !old->place.contains(point - contentOffset()) ||
+           std::ranges::count_if(before_, same) > 1;
 }
 
 // Touches that reach a scroll view climb no further.

@@ -71,8 +71,16 @@ public:
 
 protected:
     void boundsChanged(const QRectF& old) override;
+    // To be called before rows go and the others close up, or an open one closes. A finger that was aimed
+    // before that presses nothing, unless the same row still lies there.
+    void rowsWillMove();
+    bool hasJustMoved(QPointF point);  // what lies here
 
 private:
+    struct Row {
+        QRectF place;  // on the screen, whatever is scrolled
+        QString words;
+    };
     // One direction of a glide: a speed that fades, or a spring towards a place of rest.
     struct Way {
         double from = 0, speed = 0, rest = 0;
@@ -106,6 +114,8 @@ private:
     Delegate<ScrollDelegate> delegate_;
     std::vector<Delegate<ScrollDelegate>> followers_;
     std::shared_ptr<PanGesture> pan_;
+    std::vector<Row> before_;  // what lay where until rows moved
+    Ms firstAim_{-10000};      // from when on a finger was aimed at them as they lie now
     QSizeF contentSize_;
     QMarginsF inset_;
     QPointF dragStart_;  // the offset where the present or last drag began

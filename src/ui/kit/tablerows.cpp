@@ -3,6 +3,7 @@
 #include "ui/kit/look.h"
 #include "ui/kit/rowswipe.h"
 #include "ui/kit/tableview.h"
+#include "ui/kit/window.h"
 
 #include <QScopedValueRollback>
 
@@ -277,8 +278,25 @@ bool TableView::isShown(const std::shared_ptr<TableViewCell>& cell) const
 
 // Changes
 
+// To be called while the rows are still those from before.
+void TableView::sourceHasChanged()
+{
+    if (busy_ || !measured_ || !source_)
+        return;
+    int count = 0;
+    for (int i = 0; i < numberOfSections(); ++i)
+        count -= numberOfRows(i);
+    for (int i = 0; i < source_->numberOfSections(*this); ++i)
+        count += source_->numberOfRowsInSection(*this, i);
+    if (count < 0 || hasOpenRow())
+        rowsWillMove();
+    if (count < 0 && window() && !isDragging())  // a finger that rests on a row would have the next one
+        window()->cancelTouches(*this);
+}
+
 void TableView::reloadData()
 {
+    sourceHasChanged();
     selected_.reset();
     for (size_t i = 0; !busy_ && i < sections_.size(); ++i)
         dropEdges(sections_[i]);
@@ -287,6 +305,7 @@ void TableView::reloadData()
 
 void TableView::reloadSections(const std::vector<int>& sections)
 {
+    sourceHasChanged();
     for (int section : sections) {
         if (!busy_ && section >= 0 && section < numberOfSections())
             dropEdges(sections_[size_t(section)]);
@@ -342,6 +361,7 @@ void TableView::deleteRows(const std::vector<IndexPath>& paths, bool animated)
 
 void TableView::apply(const Change& change, bool animated)
 {
+    sourceHasChanged();
     if (busy_ || !measured_ || !animated || !window() ||
         !agrees(*this, source_.get(), change.removed, change.inserted))
         return reloadData();

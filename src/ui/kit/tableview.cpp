@@ -31,6 +31,7 @@ TableView::TableView(const QRectF& frame, Style style) : ScrollView(frame), styl
         },
         PanGesture::Axis::Horizontal);
     swipePan_->shouldBegin = [this](Gesture& pan) { return beginSwipe(pan); };
+    swipePan_->shouldReceive = [this](const Touch& touch) { return !hasJustMoved(touch.location(*this)); };
 }
 
 TableView::~TableView() = default;

@@ -148,6 +148,7 @@ private:
     void recycle(const std::shared_ptr<TableViewCell>& cell);
     bool isShown(const std::shared_ptr<TableViewCell>& cell) const;
     void reload(const std::function<bool(const IndexPath&)>& which);
+    void sourceHasChanged();
     void apply(const Change& change, bool animated);
     void tapped(TableViewCell& cell);
     bool beginSwipe(const Gesture& pan);

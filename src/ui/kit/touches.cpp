@@ -75,4 +75,9 @@ bool isSoonAfterTouch()
     return platform::now() - done <= std::max(100ms, doubleTap - held);
 }
 
+Ms firstAim()
+{
+    return std::max(platform::now() + doubleTap, began + slowDoubleTap);
+}
+
 }  // namespace ui

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/mainloop.h"
+
 // What is known of the user's touches beside the one that is under way.
 namespace ui {
 
@@ -23,5 +25,8 @@ void touchGoesOn();
 // A touch has done what it does, which may have taken a while. One that lands soon after makes a double tap.
 void touchDone();
 bool isSoonAfterTouch();
+// From when on a finger that lands has been aimed at what changes now. For the second half of a slow double
+// tap that is later.
+platform::Ms firstAim();
 
 }  // namespace ui

@@ -29,6 +29,7 @@ protected:
     }
     void upgrade(const QString& title)
     {
+        wait(350ms);  // who sees the rows close up aims anew
         tap(title);
         tap("确定");
     }

@@ -38,6 +38,7 @@ protected:
     void swipe(const QString& text)
     {
         ASSERT_TRUE(sees([&] { return screen.find(text) != nullptr; })) << text.toStdString();
+        wait(350ms);  // who sees the rows close up aims anew
         const auto* label = screen.find(text);
         const double y = label->convertTo(screen.window(), label->bounds().center()).y();
         screen.drag({280, y}, {60, y});

@@ -214,6 +214,7 @@ TEST_F(Bookings, OneThatIsGoneIsNoLongerListedOnceItIsTouched)
     EXPECT_TRUE(sees([&] { return !shows("07:05"); }) && shows("08:30"));
 
     goneElsewhere(opened);
+    wait(500ms);
     touch("08:30");
     EXPECT_TRUE(toasted("记录不存在"));
     tapBack();
@@ -244,6 +245,7 @@ TEST_F(Bookings, OneThatMovesUnderTheFingerIsNotSwitched)
     EXPECT_TRUE(std::ranges::all_of(all<Row>(), [](Row* row) { return row->switchBtn().isSelected(); }));
 
     // Nor is one twice that was switched under it.
+    wait(500ms);
     home.call("fault", {{"path", "/rule_property_modify"}, {"hold", true}});
     screen.tap(switchAt("08:30"));
     EXPECT_TRUE(sees([&] { return timesAsked("/rule_property_modify") == 1; }));

@@ -69,6 +69,7 @@ protected:
         EXPECT_TRUE(shows("是否删除当前联动"));
         tap("确定");
         settle();
+        wait(500ms);
     }
 };
 
@@ -194,6 +195,29 @@ TEST_F(Linkages, AreSwitchedWhereTheFingerCameDown)
     EXPECT_EQ(isOn("离家布防"), !was[1]);
     EXPECT_EQ(isOn("睡前关灯"), was[2]);
     EXPECT_EQ(power("睡前关灯").isSelected(), was[2]);
+}
+
+TEST_F(Linkages, AreNotTouchedByAFingerOnItsWayToAnother)
+{
+    buildRule({.desc = "睡前关灯", .condition = {condition("大门门磁", 1, R"({"alarm":true})")}});
+    openList();
+    const auto& second = power("离家布防");
+    const auto place = second.toWindow().map(second.bounds().center());
+    swipe("开门亮灯");
+    tapUncovered("开门亮灯");
+    hold("/del_rule_list");
+    tap("确定");
+    swipe("离家布防");
+    mend("/del_rule_list");
+    EXPECT_TRUE(until([&] { return rules("开门亮灯").isEmpty(); }));
+    settle();
+    home.call("requests");
+    for (const int isCalm : {0, 1}) {
+        screen.tap(place);  // the third one's switch is there now
+        settle();
+        EXPECT_EQ(timesAsked("/rule_property_modify"), isCalm);
+        wait(400ms);
+    }
 }
 
 TEST_F(Linkages, LeaveTheListWhenTheyAreGone)
@@ -502,10 +526,10 @@ TEST_F(Linkages, TakeWhatTheirPagesHandBack)
     choose(addTasks, "走廊开关", "灯光1", "打开");
     const auto minus = row<LinkageGroupCell>("厨房开关").delButton().toWindow().map(QPointF(22, 22));
     screen.tap(minus);
-    wait(150ms);
+    wait(400ms);
     screen.tap(minus);
     EXPECT_FALSE(shows("厨房开关"));
-    EXPECT_TRUE(shows("走廊开关")) << "a double tap deletes one task";
+    EXPECT_TRUE(shows("走廊开关")) << "a slow double tap deletes one task";
 }
 
 TEST_F(Linkages, ChooseAmongTheDevicesThatCanServe)

@@ -193,6 +193,24 @@ TEST_F(Grid, EditsAfterALongPressAndDeletes)
     EXPECT_EQ(page.heard, "一");
 }
 
+TEST_F(Grid, LosesOneItemToASlowDoubleTapAndTwoToCalmOnes)
+{
+    page.items = numbers(9);
+    grid->setAllowsEditing(true);
+    grid->setEditing(true);
+    screen.picture();
+    const auto badge = grid->toWindow().map(grid->rectForItem(1).topRight() + QPointF(-8, 2));
+    for (const auto& [pause, left] : {std::pair(300ms, 8), std::pair(450ms, 6)}) {
+        for (int tap = 0; tap < 2; ++tap, screen.wait(pause)) {
+            screen.press(badge);
+            screen.wait(150ms);
+            screen.release();
+        }
+        EXPECT_EQ(page.items.size(), left);
+        screen.wait(1s);
+    }
+}
+
 TEST_F(Grid, SurvivesChangesInTheMiddleOfItsQuestions)
 {
     struct Source : Page {

@@ -151,6 +151,7 @@ TEST_F(Table, NeverAsksForRowsThatHaveGone)
     table->reloadSections({1});
     EXPECT_EQ(read(), names(5));
     EXPECT_EQ(table->contentOffset().y(), 0);
+    screen.wait(500ms);
     page.sections = {names(2)};
     screen.tap(*table->cellForRow({0, 3}));  // still in sight, but no row any more
     EXPECT_TRUE(page.chosen.empty());
@@ -260,6 +261,48 @@ TEST_F(Table, DeletesASwipedRowWithAFadeWhileScrolledToTheEnd)
     EXPECT_EQ(table->subviews().size(), table->visibleCells().size());
     screen.drag(QPointF(200, 20), QPointF(280, 20));  // the other way
     EXPECT_EQ(table->cellForRow({0, 18})->bounds().x(), 0);
+}
+
+TEST_F(Table, GivesNoRowThatHasMovedUpToAFingerAimedAtAnother)
+{
+    using Paths = std::vector<IndexPath>;
+    for (const bool slides : {true, false}) {
+        page.sections = {names(30)};
+        page.chosen.clear();
+        table->reloadData();
+        screen.wait(1s);
+        const auto remove = [&](int row) {
+            screen.window().layoutIfNeeded();
+            page.sections[0].removeAt(row);
+            slides ? table->deleteRow({0, row}) : table->reloadData();
+        };
+        remove(1);
+        screen.wait(300ms);
+        screen.tap({100, 125});
+        EXPECT_EQ(page.chosen, Paths());
+        screen.tap({100, 25});
+        EXPECT_EQ(page.chosen, Paths({{0, 0}})) << "which hasn't moved";
+        screen.wait(500ms);
+        screen.tap({100, 125});
+        EXPECT_EQ(page.chosen, Paths({{0, 0}, {0, 2}}));
+
+        remove(1);
+        screen.drag({250, 125}, {60, 125});
+        EXPECT_FALSE(table->hasOpenRow());
+        screen.wait(500ms);
+        screen.press({250, 125});
+        remove(1);
+        screen.moveTo({150, 125});
+        screen.moveTo({60, 125});
+        screen.release();
+        EXPECT_FALSE(table->hasOpenRow()) << "the finger was on it before";
+
+        remove(1);
+        screen.drag({100, 325}, {100, 125});
+        EXPECT_GT(table->contentOffset().y(), 100);
+        screen.wait(3s);
+        table->setContentOffset({});
+    }
 }
 
 TEST_F(Table, EndsTheSwipeOfARowThatHasLeftTheWindow)
