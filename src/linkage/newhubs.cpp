@@ -58,6 +58,13 @@ QMap<QString, Moved>& movedByUser()
     return (*all)[model::Login::atWork().user];
 }
 
+// The ids of the hubs that have got another access id, by the former one in lower case.
+QMap<QString, QString>& renewedHubs()
+{
+    static platform::Remembered<QMap<QString, QString>> all;
+    return *all;
+}
+
 // The access id of the hub that the device was added to; empty unless the device is known to be there.
 QString presentHub(const QString& epId, const Moved& moved)
 {
@@ -81,7 +88,8 @@ QString presentHub(const QString& epId, const Moved& moved)
 
 bool replaceHub(QString& accessId, const QString& epId, const NewHubs& hubs)
 {
-    const auto now = hubs.value(epId.toLower());
+    const auto hub = hubs.value(epId.toLower(), accessId);
+    const auto now = hubs.value(hub.toLower(), hub);
     if (now.isEmpty() || model::isSameId(accessId, now))
         return false;
     accessId = now;
@@ -126,6 +134,13 @@ void noteSeen(const QString& epId, const QString& gwId, const QString& accessId)
         moved = {gwId, accessId, KRDataCache::sharedInstance().getDeviceWithEpId(epId)};
 }
 
+void noteAccessId(const QString& former, const QString& gwId, const QString& accessId)
+{
+    renewedHubs()[former.toLower()] = gwId;
+    if (const auto hub = KRDataCache::sharedInstance().zuvoWithGwId(gwId))
+        hub->appId = accessId;
+}
+
 bool isOnItsWay(const QString& epId)
 {
     const auto& moved = movedByUser();
@@ -140,6 +155,10 @@ NewHubs movedDevices()
     for (auto device = moved.begin(); device != moved.end(); ++device)
         if (const auto hub = presentHub(device.key(), *device); !hub.isEmpty())
             hubs[device.key()] = hub;
+    const auto& renewed = renewedHubs();
+    for (auto former = renewed.begin(); former != renewed.end(); ++former)
+        if (const auto hub = KRDataCache::sharedInstance().zuvoWithGwId(*former))
+            hubs[former.key()] = hub->appId;
     return hubs;
 }
 

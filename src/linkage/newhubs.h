@@ -8,7 +8,7 @@
 // services: they show as on, and are dead.
 namespace linkage {
 
-// The access id of the hub that a device has now, by the device's id in lower case.
+// The access id that a device's hub has now: by the device's id or the hub's former access id, in lower case.
 using NewHubs = QMap<QString, QString>;
 
 // These put the devices' new hubs into a record, and answer whether it named other ones.
@@ -19,9 +19,11 @@ bool replaceHubs(cloud::Mode_Content& mode, const NewHubs& hubs);
 // This phone has added the device to that hub; later the cloud has seen it there.
 void noteAdded(const QString& epId, const QString& gwId);
 void noteSeen(const QString& epId, const QString& gwId, const QString& accessId);
+// The cloud lists the hub under another access id than before.
+void noteAccessId(const QString& former, const QString& gwId, const QString& accessId);
 bool isOnItsWay(const QString& epId);  // added in this run, and not yet seen
-// The devices that the user has moved in this run, as far as they are known to be at their new hub. Records
-// that were read before the move still name the old one.
+// The devices that the user has moved in this run, as far as they are known to be at their new hub, and the
+// hubs that have got another access id. Records that were read before still name the old one.
 NewHubs movedDevices();
 
 }  // namespace linkage

@@ -22,11 +22,12 @@ using platform::Ms;
 
 namespace {
 
-// What is left to do for an end point that was added, a hub that was deleted, or a rule whose time had
-// passed.
+// What is left to do for an end point that was added, a hub that was deleted or has another access id, or a
+// rule whose time had passed.
 struct Job {
     qint64 since = 0;
     QString hub{};           // the id of the hub that the end point was added to
+    bool isOfHub = false;    // instead, that hub has got another access id
     bool isSeen = false;     // the cloud has seen the end point at that hub
     bool isInRules = false;  // the user's rules name that hub; the services may not yet
 
@@ -34,13 +35,14 @@ struct Job {
     {
         return {{"since", &Job::since},
                 {"hub", &Job::hub},
+                {"isOfHub", &Job::isOfHub},
                 {"isSeen", &Job::isSeen},
                 {"isInRules", &Job::isInRules}};
     }
 };
 using Jobs = QMap<QString, Job>;
 
-// By user, then by the end point's id or the hub's access id, both in lower case, or the rule's id.
+// By user, then by the end point's id or the hub's (former) access id, both in lower case, or the rule's id.
 const model::MapPreference addedEndPoints{"addedEndPoints"}, deletedHubs{"deletedHubs"},
     spentRules{"spentRules"};
 
@@ -159,15 +161,20 @@ private:
             if (hub.app_id.isEmpty())
                 continue;
             forget(deletedHubs, deleted_, hub.app_id.toLower());
-            for (const auto& epId : added_.keys())
-                if (model::isSameId(hub.gw_id, added_[epId].hub))
-                    endPointsOf_[hub.app_id] += epId;
+            for (const auto& id : added_.keys()) {
+                if (!model::isSameId(hub.gw_id, added_[id].hub))
+                    continue;
+                if (!added_[id].isOfHub)
+                    endPointsOf_[hub.app_id] += id;
+                else if (!model::isSameId(hub.app_id, id))
+                    hubs_[id] = hub.app_id;
+            }
         }
         QStringList placed;
         for (const auto& epIds : endPointsOf_)
             placed += epIds;
         for (const auto& epId : added_.keys())
-            if (!placed.contains(epId))
+            if (!placed.contains(epId) && !added_[epId].isOfHub)
                 forget(addedEndPoints, added_, epId);
     }
 
@@ -175,10 +182,17 @@ private:
     {
         bool isWell = co_await forAll<QString>(
             endPointsOf_.keys(), [this](const auto& accessId) { return findEndPoints(accessId); });
+        // The cloud may hear of a hub's new access id only when the user adds the hub anew.
+        for (const auto& id : added_.keys())
+            isWell &= !added_[id].isOfHub || hubs_.contains(id) || present() - added_[id].since > longestWay;
         if (hubs_.isEmpty())
             co_return isWell;
-        for (const auto& epId : hubs_.keys())
-            noteSeen(epId, added_[epId].hub, hubs_[epId]);
+        for (const auto& id : hubs_.keys()) {
+            if (added_[id].isOfHub)
+                noteAccessId(id, added_[id].hub, hubs_[id]);
+            else
+                noteSeen(id, added_[id].hub, hubs_[id]);
+        }
 
         // A rule that can't be read or written holds up no service.
         auto notInRules = hubs_;
@@ -368,15 +382,14 @@ void endPointAdded(const QString& epId, const QString& gwId)
     Upkeep::shared().goOn(firstPause);
 }
 
-// Its devices count as added to it anew, but for one that may have moved: the old hub goes on listing that.
-void followHub(const QString& gwId)
+void hubChanged(const QString& formerAccessId, const Gateway& hub)
 {
-    const auto& all = home::KRDataCache::sharedInstance().endpoint_all();
-    for (const auto& device : all) {
-        const auto isIt = [&](const auto& other) { return model::isSameId(other->epId(), device->epId()); };
-        if (model::isSameId(device->gwId, gwId) && (device->online || std::ranges::count_if(all, isIt) == 1))
-            endPointAdded(device->epId(), gwId);
-    }
+    const bool hadOne = !formerAccessId.isEmpty();  // else what names no hub would get this one
+    if (!hadOne || hub.gwAppId.isEmpty() || model::isSameId(formerAccessId, hub.gwAppId))
+        return;
+    addedEndPoints.setEntry({model::Login::atWork().user, formerAccessId.toLower()},
+                            platform::toJson(Job{present(), hub.gwId, true}));
+    Upkeep::shared().goOn(firstPause);
 }
 
 void switchOffSpentRule(int ruleId)

@@ -13,8 +13,9 @@ void beginUpkeep();
 // This phone has added the end point to that hub: what names it under another one gets the new hub.
 void endPointAdded(const QString& epId, const QString& gwId);
 
-// What names the hub's devices gets the access id that the hub has now.
-void followHub(const QString& gwId);
+// With a new password the hub may have got another access id: what names its devices under the former one
+// gets the present one. To be called before the cloud is told, since its answer may be lost.
+void hubChanged(const QString& formerAccessId, const Gateway& hub);
 
 // For a rule whose only time had passed when it was saved or switched on, and which couldn't be switched off
 // then.

@@ -151,6 +151,35 @@ TEST_F(Upkeep, WhatNamesADeviceFollowsItToAnotherHub)
     EXPECT_EQ(writes(), 0);
 }
 
+// It gets one with a new password. Which devices it has may not be known then.
+TEST_F(Upkeep, WhatNamesAHubFollowsItToAnotherAccessId)
+{
+    furnish();
+    const auto before = everything();
+    const auto old = draftOf(read(1));
+    const auto living = ::home::ZuvoModel::zuvoWithDevice(*socket);
+    cache.clear();
+    foundBy<::home::Hubs>([&](auto done) { cache.gateWay_list(done); });
+    const auto changed =
+        ask<::home::HubAnswer>([&](auto done) { living->updateAlias("一楼", "123456", done); });
+    const QString now = changed.gateway->gwAppId;
+    hubChanged(hubAccessId, *changed.gateway);
+    pass(3s);
+    EXPECT_EQ(everything(), before) << "the cloud hasn't heard of it";
+
+    cut("/update_gw");
+    answerTo([&](auto done) { living->synWithGateway(*changed.gateway, done); });
+    pass(6s);
+    auto expected = before;
+    EXPECT_EQ(everything(), expected.replaceInStrings(hubAccessId, now));
+    EXPECT_TRUE(saved(old).ok) << "by a page that was open all the time";
+    EXPECT_EQ(read(1).conditions().value(0)->appId, now);
+    EXPECT_EQ(read(1).actions().value(0)->appId, now);
+    writes();
+    pass(1h);
+    EXPECT_EQ(writes(), 0);
+}
+
 TEST_F(Upkeep, APageThatIsOlderThanTheMoveSavesTheNewHub)
 {
     const auto made = saved(useOfSocket("a"));

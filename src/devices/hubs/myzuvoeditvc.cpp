@@ -155,18 +155,8 @@ void MyZuvoEditVC::tellCloud(const Gateway& gateway, const Waiting& saving)
             zuvo_->appId = appId;
         zuvo_->searchDevices(saving.until(guard(found)));
     };
-    // With a new password the hub may have got another access id. Noted before the cloud is told, since the
-    // answer may be lost, and again after it: until then the hub is listed under the old one.
-    const bool isRenewed = !gateway.gwAppId.isEmpty() && !model::isSameId(gateway.gwAppId, zuvo_->appId);
-    const auto follow = [isRenewed, gwId = zuvo_->gwId] {
-        if (isRenewed)
-            linkage::followHub(gwId);
-    };
-    follow();
-    zuvo_->synWithGateway(gateway, [follow, told = guard(told)](const cloud::Answer& answer) {
-        follow();
-        told(answer);
-    });
+    linkage::hubChanged(zuvo_->appId, gateway);
+    zuvo_->synWithGateway(gateway, guard(told));
 }
 
 void MyZuvoEditVC::swipeButtonTapped(SwipeCell& cell, int index)
