@@ -5,6 +5,7 @@
 #include "home/commonhandle.h"
 #include "home/notices.h"
 #include "home/session.h"
+#include "linkage/upkeep.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "screens/hubvisit.h"
@@ -181,7 +182,9 @@ void PrepareGatewayAddVC::clickNextButton()
         if (!key.isEmpty())  // else the hub has kept its key
             ZDUserDefault::sharedDefault().setGwPwd(key, hub->gwId);
         makeToast("信息更新成功");
-        hub->synWithGateway(outcome.gateway ? *outcome.gateway : gateway_, [](const cloud::Answer& answer) {
+        const auto& changed = outcome.gateway ? *outcome.gateway : gateway_;
+        linkage::hubChanged(hub->appId, changed);  // it may have been the user's before
+        hub->synWithGateway(changed, [](const cloud::Answer& answer) {
             answer.isAccepted() ? platform::notify(home::hubPasswordChanged) : showBindingError(answer);
         });
         showMain(*this);

@@ -560,6 +560,29 @@ TEST_F(ScanList, AFormThatIsLeftAsItWasAsksNobody)
     EXPECT_TRUE(owns(id));
 }
 
+// With the key it gets another access id.
+TEST_F(ScanList, AHubThatIsAddedAnewWithAKeyHasItsAlarms)
+{
+    beAtHome();
+    const auto rings = [this] {
+        home.call("openDoor");
+        home.call("closeDoor");
+        return !home.call("alerts").toArray().isEmpty();
+    };
+    auto& cache = home::KRDataCache::sharedInstance();
+    cache.zuvoWithGwId(hub)->remoteDelete([&](bool) { cache.gateWay_list([](auto&&...) {}); });
+    EXPECT_TRUE(sees([&] { return !cache.zuvoWithGwId(hub); }));
+    hear(hub);
+    openPage("PrepareGatewayVC");
+    tap("客厅主机");
+    ASSERT_TRUE(comes("PrepareGatewayAddVC"));
+    EXPECT_TRUE(rings());
+    fill(hubForm().gatewayPwdTF(), "newkey77");
+    tap("下一步");
+    ASSERT_TRUE(comes("KRMainVC"));
+    EXPECT_TRUE(sees(rings));
+}
+
 TEST_F(ScanList, TheFormGivesTheHubANameAndAKeyThatIsStored)
 {
     const auto id = goToForm();
