@@ -121,12 +121,12 @@ private:
             co_return failed(written);
 
         auto answer = co_await writeRule();
-        // The reply was lost: a rule that runs the new mode can only be ours. Where no server has answered at
-        // all, the request may yet be carried out, and its mode has to stay.
+        // The reply was lost: a rule that runs the new mode can only be ours. Where no server has answered,
+        // or only that it is busy, the request may yet be carried out, and its mode has to stay.
         bool mayBeStored = false;
         if (isNewMode && !answer.isConfirmed() && !answer.isRefused()) {
             const auto [rules, its] = co_await allRules();
-            mayBeStored = !rules || answer.isUnanswered();
+            mayBeStored = !rules || answer.isUnanswered() || answer.isBusy;
             if (const auto* rule = rules ? ruleRunning(draft_.modeId, *rules) : nullptr)
                 answer = {.ok = true, .json = QJsonObject{{"rule_id", rule->rule_id}}};
         }

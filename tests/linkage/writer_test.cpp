@@ -102,12 +102,21 @@ TEST_F(Linkages, WorkWaitsForWhatItsUserBeganBeforeAnotherLogin)
 
 TEST_F(Linkages, ARuleThatMayYetBeStoredKeepsItsMode)
 {
-    home.call("fault",
-              {{"path", "/build_rule"}, {"status", 500}, {"body", "lost"}, {"cut", true}, {"times", 1}});
-    EXPECT_FALSE(saved(named("a")).ok);
-    EXPECT_EQ(rulesAndModes(), std::pair(0, 1));
-    EXPECT_TRUE(saved(named("a")).ok);
-    EXPECT_EQ(rulesAndModes(), std::pair(1, 1)) << "the next try has cleared it away";
+    const auto lose = [this](const char* path, bool cut) {
+        home.call("fault", {{"path", path}, {"status", 504}, {"body", "lost"}, {"cut", cut}, {"times", 1}});
+    };
+    int made = 0;
+    for (const bool cut : {true, false}) {
+        lose("/build_rule", cut);
+        EXPECT_FALSE(saved(named("a")).ok);
+        EXPECT_EQ(rulesAndModes(), std::pair(made, made + 1));
+        EXPECT_TRUE(saved(named("a")).ok);
+        ++made;
+        EXPECT_EQ(rulesAndModes(), std::pair(made, made)) << "the next try has cleared it away";
+    }
+    lose("/update_rule", false);
+    EXPECT_FALSE(saved(draftOf(read(rules(describedAs({"a"})).last().rule_id))).ok);
+    EXPECT_EQ(rulesAndModes(), std::pair(made, made + 1));
 }
 
 TEST_F(Linkages, ASaveThatOutlastsALogOutStaysWithItsUser)
