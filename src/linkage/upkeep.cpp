@@ -22,8 +22,8 @@ using platform::Ms;
 
 namespace {
 
-// What is left to do for an end point that was added, a hub that was deleted or has another access id, or a
-// rule whose time had passed.
+// What is left to do for an end point that was added, a hub that was deleted or has another access id, a rule
+// whose time had passed, or a service that was renewed.
 struct Job {
     qint64 since = 0;
     QString hub{};           // the id of the hub that the end point was added to
@@ -42,9 +42,10 @@ struct Job {
 };
 using Jobs = QMap<QString, Job>;
 
-// By user, then by the end point's id or the hub's (former) access id, both in lower case, or the rule's id.
+// By user, then by the end point's id or the hub's (former) access id, both in lower case, or the rule's or
+// service's.
 const model::MapPreference addedEndPoints{"addedEndPoints"}, deletedHubs{"deletedHubs"},
-    spentRules{"spentRules"};
+    spentRules{"spentRules"}, renewedServices{"renewedServices"};
 
 Jobs jobsOf(const QString& user, const model::MapPreference& list)
 {
@@ -74,6 +75,21 @@ Answered<cloud::Found<QList<cloud::GatewayBinding>>> listedHubs()
         [](cloud::Found<QList<cloud::GatewayBinding>> done) { userSDK().search_gw(userToken(), done); });
 }
 
+// Where each device is. A hub that it has left may go on listing it, so the entry that is on line counts.
+NewHubs hubsOf(const home::Devices& devices)
+{
+    NewHubs hubs;
+    for (const auto& device : devices) {
+        const auto mayBeRight = [&](const auto& other) {
+            return other != device && model::isSameId(other->epId(), device->epId()) &&
+                   (other->online || !device->online);
+        };
+        if (std::ranges::none_of(devices, mayBeRight))
+            hubs[device->epId().toLower()] = device->appId;
+    }
+    return hubs;
+}
+
 Answered<Ended> switchedOff(const Rules& timers)
 {
     return answered([=](Ended done) {
@@ -96,7 +112,8 @@ public:
           user_(model::Login::atWork().user),
           added_(jobsOf(user_, addedEndPoints)),
           deleted_(jobsOf(user_, deletedHubs)),
-          spent_(jobsOf(user_, spentRules))
+          spent_(jobsOf(user_, spentRules)),
+          renewed_(jobsOf(user_, renewedServices))
     {
     }
 
@@ -111,6 +128,8 @@ public:
             takeHubs(*hubs);
             isWell &= co_await moveEndPoints();
         }
+        if (!renewed_.isEmpty())
+            isWell &= co_await moveRenewed();
         if (!looksForSpent_ && deleted_.isEmpty())
             co_return isWell;
 
@@ -151,6 +170,20 @@ private:
         }
         if (ok)
             forget(spentRules, spent_, ruleId);
+        co_return ok;
+    }
+
+    // A service whose rule can't be read at all is left as it is after a day.
+    Flow<bool> moveRenewed()
+    {
+        const auto [devices, answer] = co_await answered(
+            [](cloud::Found<home::Devices> done) { home::KRDataCache::sharedInstance().endpoint_all(done); });
+        const bool areKnown = devices && !answer.isStored;
+        const bool ok =
+            areKnown && co_await answered([&](Ended done) { moveServices(hubsOf(*devices), done); });
+        for (const auto& billingId : renewed_.keys())
+            if (ok || present() - renewed_[billingId].since > longestWay)
+                forget(renewedServices, renewed_, billingId);
         co_return ok;
     }
 
@@ -308,7 +341,7 @@ private:
     const Turn turn_;
     const bool looksForSpent_;
     const QString user_;
-    Jobs added_, deleted_, spent_;
+    Jobs added_, deleted_, spent_, renewed_;
     QMap<QString, QStringList> endPointsOf_;  // those that were added, by the hub's access id
     NewHubs hubs_;
 };
@@ -390,6 +423,12 @@ void hubChanged(const QString& formerAccessId, const Gateway& hub)
     addedEndPoints.setEntry({model::Login::atWork().user, formerAccessId.toLower()},
                             platform::toJson(Job{present(), hub.gwId, true}));
     Upkeep::shared().goOn(firstPause);
+}
+
+void serviceRenewed(const QString& billingId)
+{
+    renewedServices.setEntry({model::Login::atWork().user, billingId}, platform::toJson(Job{present()}));
+    Upkeep::shared().goOn();
 }
 
 void switchOffSpentRule(int ruleId)

@@ -17,6 +17,10 @@ void endPointAdded(const QString& epId, const QString& gwId);
 // gets the present one. To be called before the cloud is told, since its answer may be lost.
 void hubChanged(const QString& formerAccessId, const Gateway& hub);
 
+// The user has renewed this service, or may have: the answer may be lost. Only running services are told when
+// a device moves to another hub, so one that had run out is told now.
+void serviceRenewed(const QString& billingId);
+
 // For a rule whose only time had passed when it was saved or switched on, and which couldn't be switched off
 // then.
 void switchOffSpentRule(int ruleId);

@@ -1,5 +1,6 @@
 #include "mall/services/billrenewvc.h"
 
+#include "linkage/upkeep.h"
 #include "mall/goodspublic.h"
 #include "mall/goodsrow.h"
 #include "ui/kit/toast.h"
@@ -93,13 +94,14 @@ void KRBillRenewVC::renewButtonClick()
         return;
     const auto answered = [this](const cloud::Answer& answer) {
         if (answer.isConfirmed()) {
-            findMovedDevices();
             popPage();
             removeFromParent();  // also from below a camera's page: the chosen services are used up
         } else {
             sayRefusal(answer.json);
         }
-        watcher_.ended(true);  // it may have been done, though the answer was lost, or one of them has gone
+        // It may have been done, though the answer was lost, or one of them has gone.
+        linkage::serviceRenewed(currentBill_.billingId);
+        watcher_.ended(true);
     };
     userSDK().renewGoodsWithUserToken(userToken(), currentBill_.billingId, selectedBills_, {},
                                       sending_.begin(*view()).until(guard(answered)));

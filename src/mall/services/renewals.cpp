@@ -1,7 +1,6 @@
 #include "mall/services/renewals.h"
 
-#include "home/datacache.h"
-#include "linkage/relocation.h"
+#include "linkage/upkeep.h"
 #include "mall/dialogs.h"
 #include "mall/goodspublic.h"
 #include "mall/ordercreatevc.h"
@@ -48,13 +47,12 @@ void renewBill(const Renewal& renewal, bool isListedAsPaid, std::function<void(R
                 caller(result);
             if (renewal.user != presentUser())
                 return;
-            if (result == Result::Renewed) {
-                findMovedDevices();
+            linkage::serviceRenewed(renewal.billId);
+            if (result == Result::Renewed)
                 ui::makeToast(QStringLiteral("续费成功"));
-            } else if (result == Result::GivenUp) {  // or an earlier call was carried out and its answer lost
+            else if (result == Result::GivenUp)  // or an earlier call was carried out and its answer lost
                 ui::makeToast(QStringLiteral("续费订单已付款，请核对剩余天数\n订单见“我的订单”的已支付"),
                               ui::ToastPlace::Bottom, std::chrono::seconds(5));
-            }
         });
 }
 
@@ -127,15 +125,6 @@ void findOrder(const Renewal& renewal, int page,
 }
 
 }  // namespace
-
-void findMovedDevices()
-{
-    linkage::NewHubs hubs;
-    for (const auto& device : home::KRDataCache::sharedInstance().endpoint_all())
-        if (device->online)  // an old hub may go on listing it
-            hubs[device->epId().toLower()] = device->appId;
-    linkage::moveServices(hubs, [](bool) {});
-}
 
 void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& watcher)
 {

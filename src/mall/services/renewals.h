@@ -18,8 +18,4 @@ void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& wa
 // Sends anew what isn't done yet, once the mall lists the order as paid.
 void repeatRenewals(const platform::Task& billsMayHaveChanged);
 
-// Only running services are told when a device moves to another hub. One that had run out is told once it is
-// renewed.
-void findMovedDevices();
-
 }  // namespace mall

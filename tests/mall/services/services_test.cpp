@@ -473,8 +473,11 @@ TEST_F(Renewing, AnExpiredServiceFindsADeviceThatHasMovedMeanwhile)
     wait(4s);
     reopen();
     orderAYear();
+    for (const char* path : {"/pays/renew", "/query_rule"})
+        fault(path, {{"cut", true}, {"times", 1}});
     press("付款");
-    EXPECT_TRUE(toasted("续费成功"));
+    EXPECT_TRUE(toasted("续费尚未确认"));
+    wait(4s);
     settle();
     EXPECT_EQ(sentRule("/update_rule")["condition"][0]["access_id"], hubAccessId);
 }
