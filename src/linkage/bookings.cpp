@@ -19,7 +19,6 @@ Booking BookingList::at(int row) const
     const auto& rule = rules().at(row);
     const auto timer = Description::parse(rule.desc).value_or(Description());
     Booking booking{.ruleId = rule.rule_id,
-                    .modeId = rule.modes.isEmpty() ? 0 : rule.modes.last().mode_id,
                     .enabled = rule.property.enable,
                     .isBusy = isBusy(rule.rule_id),
                     .tag = timer.tag,

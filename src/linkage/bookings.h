@@ -17,7 +17,6 @@ struct BookingKind {
 // A row. When its time can't be read, the texts from `clock` on are empty, and only the switch is shown.
 struct Booking {
     int ruleId = 0;
-    int modeId = 0;
     bool enabled = false;
     bool isBusy = false;
     QString tag{}, name{};
