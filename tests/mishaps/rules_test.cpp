@@ -115,6 +115,7 @@ struct Mishaps : RuleCloud {
     {
         const auto store = [&life, told, this](Draft draft) {
             draft.mode.actions = {dimming(life)};
+            draft.rule.trigger_mode = life.command();
             draft.editor = &life;
             save(draft, life.taking(told));
         };
@@ -190,6 +191,10 @@ struct Mishaps : RuleCloud {
         return {modes.begin(), modes.end()};
     }
 
+    static bool isNamed(const cloud::Rule_With_Mode& rule)
+    {
+        return rule.desc.startsWith(QString::number(Named));
+    }
     void expectAsTold(const Life& life, Rules its)
     {
         its.removeIf([&](const auto& rule) { return !life.match(rule.desc); });
@@ -199,8 +204,14 @@ struct Mishaps : RuleCloud {
             EXPECT_EQ(its.size(), life.step == Life::Delete ? 0 : life.rules);
         else if (life.rules == 1 && std::none_of(log.begin(), log.end(), isLost))
             EXPECT_EQ(its.size(), life.step == Life::Make ? 0 : 1) << "what was refused has changed nothing";
-        if (life.ok && life.hasVersions && its.size() == 1)
-            EXPECT_EQ(read(its[0].rule_id).actions().value(0)->dpCommand, life.command());
+        if (!life.hasVersions || its.size() != 1)
+            return;
+        const auto stored = read(its[0].rule_id);
+        const auto command = stored.actions().value(0)->dpCommand;
+        if (life.ok)
+            EXPECT_EQ(command, life.command());
+        if (life.step == Life::Change && isNamed(its[0]))
+            EXPECT_EQ(command, stored.rule.trigger_mode) << "half changed";
     }
 
     QList<int> modeIds()
@@ -230,7 +241,7 @@ struct Mishaps : RuleCloud {
             const auto own = ownModesOf(rule);
             EXPECT_TRUE(own.size() == 1 && modes.removeOne(own[0]))
                 << "without a mode of its own: " << rule.rule_id;
-            EXPECT_EQ(rule.modes.size(), rule.desc.startsWith(QString::number(Named)) ? 2 : 1);
+            EXPECT_EQ(rule.modes.size(), isNamed(rule) ? 2 : 1);
         }
         const auto mayStay = excused();
         for (const int id : modes)
