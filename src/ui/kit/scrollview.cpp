@@ -399,10 +399,12 @@ std::shared_ptr<View> ScrollView::hitTest(QPointF point)
 
 void ScrollView::rowsWillMove()
 {
+    if (platform::now() >= firstAim_) {  // else a finger may have been aimed before the last change, too
+        before_.clear();
+        for (const auto& row : subviews())
+            before_.emplace(wordsIn(*row), row->frame().translated(-contentOffset()));
+    }
     firstAim_ = firstAim();
-    before_.clear();
-    for (const auto& row : subviews())
-        before_.push_back({row->frame().translated(-contentOffset()), wordsIn(*row)});
 }
 
 // The list knows its rows as the user does, by their words. Of two that read the same either may have moved.
@@ -414,11 +416,8 @@ bool ScrollView::hasJustMoved(QPointF point)
     const View* row = hit.get();
     while (row->superview() != this)
         row = row->superview();
-    const auto words = wordsIn(*row);
-    const auto same = [&](const Row& old) { return old.words == words; };
-    const auto old = std::ranges::find_if(before_, same);
-    return old == before_.end() || !old->place.contains(point - contentOffset()) ||
-           std::ranges::count_if(before_, same) > 1;
+    const auto [old, end] = before_.equal_range(wordsIn(*row));
+    return std::distance(old, end) != 1 || !old->second.contains(point - contentOffset());
 }
 
 // Touches that reach a scroll view climb no further.

@@ -4,6 +4,8 @@
 #include "ui/kit/gesture.h"
 #include "ui/kit/view.h"
 
+#include <map>
+
 namespace ui {
 
 class ScrollView;
@@ -77,10 +79,6 @@ protected:
     bool hasJustMoved(QPointF point);  // what lies here
 
 private:
-    struct Row {
-        QRectF place;  // on the screen, whatever is scrolled
-        QString words;
-    };
     // One direction of a glide: a speed that fades, or a spring towards a place of rest.
     struct Way {
         double from = 0, speed = 0, rest = 0;
@@ -114,8 +112,8 @@ private:
     Delegate<ScrollDelegate> delegate_;
     std::vector<Delegate<ScrollDelegate>> followers_;
     std::shared_ptr<PanGesture> pan_;
-    std::vector<Row> before_;  // what lay where until rows moved
-    Ms firstAim_{-10000};      // from when on a finger was aimed at them as they lie now
+    std::multimap<QString, QRectF> before_;  // what was read where on the screen until rows moved
+    Ms firstAim_{-10000};                    // from when on a finger was aimed at them as they lie now
     QSizeF contentSize_;
     QMarginsF inset_;
     QPointF dragStart_;  // the offset where the present or last drag began

@@ -285,6 +285,14 @@ TEST_F(Table, GivesNoRowThatHasMovedUpToAFingerAimedAtAnother)
         screen.wait(500ms);
         screen.tap({100, 125});
         EXPECT_EQ(page.chosen, Paths({{0, 0}, {0, 2}}));
+        screen.wait(500ms);
+
+        remove(1);
+        screen.wait(200ms);
+        remove(8);
+        screen.tap({100, 125});
+        EXPECT_EQ(page.chosen.size(), 2u) << "which moved before the last change";
+        screen.wait(500ms);
 
         remove(1);
         screen.drag({250, 125}, {60, 125});
