@@ -555,6 +555,7 @@ TEST_F(Buying, KeepsNoOrderThatHasGone)
         press("确定");
         EXPECT_TRUE(toasted(wasLost ? "网络请求失败" : "记录不存在"));
         EXPECT_EQ(sections(), left);
+        wait(500ms);  // who sees the rows close up aims anew
     }
 }
 

@@ -36,6 +36,19 @@ QPointF clamped(QPointF point, QPointF low, QPointF high)
     return {std::clamp(point.x(), low.x(), high.x()), std::clamp(point.y(), low.y(), high.y())};
 }
 
+// Takes a touch that doesn't become a drag from the view under it.
+class LostTouch : public Gesture {
+public:
+    using Gesture::Gesture;
+
+protected:
+    void ended() override
+    {
+        if (claim())
+            report(State::Ended);
+    }
+};
+
 // What is read in a view, without what lies beside it.
 QString wordsIn(const View& view)
 {
@@ -81,6 +94,15 @@ ScrollView::ScrollView(const QRectF& frame) : View(frame)
     pan_->shouldBegin = [this](Gesture& pan) {
         const auto toHere = toWindow().inverted();
         return takesDrag(toHere.map(pan.touch().position) - toHere.map(pan.touch().start));
+    };
+    const auto lost = recognise<LostTouch>([this](Gesture& touch) {
+        if (std::abs((touch.touch().position - touch.touch().start).x()) > 20)
+            vainSwipe_ = platform::now();
+    });
+    // Who has swiped a row in vain taps next where its button would be, and then where the question would.
+    lost->shouldReceive = [this](const Touch& touch) {
+        return hasJustMoved(touch.location(*this)) ||
+               (platform::now() - vainSwipe_ < 1500ms && !hasOpenRow());
     };
 }
 
@@ -388,13 +410,13 @@ void ScrollView::settle()
     startGlide({});
 }
 
-// A touch on a moving list stops it and presses nothing. One that was aimed at another row only scrolls.
+// A touch on a moving list stops it and presses nothing. One that was meant for another row only scrolls.
 std::shared_ptr<View> ScrollView::hitTest(QPointF point)
 {
     auto hit = View::hitTest(point);
     const QPointF speed = glideSpeed();
     const bool isMoving = std::hypot(speed.x(), speed.y()) > 3 * restSpeed;
-    return hit && (isMoving || hasJustMoved(point)) ? shared_from_this() : hit;
+    return hit && (isMoving || isMeantForAnother(point)) ? shared_from_this() : hit;
 }
 
 void ScrollView::rowsWillMove()
@@ -418,6 +440,18 @@ bool ScrollView::hasJustMoved(QPointF point)
         row = row->superview();
     const auto [old, end] = before_.equal_range(wordsIn(*row));
     return std::distance(old, end) != 1 || !old->second.contains(point - contentOffset());
+}
+
+// Who swipes where a row was deleted means the one that comes after it.
+bool ScrollView::isMeantForAnother(QPointF point)
+{
+    const auto isThere = [&](const auto& old) {
+        return old.second.contains(point - contentOffset()) &&
+               std::ranges::any_of(subviews(), [&](const auto& row) {
+                   return row->isUserInteractionEnabled() && wordsIn(*row) == old.first;  // others fade out
+               });
+    };
+    return hasJustMoved(point) && std::ranges::any_of(before_, isThere);
 }
 
 // Touches that reach a scroll view climb no further.

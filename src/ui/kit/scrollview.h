@@ -76,7 +76,8 @@ protected:
     // To be called before rows go and the others close up, or an open one closes. A finger that was aimed
     // before that presses nothing, unless the same row still lies there.
     void rowsWillMove();
-    bool hasJustMoved(QPointF point);  // what lies here
+    bool isMeantForAnother(QPointF point);  // a finger that lands here, than for the row that lies here now
+    virtual bool hasOpenRow() const { return false; }
 
 private:
     // One direction of a glide: a speed that fades, or a spring towards a place of rest.
@@ -92,6 +93,7 @@ private:
     Way wayFrom(double offset, double speed, Qt::Orientation direction) const;
     double follow(Way& way, Qt::Orientation direction) const;
 
+    bool hasJustMoved(QPointF point);  // what lies here
     bool canScroll(Qt::Orientation direction) const;
     bool takesDrag(QPointF way) const;
     void panned();
@@ -114,6 +116,7 @@ private:
     std::shared_ptr<PanGesture> pan_;
     std::multimap<QString, QRectF> before_;  // what was read where on the screen until rows moved
     Ms firstAim_{-10000};                    // from when on a finger was aimed at them as they lie now
+    Ms vainSwipe_{-10000};                   // when one has ended that was meant for another row
     QSizeF contentSize_;
     QMarginsF inset_;
     QPointF dragStart_;  // the offset where the present or last drag began

@@ -31,7 +31,9 @@ TableView::TableView(const QRectF& frame, Style style) : ScrollView(frame), styl
         },
         PanGesture::Axis::Horizontal);
     swipePan_->shouldBegin = [this](Gesture& pan) { return beginSwipe(pan); };
-    swipePan_->shouldReceive = [this](const Touch& touch) { return !hasJustMoved(touch.location(*this)); };
+    swipePan_->shouldReceive = [this](const Touch& touch) {
+        return !isMeantForAnother(touch.location(*this));
+    };
 }
 
 TableView::~TableView() = default;

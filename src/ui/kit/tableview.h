@@ -107,7 +107,7 @@ public:
     const std::optional<IndexPath>& indexPathForSelectedRow() const { return selected_; }
     void selectRow(const IndexPath& path, bool animated = false, Position position = Position::None);
     void deselectRow(const IndexPath& path, bool animated = true);
-    bool hasOpenRow() const;  // one is swiped open, or is being swiped
+    bool hasOpenRow() const override;  // one is swiped open, or is being swiped
     // Slides an open delete button away.
     void closeSwipe(bool animated = true);
 

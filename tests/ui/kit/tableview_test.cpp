@@ -297,6 +297,11 @@ TEST_F(Table, GivesNoRowThatHasMovedUpToAFingerAimedAtAnother)
         remove(1);
         screen.drag({250, 125}, {60, 125});
         EXPECT_FALSE(table->hasOpenRow());
+        for (int tap = 0; tap < 2; ++tap) {
+            screen.wait(600ms);
+            screen.tap({250, 125});
+        }
+        EXPECT_EQ(page.chosen.size(), 2u) << "where its button would be, and then the answer to a question";
         screen.wait(500ms);
         screen.press({250, 125});
         remove(1);
@@ -304,6 +309,13 @@ TEST_F(Table, GivesNoRowThatHasMovedUpToAFingerAimedAtAnother)
         screen.moveTo({60, 125});
         screen.release();
         EXPECT_FALSE(table->hasOpenRow()) << "the finger was on it before";
+
+        screen.wait(500ms);
+        remove(2);
+        screen.drag({250, 125}, {60, 125});
+        EXPECT_TRUE(table->hasOpenRow()) << "who deletes one after the other means the next one";
+        table->closeSwipe();
+        screen.wait(500ms);
 
         remove(1);
         screen.drag({100, 325}, {100, 125});
