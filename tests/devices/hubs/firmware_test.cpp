@@ -149,6 +149,10 @@ TEST_F(Firmware, UpgradesAndFollowsTheHub)
     EXPECT_TRUE(toasted("主机连接失败"));
     refuse("hello", {{"status", 0}});
 
+    // The simulated hub's upgrade takes a step with each reading of the page, and the page reads when a
+    // search has ended. So the search under way ends now, and no other begins by itself.
+    home::KRCommonHandle::sharedClient().closeGatewayTimer();
+    wait(10s);
     upgrade(wallSwitch);
     EXPECT_TRUE(reads("固件升级中。。"));
     wait(2500ms);
