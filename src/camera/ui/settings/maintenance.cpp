@@ -13,6 +13,8 @@
 #include "ui/widgets/alerts.h"
 #include "ui/widgets/loadingview.h"
 
+#include <QDir>
+
 namespace camera {
 
 using namespace std::chrono_literals;
@@ -181,8 +183,12 @@ void KRCAMSettingVC::lockWhenFormatting()
 // The media from the cloud, and those taken on this phone, which may lie under either id of the camera.
 QStringList KRCAMSettingVC::mediaFolders() const
 {
-    QStringList folders{platform::insideDocuments(plainPath({device()->appId, device()->epId()})),
-                        cameraFolder(device()->epId().toUpper()), cameraFolder(cameraID())};
+    QStringList folders{cameraFolder(device()->epId().toUpper()), cameraFolder(cameraID())};
+    // Those from the cloud lie under the access id that the hub had then.
+    for (const auto& accessId :
+         QDir(platform::documentsFolder()).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+        for (const char* kind : {"photo", "video"})
+            folders += platform::insideDocuments(plainPath({accessId, device()->epId(), kind}));
     folders.removeAll(QString());
     folders.removeDuplicates();
     return folders;

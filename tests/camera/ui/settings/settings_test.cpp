@@ -520,7 +520,7 @@ TEST_F(Settings, ClearTheMediaOfThisCameraOnly)
     startAtHome();
     const QString snapshot = "HOMECAM000101DO_IPCAM_2016-05-01_08:30:00.jpg";
     const QStringList media{did + '/' + snapshot, accessId + '/' + epId + "/photo/a.jpg",
-                            epId.toUpper() + "/old.jpg"};
+                            "FORMERACCESSID/" + epId + "/video/a.mp4", epId.toUpper() + "/old.jpg"};
     const QStringList others{"Documentation/" + did + "/Preset/preset0.png", accessId + "/other/photo/a.jpg"};
     for (const auto& file : media + others)
         platform::writeFile(inDocuments(file), QByteArray(1 << 19, 'x'));
@@ -529,9 +529,9 @@ TEST_F(Settings, ClearTheMediaOfThisCameraOnly)
         CMRecord::of(id, true).insert();
     open();
     scroll(true);
-    EXPECT_TRUE(reads("1.50M"));
+    EXPECT_TRUE(reads("2.00M"));
     tapRow("清除本地媒体文件");
-    EXPECT_TRUE(shows("清理本地缓存（1.50M）?"));
+    EXPECT_TRUE(shows("清理本地缓存（2.00M）?"));
     tap("立即清理");
     EXPECT_TRUE(reads("0.00M"));
     for (const auto& file : media + others)
