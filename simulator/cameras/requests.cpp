@@ -265,8 +265,8 @@ Camera::Reply Camera::download(const Request& request)
         showUpgrade("failed");
         return std::nullopt;
     }
-    set("sys_ver", offer["name"]);
-    restart(2s);
+    platform::after(this, 2s, [this, version = offer["name"]] { set("sys_ver", version); });
+    restart(2s);  // until then the old version runs
     showUpgrade("complete");
     return done;
 }

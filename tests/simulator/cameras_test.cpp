@@ -295,7 +295,8 @@ TEST_F(SimulatedCameras, TakeTheFirmwareThatTheServiceOffers)
     ask(("auto_download_file.cgi?server=" + offered["download_server"].toString() +
          "&file=" + offered["download_file"].toString() + "&type=0&")
             .toUtf8());
-    EXPECT_THAT(textOf("get_status.cgi?"), HasSubstr("sys_ver=\"2.4.10\""));
+    ASSERT_TRUE(until([&] { return camera()["restarts"] == 1; }));
+    EXPECT_EQ(camera()["settings"][u"sys_ver"], "2.4.10");
 }
 
 }  // namespace

@@ -301,6 +301,7 @@ TEST_F(Settings, BelieveTheCameraWhenTheReportsOfAnUpgradeWereMissed)
         EXPECT_TRUE(toasted("正在升级中") && cameraGets("auto_download_file"));
         if (isLeft) {
             stack().popToMain(false);
+            EXPECT_TRUE(sees([&] { return steer()["restarts"] == 2; }));
             wait(9min);
         }
         EXPECT_TRUE(toasted("固件更新完成"));
