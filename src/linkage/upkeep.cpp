@@ -7,7 +7,9 @@
 
 #include "cloud/data/datasdk.h"
 #include "home/datacache.h"
+#include "home/notices.h"
 #include "model/preference.h"
+#include "platform/notifications.h"
 #include "platform/reset.h"
 #include "platform/timeofday.h"
 
@@ -370,6 +372,7 @@ private:
             platform::cancelAll(this);
             looksForSpent_ = false;
         });
+        hubAdded_ = platform::observe(home::hubAdded, [this](const auto&) { goOn(firstPause); });
     }
 
     void schedule(Ms delay)
@@ -397,6 +400,7 @@ private:
 
     bool looksForSpent_ = false;
     Ms pause_ = firstPause;
+    platform::Registration hubAdded_;  // what names it may have waited for that
 };
 
 }  // namespace

@@ -1,5 +1,7 @@
+#include "home/notices.h"
 #include "linkage/bookings.h"
 #include "linkage/noticeswitch.h"
+#include "platform/notifications.h"
 #include "support/joining.h"
 #include "support/rulecloud.h"
 #include "support/timeofday.h"
@@ -164,11 +166,12 @@ TEST_F(Upkeep, WhatNamesAHubFollowsItToAnotherAccessId)
         ask<::home::HubAnswer>([&](auto done) { living->updateAlias("一楼", "123456", done); });
     const QString now = changed.gateway->gwAppId;
     hubChanged(hubAccessId, *changed.gateway);
-    pass(3s);
+    pass(3h);
     EXPECT_EQ(everything(), before) << "the cloud hasn't heard of it";
 
     cut("/update_gw");
     answerTo([&](auto done) { living->synWithGateway(*changed.gateway, done); });
+    platform::notify(::home::hubAdded);
     pass(6s);
     auto expected = before;
     EXPECT_EQ(everything(), expected.replaceInStrings(hubAccessId, now));
