@@ -18,7 +18,7 @@ struct Guide {
 };
 
 constexpr Guide pellik{"pellik_show", "左右滑动，\n查看每种敲击次数的动作"};
-constexpr Guide curtain{"curtain_show", "使用前请先设置窗帘行程"};
+constexpr Guide curtain{"curtain_show", "使用前请按电机说明书\n设置窗帘行程"};
 constexpr Guide camera{"camera_show", "点击中间的按钮观看实时画面"};
 constexpr Guide cameraMirror{"camera_mirror_show", "点击镜像按钮可翻转画面", true};
 constexpr Guide linkage{"linkage_show", "点击开关启用或停用联动，左滑可删除"};

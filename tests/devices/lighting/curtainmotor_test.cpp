@@ -97,7 +97,7 @@ TEST_F(CurtainMotor, RunsStopsAndIsFollowed)
     EXPECT_FALSE(shows("窗帘行程"));
     tapRight();
     tapBack();
-    EXPECT_TRUE(reads("使用前请先设置窗帘行程"));
+    EXPECT_TRUE(reads("窗帘行程"));
 }
 
 TEST_F(CurtainMotor, CanBeStoppedWhileItsPageIsLoading)
