@@ -84,6 +84,7 @@ AirCleanerView::AirCleanerView(const QRectF& frame) : KRDeviceView(frame)
     allLineView();
     uiConfig();
     redraw({});
+    status_->setHidden(true);  // nobody knows yet whether it is off line
 }
 
 void AirCleanerView::allLineView()

@@ -113,6 +113,8 @@ protected:
     bool saysUnknown() { return shows("状态未知") || shows("离线"); }
     bool isHonest(bool mayDrawDefault = false)
     {
+        if (shows("状态未知") && shows("离线"))  // which is it?
+            return false;
         return row().shows(*this).value_or(true) || (!row().isSafety && (mayDrawDefault || saysUnknown()));
     }
     bool isRight() { return row().shows(*this) == true && !saysUnknown(); }
