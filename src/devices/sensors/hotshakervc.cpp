@@ -55,6 +55,7 @@ void HotShakerVC::viewDidLoad()
 
     defence_.changed = [this] { showDefence(); };
     defence_.read();
+    readStatus();
 }
 
 void HotShakerVC::viewWillAppear(bool animated)
@@ -69,6 +70,15 @@ void HotShakerVC::viewDidAppear(bool)
                                  [this](const platform::Notice& notice) { deviceAliasChanged(notice); });
     sdk().setNotifyDelegate(this);
     shakerView().openPannel();
+}
+
+// Off line it raises no alarm, though it is armed.
+void HotShakerVC::readStatus()
+{
+    device()->getStatus(guard([this](const cloud::Answer& answer) {
+        if (answer.object() && !answer.isStored)
+            topBar().setNote(device()->online ? QString() : QStringLiteral("离线"));
+    }));
 }
 
 void HotShakerVC::noticeOnOff(ui::Button& switcher)
@@ -110,6 +120,7 @@ void HotShakerVC::shakerDidReport(const QJsonObject& report)
 {
     if (hasLeft())
         return sdk().unsetNotifyDelegate(this);
+    topBar().setNote({});
     const auto isSet = [&](const char* key) { return platform::boolOf(report[key]); };
     if (std::ranges::any_of(std::array{"move", "shake", "open", "dtap"}, isSet))
         shakerAlert();

@@ -33,6 +33,7 @@ private:
     void noticeOnOff(ui::Button& switcher);
     void popover() { popView_->setHidden(!popView_->isHidden()); }
     void showDefence();
+    void readStatus();
     void didSubscribeNotify() override;
     void shakerDidReport(const QJsonObject& report) override;
     void shakerAlert();
@@ -42,7 +43,10 @@ private:
 
     Type type_;
     linkage::NoticeSwitch defence_;
-    ui::Rereading rereading_{*this, [this] { defence_.readAgain(rereading_.asked()); }};
+    ui::Rereading rereading_{*this, [this] {
+                                 readStatus();
+                                 defence_.readAgain(rereading_.asked());
+                             }};
     std::shared_ptr<ui::View> popView_;
     std::shared_ptr<ShakerResetView> resetView_;
     platform::Registration renamed_;

@@ -205,6 +205,20 @@ TEST_F(Shaker, RingsAlsoWhileItSleepsAndBehindOtherTabs)
     EXPECT_EQ(pageName(), "KRMainVC");
 }
 
+TEST_F(Shaker, SaysThatItIsOffLineAlsoWhenItIsArmed)
+{
+    openDevice(shaker);
+    tapSwitch();
+    tapBack();
+    setOnline(shaker, false);
+    openDevice(shaker);
+    EXPECT_TRUE(shows("已布防") && shows("离线"));
+    picture("shaker off line");
+    setOnline(shaker, true);
+    change(shaker, 1, {{"move", 0}});
+    EXPECT_TRUE(sees([&] { return !shows("离线"); }));
+}
+
 TEST_F(Shaker, IsRenamedFromItsMenu)
 {
     const auto sensor = device(shaker);
