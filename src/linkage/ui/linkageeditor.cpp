@@ -23,8 +23,7 @@ void SLLinkageDetailVC::viewDidLoad()
     conditionHeader_->addButton().onTap(this, &SLLinkageDetailVC::conditionAdd);
     actionHeader_->addButton().onTap(this, &SLLinkageDetailVC::actionAdd);
     serve(detailView().tableView(), this);
-    if (draft_.ruleId != 0)
-        load(true);
+    draft_.ruleId != 0 ? load(true) : refresh();
 }
 
 void SLLinkageDetailVC::readRecord(Finished done)

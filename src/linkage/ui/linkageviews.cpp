@@ -60,7 +60,6 @@ SLLinkageDetailHeaderView::SLLinkageDetailHeaderView(const QRectF& frame, Purpos
     addPicture({.frame = {0, height() - 4, width(), 4},
                 .name = "Z【智能策略】$条件执行列表投影.png",
                 .mode = ContentMode::Stretch});
-    setCount(0);
 }
 
 void SLLinkageDetailHeaderView::setCount(int count)

@@ -451,6 +451,7 @@ TEST_F(Linkages, AreNeitherChangedNorSavedUntilAllIsRead)
             isStored ? cut(path) : refuse(path, -1);
             press("开门亮灯");
             EXPECT_FALSE(toasts().isEmpty());
+            EXPECT_FALSE(shows("您还没有设置"));
             press(addTasks);
             press("保存");
             EXPECT_EQ(pageName(), "SLLinkageDetailVC");
