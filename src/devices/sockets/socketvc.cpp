@@ -228,7 +228,7 @@ void MeteringSocketVC::updateKPLInfo()
     device()->dpid = brand_.measuring.dpId;
     device()->dpCommand = QString::fromUtf8(platform::writeJson(QJsonObject{{brand_.measuring.key, true}}));
     publishDatapoint([this](const cloud::Answer& answer) {
-        if (!answer.ok && !std::exchange(hasToldFailure_, true))
+        if (!answer.ok && checkOnline_ && !std::exchange(hasToldFailure_, true))
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     });
 }

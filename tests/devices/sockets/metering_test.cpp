@@ -88,6 +88,12 @@ TEST_F(Metering, TheKplSocketIsAskedForItsReadingsWhileItIsSeen)
     measure();
     EXPECT_EQ(measurings(), 1);
     EXPECT_EQ(toasts(), QStringList());
+
+    tapBack();
+    setOnline(kpl, false);
+    openDevice(kpl);
+    measure();
+    EXPECT_EQ(toasts(), QStringList()) << "the picture says that it is off line";
 }
 
 TEST_F(Metering, ThePcSocketReportsByItselfAndWarnsOfLeakage)
