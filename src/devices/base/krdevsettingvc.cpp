@@ -205,7 +205,7 @@ void KRDevSettingVC::realDelete()
         hub->online = known->online;
     }
     if (!hub->gwEnabled())
-        return deleteAndLeave({.asks = {}});
+        return deleteAndLeave({});
     // The hub may have gone while the user was asked. If it isn't heard, its ability may be unknown, and it
     // would pass for a Wi-Fi device.
     if (!checkHubIsAtHome())
@@ -215,7 +215,7 @@ void KRDevSettingVC::realDelete()
         const auto isThis = [this](const auto& one) { return home::isSameId(one->epId(), device_->epId()); };
         if (!std::ranges::all_of(hub->devices, isThis)) {
             waiting.end();
-            return deleteAndLeave({.asks = {}});
+            return deleteAndLeave({});
         }
         const auto deleted = waiting.until(guard([=, this](bool ok) { hubDeleted(hub, ok); }));
         hub->hasCurrentDevices ? linkage::deleteHub(*hub, deleted) : deleted(false);

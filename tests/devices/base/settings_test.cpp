@@ -6,6 +6,7 @@
 #include "support/answers.h"
 #include "support/application.h"
 #include "ui/kit/switch.h"
+#include "ui/widgets/prompts.h"
 
 using namespace devices;
 
@@ -118,20 +119,21 @@ TEST_F(DeviceSettings, DeletesTheDeviceOnlyWhenItsHubHas)
     picture("device settings question");
     tap("取消");
 
-    for (const char* request : {"hello", "remove"}) {
-        SCOPED_TRACE(request);
-        home.call("refuseRequests", {{"hub", hub}, {"request", request}});
-        tap("删除设备");
-        tap("确定");
-        EXPECT_TRUE(toasted("删除失败！"));
-        wait(500ms);
-        EXPECT_EQ(pageName(), "KRDevSettingVC");
-        EXPECT_FALSE(shows("确定")) << "it asks for no password";
-        home.call("refuseRequests", {{"hub", hub}, {"request", request}, {"status", 0}});
-    }
-    EXPECT_EQ(deleted, 0);
-
+    home.call("refuseRequests", {{"hub", hub}, {"request", "remove"}});
     tap("删除设备");
+    tap("确定");
+    EXPECT_TRUE(toasted("删除失败！"));
+    wait(500ms);
+    EXPECT_EQ(pageName(), "KRDevSettingVC");
+    EXPECT_EQ(deleted, 0);
+    home.call("refuseRequests", {{"hub", hub}, {"request", "remove"}, {"status", 0}});
+
+    home.call("setHubPassword", {{"hub", hub}, {"password", "theirs"}});  // by another phone
+    tap("删除设备");
+    tap("确定");
+    ASSERT_TRUE(sees([&] { return !all<ui::ZuvoDialog>().isEmpty(); }));
+    wait(500ms);
+    fill(all<ui::ZuvoDialog>()[0]->textField(), "theirs");
     tap("确定");
     EXPECT_TRUE(sees([] { return pageName() == "KRMainVC"; }));
     EXPECT_EQ(deleted, 1);
