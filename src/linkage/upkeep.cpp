@@ -30,16 +30,14 @@ struct Job {
     qint64 since = 0;
     QString hub{};           // the id of the hub that the end point was added to
     bool isOfHub = false;    // instead, that hub has got another access id
+    QString accessId{};      // which is this
     bool isSeen = false;     // the cloud has seen the end point at that hub
     bool isInRules = false;  // the user's rules name that hub; the services may not yet
 
     static platform::Fields<Job> fields()
     {
-        return {{"since", &Job::since},
-                {"hub", &Job::hub},
-                {"isOfHub", &Job::isOfHub},
-                {"isSeen", &Job::isSeen},
-                {"isInRules", &Job::isInRules}};
+        return {{"since", &Job::since},       {"hub", &Job::hub},       {"isOfHub", &Job::isOfHub},
+                {"accessId", &Job::accessId}, {"isSeen", &Job::isSeen}, {"isInRules", &Job::isInRules}};
     }
 };
 using Jobs = QMap<QString, Job>;
@@ -59,6 +57,7 @@ Jobs jobsOf(const QString& user, const model::MapPreference& list)
 }
 
 constexpr qint64 longestWay = 24 * 3600;          // seconds until an unseen end point counts as gone
+constexpr qint64 longestSaving = 30;              // seconds in which a page may tell the cloud itself
 constexpr Ms firstPause = 3s, longestPause = 1h;  // a hub needs a moment to tell the cloud what it has
 
 qint64 present()
@@ -128,6 +127,7 @@ public:
             if (!hubs || answer.isStored)
                 co_return false;
             takeHubs(*hubs);
+            isWell &= co_await tellAccessIds(*hubs);
             isWell &= co_await moveEndPoints();
         }
         if (!renewed_.isEmpty())
@@ -187,6 +187,27 @@ private:
             if (ok || present() - renewed_[billingId].since > longestWay)
                 forget(renewedServices, renewed_, billingId);
         co_return ok;
+    }
+
+    // The page that sets a hub's password tells the cloud the new access id, and after a failure its user may
+    // save again. If the cloud still doesn't know it then, the hub would stay off line for good.
+    Flow<bool> tellAccessIds(QList<cloud::GatewayBinding> hubs)
+    {
+        bool isWell = true;
+        for (const auto& hub : hubs) {
+            const auto job = added_.value(hub.app_id.toLower());
+            if (job.accessId.isEmpty() || hub.status || present() - job.since < longestSaving)
+                continue;
+            const cloud::GatewayChange change{hub.app_id, {job.accessId, hub.gw_id, hub.gw_alias}};
+            const auto answer = co_await answered(
+                [=](cloud::Done done) { userSDK().update_gw(userToken(), {change}, done); });
+            isWell &= answer.isAccepted();
+            if (answer.isAccepted()) {
+                hubs_[hub.app_id.toLower()] = job.accessId;
+                platform::notify(home::hubPasswordChanged);
+            }
+        }
+        co_return isWell;
     }
 
     // A job ends when its hub has left the account, or has come back to it.
@@ -422,10 +443,13 @@ void endPointAdded(const QString& epId, const QString& gwId)
 void hubChanged(const QString& formerAccessId, const Gateway& hub)
 {
     const bool hadOne = !formerAccessId.isEmpty();  // else what names no hub would get this one
-    if (!hadOne || hub.gwAppId.isEmpty() || model::isSameId(formerAccessId, hub.gwAppId))
+    if (!hadOne || hub.gwAppId.isEmpty())
         return;
-    addedEndPoints.setEntry({model::Login::atWork().user, formerAccessId.toLower()},
-                            platform::toJson(Job{present(), hub.gwId, true}));
+    const QString user = model::Login::atWork().user;
+    addedEndPoints.setEntry({user, formerAccessId.toLower()},
+                            platform::toJson(Job{present(), hub.gwId, true, hub.gwAppId}));
+    // It may have got one again that it had before.
+    addedEndPoints.setEntry({user, hub.gwAppId.toLower()}, QJsonValue::Undefined);
     Upkeep::shared().goOn(firstPause);
 }
 

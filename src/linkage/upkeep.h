@@ -14,7 +14,8 @@ void beginUpkeep();
 void endPointAdded(const QString& epId, const QString& gwId);
 
 // With a new password the hub may have got another access id: what names its devices under the former one
-// gets the present one. To be called before the cloud is told, since its answer may be lost.
+// gets the present one. To be called before the cloud is told, since its answer may be lost. If the cloud
+// hasn't heard of it half a minute later, it is told again.
 void hubChanged(const QString& formerAccessId, const Gateway& hub);
 
 // The user has renewed this service, or may have: the answer may be lost. Only running services are told when

@@ -166,13 +166,15 @@ TEST_F(Upkeep, WhatNamesAHubFollowsItToAnotherAccessId)
         ask<::home::HubAnswer>([&](auto done) { living->updateAlias("一楼", "123456", done); });
     const QString now = changed.gateway->gwAppId;
     hubChanged(hubAccessId, *changed.gateway);
+    pass(3s);  // the page that has set the password may yet tell it
     pass(3h);
     EXPECT_EQ(everything(), before) << "the cloud hasn't heard of it";
 
     cut("/update_gw");
-    answerTo([&](auto done) { living->synWithGateway(*changed.gateway, done); });
+    passTime(home, 1min);
     platform::notify(::home::hubAdded);
-    pass(6s);
+    pass(3s);
+    pass(3s);
     auto expected = before;
     EXPECT_EQ(everything(), expected.replaceInStrings(hubAccessId, now));
     EXPECT_TRUE(saved(old).ok) << "by a page that was open all the time";
@@ -181,6 +183,24 @@ TEST_F(Upkeep, WhatNamesAHubFollowsItToAnotherAccessId)
     writes();
     pass(1h);
     EXPECT_EQ(writes(), 0);
+}
+
+// Its user has taken the new password back, before the cloud heard of it or afterwards.
+TEST_F(Upkeep, AHubThatHasItsFormerAccessIdAgainKeepsIt)
+{
+    home.call("setOnline", {{"accessId", hubAccessId}, {"online", false}});
+    for (const auto& told : {hubAccessId, QString("another")}) {
+        SCOPED_TRACE(told.toStdString());
+        Gateway changed;
+        changed.gwId = hub;
+        changed.gwAppId = "another";
+        hubChanged(hubAccessId, changed);
+        changed.gwAppId = hubAccessId;
+        hubChanged(told, changed);
+        passTime(home, 1min);
+        pass(3s);
+        EXPECT_EQ(timesAsked("/update_gw"), 0);
+    }
 }
 
 TEST_F(Upkeep, APageThatIsOlderThanTheMoveSavesTheNewHub)

@@ -7,6 +7,7 @@
 #include "hubtest.h"
 #include "platform/phone.h"
 #include "support/answers.h"
+#include "support/timeofday.h"
 #include "ui/kit/pages.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
@@ -449,6 +450,15 @@ TEST_F(HubEditing, StaysWhenTheHubOrTheCloudRefuses)
     EXPECT_TRUE(toasted("云端忙"));
     EXPECT_EQ(storedPassword(hub), "123456");
     EXPECT_EQ(pageName(), "MyZuvoEditVC");
+
+    // The cloud hears of the hub's new access id though the page stands still.
+    timesAsked("");
+    home.call("fault", {{"path", "/gw/update_gw"}});
+    passTime(home, 1min);
+    EXPECT_TRUE(sees([this] { return timesAsked("/gw/update_gw") > 0; }));
+    settle();
+    tap("保存");
+    EXPECT_TRUE(arrivesAt("MyZuvoVC"));
 }
 
 TEST_F(HubEditing, SavesAlsoWhenTheHubHangsUpWithItsAnswer)
