@@ -28,6 +28,10 @@ EndPoint entryOf(const home::ZuvoModel& hub, const std::shared_ptr<Version>& ver
     entry->appId = hub.appId;
     entry->setEpId(version->verEpId);
     entry->version = version;
+    if (version->verType == ofHub) {
+        entry->setAlias(hub.alias());
+        entry->ability = hub.ability;
+    }
     return entry;
 }
 
@@ -59,7 +63,7 @@ Face faceOf(const home::KRDeviceInfo& entry)
                            ? nullptr
                            : home::KRDataCache::sharedInstance().getDeviceWithEpId(entry.epId());
     return {model::deviceListIconNameForEpType(known ? known->epType.toInt() : 0, known && known->online),
-            title};
+            known ? known->alias() : title};  // a hub tells no names
 }
 
 }  // namespace
@@ -207,18 +211,18 @@ void KRDeviceUpdateVC::askCloud(const Hub& hub, bool isQuiet, const platform::Ta
         return done();
     hub->searchDevices(guard(rereading_.current(), [=, this](const cloud::Answer&) {
         const auto entries = std::make_shared<home::Devices>();
-        const auto add = [&](const home::KRDevice& device, const QString& epId, int type) {
+        const auto add = [&](const QString& epId, int type) {
             const auto version = std::make_shared<Version>();
             version->verEpId = epId;
             version->verType = type;
             *entries += entryOf(*hub, version);
-            entries->last()->setAlias(device.alias());
-            entries->last()->ability = device.ability;
         };
         if (hub->ability & home::hasEndPoints)
-            add(*hub, {}, ofHub);
-        for (const auto& device : std::as_const(hub->devices))
-            add(*device, device->epId(), ofEndPoint);
+            add({}, ofHub);
+        for (const auto& device : std::as_const(hub->devices)) {
+            add(device->epId(), ofEndPoint);
+            entries->last()->setAlias(device->alias());
+        }
         const auto show = [=, this](bool areFresh) {
             const auto unread = entries->removeIf([](const EndPoint& entry) { return !entry->version; });
             firmware_[hub->appId] = {.entries = *entries,

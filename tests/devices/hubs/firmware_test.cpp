@@ -48,7 +48,7 @@ protected:
     }
 
     const QString allNewest = "所有设备固件已是最新", unread = "有设备的固件版本获取失败";
-    const QString wallSwitch = "00124b0000000001", tapSensor = "00124b0000000010";
+    const QString wallSwitch = "客厅开关", tapSensor = "敲敲";
 };
 
 }  // namespace
