@@ -17,7 +17,7 @@ Cron::Cron(const QString& text)
 {
     static const QRegularExpression range("^(\\d{1,2})(?:-(\\d{1,2}))?$");
     const auto words = text.split(' ', Qt::SkipEmptyParts);
-    if (words.size() != Weekday + 1)
+    if (words.size() != Weekday + 1 || words[Second] != "0" || words.count("?") != 1)
         return;
     QList<QList<Range>> fields;
     for (const auto& word : words) {

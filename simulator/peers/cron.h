@@ -4,9 +4,10 @@
 
 namespace simulator {
 
-// The time of a condition: "second minute hour day month weekday", Sunday being 1. A field is "*", "?" or
-// numbers and ranges joined by commas. Two ranges as minute and hour are one period: "45-15 8-9" lasts from
-// 08:45 to the end of 09:15. A text that can't be read never holds.
+// The time of a condition: "0 minute hour day month weekday", Sunday being 1. A field is "*" or numbers and
+// ranges joined by commas, and either the day or the weekday is "?". Common schedulers such as Quartz read it
+// the same, but for periods: here two ranges as minute and hour are one, and "45-15 8-9" lasts from 08:45 to
+// the end of 09:15, while they take each field by itself. A text that can't be read never holds.
 class Cron {
 public:
     explicit Cron(const QString& text);
