@@ -1,5 +1,5 @@
 #include "camera/channel/words.h"
-#include "camerapages.h"
+#include "camera/ui/camerapages.h"
 #include "home/notices.h"
 #include "support/fulldisk.h"
 #include "support/sound.h"

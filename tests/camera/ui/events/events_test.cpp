@@ -1,6 +1,6 @@
+#include "camera/ui/camerapages.h"
 #include "camera/ui/videolist/krvideolistvc.h"
 #include "camera/ui/videolist/players.h"
-#include "camerapages.h"
 #include "screens/openpage.h"
 #include "support/timeofday.h"
 #include "ui/widgets/waitsheets.h"
