@@ -60,9 +60,4 @@ const found_hub* finder_by_id(const finder* finder, const char* gateway_id);
 void finder_set_event_callback(finder* finder, finder_fn callback, void* user);
 void finder_clear(finder* finder);
 
-// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
-inline constexpr auto finder_operations =
-    std::make_tuple(finder_retain, finder_release, finder_search, finder_stop, finder_count, finder_at,
-                    finder_by_id, finder_set_event_callback, finder_clear);
-
 using finder_hold = hold<finder, finder_retain, finder_release>;

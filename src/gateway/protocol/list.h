@@ -1,7 +1,6 @@
 #pragma once
 
 #include <list>
-#include <tuple>
 
 // A reference-counted list of pointers with a cursor, which stands before the first element when rewound.
 // Removing the element under the cursor moves it back by one, so that a walk goes on with the next.
@@ -32,8 +31,3 @@ void list_set_match(list* list, bool (*match)(const void* data, const void* key)
 void list_set_free(list* list, void (*free_element)(void* data));
 // Takes the place of the first element that matches the data; 1 when none does or there is no match function.
 int list_replace(list* list, void* data);
-
-// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
-inline constexpr auto list_operations = std::make_tuple(
-    list_retain, list_release, list_rewind, list_next, list_prev, list_append, list_get, list_remove_at,
-    list_remove, list_clear, list_count, list_find, list_set_match, list_set_free, list_replace);

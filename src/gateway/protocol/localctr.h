@@ -94,16 +94,6 @@ const endpointitem* localctr_endpoint_at(const localctr* ctr, int position);
 const endpointitem* localctr_endpoint_by_eui(const localctr* ctr, const char* eui);
 void localctr_set_event_callback(localctr* ctr, localctr_fn callback, void* user);
 
-// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
-inline constexpr auto localctr_operations = std::make_tuple(
-    localctr_retain, localctr_release, localctr_set_ip, localctr_set_port, localctr_set_id, localctr_get_id,
-    localctr_connect, localctr_disconnect, localctr_hello, localctr_bye, localctr_gateway_update,
-    localctr_gateway_info, localctr_gateway_upgrade_check, localctr_gateway_upgrade,
-    localctr_gateway_wifi_set, localctr_endpoint_addall_start, localctr_endpoint_addall_stop,
-    localctr_endpoint_list, localctr_endpoint_query, localctr_endpoint_add, localctr_endpoint_modify,
-    localctr_endpoint_remove, localctr_endpoint_count, localctr_config_timezone, localctr_endpoint_at,
-    localctr_endpoint_by_eui, localctr_set_event_callback);
-
 using localctr_hold = hold<localctr, localctr_retain, localctr_release>;
 
 // For the connection's own files: raises an event for the owner, and handles a message from the hub.

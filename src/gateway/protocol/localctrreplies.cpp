@@ -2,6 +2,7 @@
 #include "gateway/protocol/os.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "gateway/protocol/mainctr.h"
 
 #include "gateway/protocol/mainctrevents.h"
+#include "gateway/protocol/operations.h"
 #include "gateway/protocol/os.h"
 
 #include <utility>

@@ -101,14 +101,3 @@ int mainctr_gateway_wifi_set(mainctr* ctr, const char* gateway_id, const char* s
 int mainctr_endpoint_addall_start(mainctr* ctr, const char* gateway_id);
 int mainctr_endpoint_addall_stop(mainctr* ctr, const char* gateway_id);
 int mainctr_config_timezone(mainctr* ctr, const char* gateway_id, int time_zone);
-
-// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
-inline constexpr auto mainctr_operations = std::make_tuple(
-    mainctr_retain, mainctr_release, mainctr_search_clear, mainctr_search, mainctr_terminate,
-    mainctr_set_event_callback, mainctr_gateway_connect, mainctr_gateway_disconnect, mainctr_gateway_hello,
-    mainctr_gateway_bye, mainctr_gateway_update, mainctr_gateway_info, mainctr_gateway_upgrade_check,
-    mainctr_gateway_upgrade, mainctr_broadcast_count, mainctr_broadcast_by_id, mainctr_broadcast_at,
-    mainctr_endpoint_list, mainctr_endpoint_query, mainctr_endpoint_add, mainctr_endpoint_modify,
-    mainctr_endpoint_remove, mainctr_endpoint_count, mainctr_endpoint_at, mainctr_endpoint_by_eui,
-    mainctr_wifi_config, mainctr_wifi_config_stop, mainctr_gateway_wifi_set, mainctr_endpoint_addall_start,
-    mainctr_endpoint_addall_stop, mainctr_config_timezone);

@@ -5,7 +5,6 @@
 
 #include <memory>
 #include <string>
-#include <tuple>
 
 // A TCP connection or a UDP port of the input/output thread. It is touched, and calls back, there only.
 
@@ -77,12 +76,5 @@ const char* socket_get_name(const socket_object* socket);
 unsigned socket_get_port(const socket_object* socket);
 int socket_get_kind(const socket_object* socket);
 int socket_get_result(const socket_object* socket);
-
-// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
-inline constexpr auto socket_operations =
-    std::make_tuple(socket_retain, socket_release, socket_set_status_cb, socket_get_status_cb,
-                    socket_set_read_cb, socket_get_read_cb, socket_set_write_cb, socket_get_write_cb,
-                    socket_start_tcp, socket_start_udp, socket_close, socket_set_read_len, socket_send,
-                    socket_get_name, socket_get_port, socket_get_kind, socket_get_result);
 
 using socket_hold = hold<socket_object, socket_retain, socket_release>;

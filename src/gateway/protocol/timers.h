@@ -2,8 +2,6 @@
 
 #include "gateway/protocol/iothread.h"
 
-#include <tuple>
-
 // One-shot timers in seconds for direct callers, ten at a time. The library itself uses io_after(), which has
 // no such limit.
 
@@ -18,10 +16,6 @@ int timer_release(timer_object* timer);
 int set_a_timer(int seconds, timer_fn callback, void* argument);
 // Ends the timers with that callback and, unless it is nothing, that argument.
 void my_timer_cancel(timer_fn callback, void* argument);
-
-// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
-inline constexpr auto timer_operations =
-    std::make_tuple(timer_retain, timer_release, set_a_timer, my_timer_cancel);
 
 // Calls at the end of each period until it was called `count` times without a reload. It belongs to the
 // input/output thread.
@@ -47,8 +41,3 @@ void heartbeat_timer_start(heartbeat_timer* timer, int period, int count, heartb
 void heartbeat_timer_reload(heartbeat_timer* timer);
 void heartbeat_timer_stop(heartbeat_timer* timer);
 bool heartbeat_timer_is_running(const heartbeat_timer* timer);
-
-// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
-inline constexpr auto heartbeat_timer_operations =
-    std::make_tuple(heartbeat_timer_retain, heartbeat_timer_release, heartbeat_timer_start,
-                    heartbeat_timer_reload, heartbeat_timer_stop, heartbeat_timer_is_running);

@@ -5,7 +5,6 @@
 #include "gateway/protocol/socket.h"
 
 #include <string>
-#include <tuple>
 
 // Hands the home Wi-Fi to a new hub while the phone is joined to the hub's own access point: ten broadcasts,
 // one every three seconds. It belongs to the input/output thread.
@@ -34,9 +33,5 @@ int wificonfig_release(wificonfig* config);
 int wificonfig_config(wificonfig* config, const char* ssid, const char* password, int auth);
 int wificonfig_stop(wificonfig* config);
 void wificonfig_set_event_callback(wificonfig* config, wificonfig_fn callback, void* user);
-
-// The operations by number, from 0 on, as they are known beyond this code. Nothing here uses the table.
-inline constexpr auto wificonfig_operations = std::make_tuple(
-    wificonfig_retain, wificonfig_release, wificonfig_config, wificonfig_stop, wificonfig_set_event_callback);
 
 using wificonfig_hold = hold<wificonfig, wificonfig_retain, wificonfig_release>;
