@@ -13,6 +13,14 @@ QJsonObject pageOf(const PageInfo& page)
 
 }  // namespace
 
+platform::Fields<ZMallOrderInfo> ZMallOrderInfo::fields()
+{
+    return {{"goodsId", &ZMallOrderInfo::goodsId, "goods_id"},
+            {"goodsNum", &ZMallOrderInfo::goodsNum, "num"},
+            {"goodsPrice", &ZMallOrderInfo::goodsPrice, "price"},
+            {"skuId", &ZMallOrderInfo::skuId, "sku_id"}};
+}
+
 void ZuvoUserSDK::order_list(const PageInfo& page, const QString& token, const QString& filter, Done done,
                              const QString& sort, const QString& fields) const
 {

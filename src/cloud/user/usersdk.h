@@ -32,13 +32,7 @@ struct ZMallOrderInfo {
     QString goodsPrice = "";
     QString skuId = "";
 
-    static platform::Fields<ZMallOrderInfo> fields()
-    {
-        return {{"goodsId", &ZMallOrderInfo::goodsId, "goods_id"},
-                {"goodsNum", &ZMallOrderInfo::goodsNum, "num"},
-                {"goodsPrice", &ZMallOrderInfo::goodsPrice, "price"},
-                {"skuId", &ZMallOrderInfo::skuId, "sku_id"}};
-    }
+    static platform::Fields<ZMallOrderInfo> fields();
 };
 
 // Takes what was found. Nothing means failed or refused, and the answer tells why. An empty list is a good
