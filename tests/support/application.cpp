@@ -402,7 +402,8 @@ QStringList ApplicationTest::toasts()
 
 void ApplicationTest::settle()
 {
-    until([this] { return wait(0ms), platform::requestsUnderWay() == 0; });
+    const auto isQuiet = [this] { return wait(0ms), platform::requestsUnderWay() == 0; };
+    until([&] { return isQuiet() && isQuiet(); });  // the last answer may set off more in the next turn
 }
 
 void ApplicationTest::picture(const QString& name)
