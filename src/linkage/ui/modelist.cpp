@@ -153,8 +153,12 @@ void KRModeListVC::remove(const KRMode& mode)
         if (answer.isConfirmed()) {
             if (currentMode() == mode.modeId)
                 setCurrentMode(QLatin1String(""));  // a null one would not be stored
-            modes_.removeAll(mode);
-            tableView().reloadData();
+            gone_ += mode;
+            if (rereading_.mayDraw()) {
+                for (const auto& one : std::exchange(gone_, {}))
+                    modes_.removeAll(one);
+                tableView().reloadData();
+            }
         } else {
             say(answer);
         }

@@ -47,6 +47,7 @@ private:
     QList<model::KRMode> modes_;
     QString wantedModeID_;  // looks current until the cloud has answered
     QSet<QString> deleting_;
+    QList<model::KRMode> gone_;  // still listed
     ui::Rereading rereading_{*this, [this] { load(Quietly); }, ui::Rereading::LeftToPage};
     platform::Registration called_;
     bool hasLoaded_ = false;

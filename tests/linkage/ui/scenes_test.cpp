@@ -286,6 +286,26 @@ TEST_F(Scenes, AreListedAnewAfterALateSaveOrALostDeletion)
     EXPECT_FALSE(shows("看球"));
 }
 
+TEST_F(Scenes, StayOpenWhileAnotherGoes)
+{
+    for (const auto* name : {"看球", "看书"})
+        buildMode({.desc = name});
+    openList();
+    const auto& second = row<KRModeListCell>("看书");
+    const auto button = second.toWindow().map(QPointF(290, second.height() / 2));
+    swipe("看球");
+    tapUncovered("看球");
+    hold("/del_mode_list");
+    tap("确定");
+    screen.drag(button - QPointF(70, 0), button - QPointF(230, 0));
+    mend("/del_mode_list");
+    settle();
+    screen.tap(button);
+    hold("/mode_list");
+    tap("确定");
+    EXPECT_TRUE(sees([&] { return !shows("看球") && !shows("看书"); }));
+}
+
 TEST_F(Scenes, LeaveTheListWhenTheyAreGone)
 {
     const int called = buildMode({.desc = "看球"}), deleted = buildMode({.desc = "看书"});
