@@ -89,13 +89,14 @@ void SLLinkageListVC::remove(int ruleId)
 {
     if (linkages_.isBusy(ruleId))
         return makeToast("正在处理，请稍后再试");
-    linkages_.remove(ruleId, guard([this, ruleId](bool ok) {
-                         if (!ok)
-                             return;
-                         KRDataCache::sharedInstance().dropRule(ruleId);
-                         if (linkages_.rules().isEmpty())
-                             platform::notify(home::lastLinkageDeleted);
-                     }));
+    const auto deleted = [this, ruleId](bool ok) {
+        if (!ok)
+            return;
+        KRDataCache::sharedInstance().dropRule(ruleId);
+        if (linkages_.rules().isEmpty())
+            platform::notify(home::lastLinkageDeleted);
+    };
+    linkages_.remove(ruleId, Waiting(*view()).until(guard(deleted)));
 }
 
 void SLLinkageListVC::navRight()

@@ -207,7 +207,8 @@ TEST_F(Linkages, AreNotTouchedByAFingerOnItsWayToAnother)
     tapUncovered("开门亮灯");
     hold("/del_rule_list");
     tap("确定");
-    swipe("离家布防");
+    screen.drag(place, place - QPointF(160, 0));
+    EXPECT_TRUE(std::ranges::none_of(all<SLLinkageListCell>(), &SLLinkageListCell::isOpen));
     mend("/del_rule_list");
     EXPECT_TRUE(until([&] { return rules("开门亮灯").isEmpty(); }));
     settle();
