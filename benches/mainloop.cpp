@@ -18,10 +18,7 @@ int main(int argc, char** argv)
     };
     const auto ours = bench::medianTime(21, [&] { runAll([&] { platform::post([&] { --left; }); }); });
     const auto qt = bench::medianTime(21, [&] {
-        runAll([&] {
-            QMetaObject::invokeMethod(
-                &application, [&] { --left; }, Qt::QueuedConnection);
-        });
+        runAll([&] { QMetaObject::invokeMethod(&application, [&] { --left; }, Qt::QueuedConnection); });
     });
     bench::report("10,000 posts to the main loop", ours, "Qt's queued calls", qt);
 }

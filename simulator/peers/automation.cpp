@@ -144,9 +144,8 @@ void Automation::furnish(const QJsonObject& home)
         const auto when = rule["when"];
         const QJsonArray operands{QJsonObject{{"type", "self"}, {"data", pointOf(when[0], when[1])}},
                                   QJsonObject{{"type", "data"}, {"data", when[3]}}};
-        const auto run = objectsOf(rule["modes"], [](const QJsonValue& mode) {
-            return QJsonObject{{"mode_id", mode}};
-        });
+        const auto run =
+            objectsOf(rule["modes"], [](const QJsonValue& mode) { return QJsonObject{{"mode_id", mode}}; });
         const QJsonObject condition{{"desc", ""}, {"method", when[2]}, {"args", operands}};
         rules[rule["id"].toInt()] = {owner, rule["source"].toString(), rule["enable"].toBool(),
                                      QJsonObject{{"desc", rule["desc"]},

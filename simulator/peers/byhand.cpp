@@ -17,9 +17,8 @@ public:
         auto& control = home.control();
         for (const bool open : {true, false})
             control.onLater(open ? "openDoor" : "closeDoor", [=, this](const auto& call, const auto& answer) {
-                report(doorSensor, call, answer, [open](const auto&) {
-                    return QJsonObject{{"alarm", open}};
-                });
+                report(doorSensor, call, answer,
+                       [open](const auto&) { return QJsonObject{{"alarm", open}}; });
             });
         control.onLater("tap", [this](const QJsonObject& call, const Control::Answer& answer) {
             const auto times = call.contains("times") ? int(platform::integerOf(call["times"])) : 2;

@@ -53,7 +53,7 @@ Found<List> duringLogin(Found<List> done)
     };
 }
 
-std::shared_ptr<ZuvoModel> hubWith(const Hubs& hubs, QString KRDevice::*field, const QString& id)
+std::shared_ptr<ZuvoModel> hubWith(const Hubs& hubs, QString KRDevice::* field, const QString& id)
 {
     const auto found =
         std::ranges::find_if(hubs, [&](const auto& hub) { return isSameId((*hub).*field, id); });

@@ -94,16 +94,14 @@ void RuleList::toggle(int ruleId, Ended done)
         if (!enable)
             return write(rule, false, finished);
         if (isHiddenRule(rule.desc))
-            return switchOn(
-                rule, [desc = rule.desc] { return isSpentTimer(desc); }, finished);
+            return switchOn(rule, [desc = rule.desc] { return isSpentTimer(desc); }, finished);
         userSDK().rule_query(userToken(), rule.rule_id, [=](const auto& read, const Answer& answer) {
             if (!read || answer.isStored)
                 finished(false, freshOnly(answer));
             else if (isSpent(*read))
                 finished(false, timeHasPassed());
             else
-                switchOn(
-                    rule, [read = *read] { return isSpent(read); }, finished);
+                switchOn(rule, [read = *read] { return isSpent(read); }, finished);
         });
     };
     change(ruleId, std::move(done), ask, [=, this](qsizetype row) { rules_[row].property.enable = enable; });

@@ -347,7 +347,7 @@ private:
         return jobs.contains(id) && listed.since == jobs[id].since && listed.hub == jobs[id].hub;
     }
 
-    void mark(const QString& epId, bool Job::*what)
+    void mark(const QString& epId, bool Job::* what)
     {
         added_[epId].*what = true;
         if (isListed(addedEndPoints, added_, epId))

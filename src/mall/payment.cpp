@@ -260,9 +260,9 @@ void KRGoodsPublic::handlePay(const ZMallOrder& order, std::function<void(const 
     const auto info = KRPayOrderInfo::of(order);
     const char* fault = info.partner.isEmpty() || info.seller.isEmpty() ? "合作者id为空"
                         : order.orderId.isEmpty()                       ? "商品信息为空"
-                        : paidOrders()(presentUser(), order.orderId) ? "该订单已付款，请勿重复支付"
-                        : Till::shared().isBusy() ? "上一笔支付尚未结束，请稍候"
-                                                  : nullptr;
+                        : paidOrders()(presentUser(), order.orderId)    ? "该订单已付款，请勿重复支付"
+                        : Till::shared().isBusy()                       ? "上一笔支付尚未结束，请稍候"
+                                                                        : nullptr;
     if (fault)
         done({.info = {{"msg", fault}}});
     else

@@ -14,7 +14,7 @@ namespace {
 // A socket's number is given out again once it is closed; this isn't.
 quint64 identityOf(curl_socket_t socket)
 {
-    struct stat status {};
+    struct stat status{};
     return ::fstat(socket, &status) == 0 && S_ISSOCK(status.st_mode) ? status.st_ino : 0;
 }
 

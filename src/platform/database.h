@@ -32,8 +32,11 @@ public:
     void bind(int position, std::nullptr_t);
     void bind(int position, const Query& row, int column);  // what another query has found
     template <typename Integer>
-    requires std::is_integral_v<Integer>
-    void bind(int position, Integer number) { bindInteger(position, qint64(number)); }
+        requires std::is_integral_v<Integer>
+    void bind(int position, Integer number)
+    {
+        bindInteger(position, qint64(number));
+    }
 
     // Goes to the next row; false after the last one, or when it failed.
     bool next();

@@ -52,8 +52,8 @@ struct Field {
 template <typename Record>
 struct FieldOf : Field {
     template <typename Value, typename Owner>
-    requires std::derived_from<Record, Owner> FieldOf(const char* name, Value Owner::*member,
-                                                      const char* keys = nullptr)
+        requires std::derived_from<Record, Owner>
+    FieldOf(const char* name, Value Owner::* member, const char* keys = nullptr)
         : Field{name, keys ? keys : name, std::bit_cast<std::ptrdiff_t>(static_cast<Value Record::*>(member)),
                 &fieldType<Value>}
     {
@@ -65,11 +65,8 @@ using Fields = std::vector<FieldOf<Record>>;
 using FieldList = std::vector<Field>;
 
 template <typename Type>
-concept IsRecord = requires
-{
-    {
-        Type::fields()
-        } -> std::same_as<Fields<Type>>;
+concept IsRecord = requires {
+    { Type::fields() } -> std::same_as<Fields<Type>>;
 };
 
 template <IsRecord Record>

@@ -86,10 +86,7 @@ auto answered(Ask ask)
 }
 
 template <class Object>
-concept SharedObject = requires(Object& object)
-{
-    object.shared_from_this();
-};
+concept SharedObject = requires(Object& object) { object.shared_from_this(); };
 
 template <class Result>
 class [[nodiscard]] Flow {

@@ -37,7 +37,7 @@ public:
     }
 
     template <class... Arguments>
-    requires std::invocable<Function&, Arguments...>
+        requires std::invocable<Function&, Arguments...>
     void operator()(Arguments&&... arguments) const
     {
         if (life_.expired() || (ticket_ && ticket_->expired()))

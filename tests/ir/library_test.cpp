@@ -12,7 +12,7 @@ using namespace ir;
 using namespace IRDeviceAddPublic;
 
 template <class Record>
-QString column(const QList<Record>& records, QString Record::*field)
+QString column(const QList<Record>& records, QString Record::* field)
 {
     QStringList values;
     for (const auto& record : records)

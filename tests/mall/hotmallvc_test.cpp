@@ -40,9 +40,8 @@ struct OutsideShop : ApplicationTest {
     {
         ASSERT_TRUE(soon([&] { return picture; }));
         ASSERT_EQ(QProcess::execute("ip", {"addr", "add", "10.99.0.1/24", "dev", "home"}), 0);
-        const auto end = qScopeGuard([] {
-            EXPECT_EQ(QProcess::execute("ip", {"addr", "del", "10.99.0.1/24", "dev", "home"}), 0);
-        });
+        const auto end = qScopeGuard(
+            [] { EXPECT_EQ(QProcess::execute("ip", {"addr", "del", "10.99.0.1/24", "dev", "home"}), 0); });
         HttpServer::reply(*picture, "200 OK", "");
         ASSERT_TRUE(soon([&] { return shop.requests.last().startsWith(lastRequest); }));
         EXPECT_EQ(shop.requests.size(), 4);

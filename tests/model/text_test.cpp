@@ -31,7 +31,7 @@ TEST(TextTest, Widths)
         int limit;
         const char* start;
     } cases[] = {{"ab中c", 3, "ab"}, {"ab中c", 4, "ab中"}, {"ab中c", 5, "ab中c"}, {"ab中c", 50, "ab中c"},
-                 {"ab中c", 0, ""},   {"", 3, ""},          {"a😀b", 2, "a"},       {"a😀b", 3, "a😀"}};
+                 {"ab中c", 0, ""},   {"", 3, ""},          {"a😀b", 2, "a"},      {"a😀b", 3, "a😀"}};
     for (const auto& [text, limit, start] : cases)
         EXPECT_EQ(substringNum(text, limit), start) << text << limit;
 }

@@ -52,10 +52,7 @@ TEST_P(CameraMorning, KnowsTheCardInTheSettings)
     openDevice("门口摄像头");
     ASSERT_TRUE(sees([this] { return tapRight(), pageName() == "KRCAMSettingVC"; }));
     settle();
-    sleep({.change =
-               [this] {
-                   change("门口摄像头", 7, {{"tf_status", "null"}});
-               },
+    sleep({.change = [this] { change("门口摄像头", 7, {{"tf_status", "null"}}); },
            .isSeen = [this] { return shows("TF卡未插入"); },
            .reading = "/get_last"});
 }

@@ -9,10 +9,7 @@ TEST_P(Morning, ListsWhatWasBoughtMeanwhile)
     for (const auto& [page, reading, goods, name] : lists) {
         SCOPED_TRACE(page);
         openPage(page);
-        sleep({.change =
-                   [&, id = goods] {
-                       home.call("order", {{"goods", id}, {"paid", true}});
-                   },
+        sleep({.change = [&, id = goods] { home.call("order", {{"goods", id}, {"paid", true}}); },
                .isSeen = [&, text = name] { return shows(text); },
                .reading = reading});
     }

@@ -82,8 +82,7 @@ TEST(Notifications, ReachASnapshotWithoutThoseWhoLeft)
 TEST(Notifications, CanBeHeardFromOneSenderOnly)
 {
     int self = 0, heard = 0;
-    const auto registration = observe(
-        "change", [&](const Notice&) { ++heard; }, &self);
+    const auto registration = observe("change", [&](const Notice&) { ++heard; }, &self);
     notify("change");
     notify(Notice{"change", {}, {}, &self});
     EXPECT_EQ(heard, 1);

@@ -223,8 +223,7 @@ TEST_F(InTheAir, LengthsAreSentInWholePassesAndTheStopIsToldOnce)
             ++stops;
         },
         &sender);
-    const auto others = platform::observe(
-        ConfigSenderStopped, [](const auto&) { ADD_FAILURE(); }, &another);
+    const auto others = platform::observe(ConfigSenderStopped, [](const auto&) { ADD_FAILURE(); }, &another);
     sender.setSSID("ab", "1234", 9);
     sender.apply();
     ASSERT_TRUE(until([&] { return device.hasPendingDatagrams(); }));

@@ -172,8 +172,7 @@ TEST_F(TimeEditor, TheDelayPopupTellsHowItWasClosed)
     QString told;
     const auto show = [&] {
         const auto popup = std::make_shared<SLLinkageDelayTimeView>();
-        popup->showInView(
-            window, [&] { told += "deleted "; }, [&] { told += "sure "; });
+        popup->showInView(window, [&] { told += "deleted "; }, [&] { told += "sure "; });
         popup->updateMinute(3, 20);
         wait(1s);
         return popup;

@@ -126,9 +126,7 @@ TEST_F(CloudClients, BuyAndRenewAService)
     };
     const auto first = buy();
     const auto newestBill = [&] {
-        return ask([&](Done done) {
-                   user.bills_list({1, 10}, token, {}, done);
-               })
+        return ask([&](Done done) { user.bills_list({1, 10}, token, {}, done); })
             .json["result"]["bills_list"][0];
     };
     const auto bill = newestBill()["id"].toString();

@@ -253,8 +253,7 @@ QString Finger::textFor(const ui::View& field)
     }
     return dice_.oneOf<QString>({"", " ", "0", "-1", "0.55", "1e309", "99999999999999999999", "%1%2%s%n",
                                  "'\"\\;--", "../../x", "<b>&amp;", "a,b/c:d_e", "{\"sw\":", "default_回家",
-                                 "🙂🙂🙂🙂🙂🙂🙂🙂🙂", QString(40, u'长'),
-                                 QString(300, 'W')});
+                                 "🙂🙂🙂🙂🙂🙂🙂🙂🙂", QString(40, u'长'), QString(300, 'W')});
 }
 
 void Finger::type(ui::View& field)

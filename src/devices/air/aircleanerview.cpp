@@ -18,8 +18,8 @@ struct KeyKind {
     CleanerPoint point;
     const char* caption;
     QStringList dim, lit;
-    int (*value)(const CleanerState&);     // index in these lists; any other shows the first dim picture
-    bool CleanerState::*option = nullptr;  // it is lit only while this is on, too
+    int (*value)(const CleanerState&);      // index in these lists; any other shows the first dim picture
+    bool CleanerState::* option = nullptr;  // it is lit only while this is on, too
 };
 
 int single(const CleanerState&)

@@ -58,8 +58,7 @@ void BookingListView::showRows()
         table_->reloadData();
     table_->setHidden(bookings_.isEmpty() && !list_.isOld());
     empty_->setHidden(!list_.isEmpty());
-    ui::ReadingNotice::update(
-        *table_, !list_.isOld(), [this] { ruleList(); }, "预约加载失败，点击重试");
+    ui::ReadingNotice::update(*table_, !list_.isOld(), [this] { ruleList(); }, "预约加载失败，点击重试");
 }
 
 std::shared_ptr<ui::TableViewCell> BookingListView::cellForRow(ui::TableView& table,

@@ -160,8 +160,7 @@ void JLMCurtainVC::setLocation(int percent)
 
 void JLMCurtainVC::adjustSpeed(int speed)
 {
-    send(
-        speedPoint, {{"speed", speed}}, [] {}, [this] { deviceView().speedBack(); });
+    send(speedPoint, {{"speed", speed}}, [] {}, [this] { deviceView().speedBack(); });
 }
 
 // The slider rests until the motor tells its speed.

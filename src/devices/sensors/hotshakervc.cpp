@@ -47,8 +47,7 @@ void HotShakerVC::viewDidLoad()
 
     const auto menu = view()->add<ui::KRPopoverView>();
     if (type_ == Main)
-        menu->addItemWithTarger(
-            this, [] { addDevice(); }, "添加设备");
+        menu->addItemWithTarger(this, [] { addDevice(); }, "添加设备");
     else
         menu->addItemWithTarger(this, &HotShakerVC::modify, "编辑设备名称");
     popView_ = menu;

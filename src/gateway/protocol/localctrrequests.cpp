@@ -87,9 +87,8 @@ int localctr_gateway_upgrade_check(localctr* ctr)
 
 int localctr_gateway_upgrade(localctr* ctr, int type, int code, const char* eui)
 {
-    return request(ctr, IGatewayUpgradeRequest_New, [=](message& request) {
-        request.upgrades = {{code, type, text(eui)}};
-    });
+    return request(ctr, IGatewayUpgradeRequest_New,
+                   [=](message& request) { request.upgrades = {{code, type, text(eui)}}; });
 }
 
 int localctr_gateway_wifi_set(localctr* ctr, const char* ssid, const char* password, int auth)

@@ -46,16 +46,16 @@ struct item {
     form kind = form::none;
     int when = always;
     std::size_t capacity = 0;
-    std::string Record::*text = nullptr;
-    std::int32_t Record::*number = nullptr;
+    std::string Record::* text = nullptr;
+    std::int32_t Record::* number = nullptr;
 
     constexpr item() = default;
-    constexpr item(int tag, std::string Record::*text, int when = always,
+    constexpr item(int tag, std::string Record::* text, int when = always,
                    std::size_t capacity = usual_capacity, form kind = form::text)
         : tag(tag), kind(kind), when(when), capacity(capacity), text(text)
     {
     }
-    constexpr item(int tag, std::int32_t Record::*number, int when = always, form kind = form::u32)
+    constexpr item(int tag, std::int32_t Record::* number, int when = always, form kind = form::u32)
         : tag(tag), kind(kind), when(when), number(number)
     {
     }

@@ -11,7 +11,7 @@ namespace {
 
 // What a key sends while one watches and while one is in the menu, and whether it leads in or out.
 struct KeyUse {
-    IRDeviceView::Key IRTelevisionView::*key;
+    IRDeviceView::Key IRTelevisionView::* key;
     const char* watching;
     const char* inMenu;
     std::optional<bool> menuAfterwards{};

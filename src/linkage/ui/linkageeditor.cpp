@@ -154,8 +154,8 @@ bool SLLinkageDetailVC::conditionValid()
     const bool isOnlyPeriod = onlyTime && onlyTime->isKnown() && onlyTime->section() == TimePeriod;
     const char* fault = groups.isEmpty()                ? "请选择智慧联动条件"
                         : titleField().text().isEmpty() ? "请输入智慧联动名字"
-                        : isOnlyPeriod ? "定时段联动，需要增加其他设备做为条件"
-                                       : nullptr;
+                        : isOnlyPeriod                  ? "定时段联动，需要增加其他设备做为条件"
+                                                        : nullptr;
     if (fault)
         makeToast(fault);
     return !fault;

@@ -20,7 +20,7 @@ public:
     void setCondition(const Actions& earlier);
 
     // On the panels with two states: after a tap on the left and on the right button.
-    std::function<void(ui::Button&button)> openBlock, closeBlock;
+    std::function<void(ui::Button& button)> openBlock, closeBlock;
     // The sender is the icon, or none.
     std::function<void(ui::Button* sender, const Actions& result)> closeIconBlock;
 

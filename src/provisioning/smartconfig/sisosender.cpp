@@ -149,10 +149,7 @@ void SISOSender::checkStopAll()
 
 SmartConfigApply::SmartConfigApply()
     : sisoStopped_(platform::observe(
-          SISOSenderStopped,
-          [this](const auto&) {
-              platform::notify({ConfigSenderStopped, {}, {}, this});
-          },
+          SISOSenderStopped, [this](const auto&) { platform::notify({ConfigSenderStopped, {}, {}, this}); },
           &sisoSender_))
 {
 }

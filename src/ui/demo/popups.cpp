@@ -226,8 +226,7 @@ void tips(Examples& page)
     auto menu = std::make_shared<ui::KRPopoverView>();
     auto box = stage("菜单");
     for (const char* title : {"分享设备", "修改名称", "删除设备"})
-        menu->addItemWithTarger(
-            &page, [] {}, title);
+        menu->addItemWithTarger(&page, [] {}, title);
     box->addSubview(menu);
 }
 

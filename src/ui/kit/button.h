@@ -66,13 +66,13 @@ private:
         Values<Image> image, background;
     };
     template <class T>
-    void set(Values<T> Look::*values, const T& value, State state)
+    void set(Values<T> Look::* values, const T& value, State state)
     {
         (look_.*values)[size_t(state)] = value;
         arrange();
     }
     template <class T>
-    T value(Values<T> Look::*values, State state) const
+    T value(Values<T> Look::* values, State state) const
     {
         const auto& own = (look_.*values)[size_t(state)];
         const auto& selected = (look_.*values)[size_t(state) & size_t(State::Selected)];

@@ -73,7 +73,7 @@ public:
     }
     // With a lambda: each call adds another entry, which also ends with its owner.
     template <class Function>
-    requires std::is_invocable_v<Function> || std::is_invocable_v<Function, Control&>
+        requires std::is_invocable_v<Function> || std::is_invocable_v<Function, Control&>
     void on(Event event, const platform::Owner* owner, Function function)
     {
         Action action{event, owner, owner->life(), {}, {}};

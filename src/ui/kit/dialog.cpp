@@ -33,8 +33,7 @@ void Dialog::answer(int index)
     const auto self = shared_from_this();
     endEditing();
     // It keeps taking touches until it is gone, so that a second tap doesn't reach the page.
-    animate(
-        200ms, [&] { setAlpha(0.01); }, whileAlive([this](bool) { removeFromSuperview(); }));
+    animate(200ms, [&] { setAlpha(0.01); }, whileAlive([this](bool) { removeFromSuperview(); }));
     answered(index);
 }
 

@@ -181,8 +181,7 @@ private:
             constexpr double fading = 4;
             show(from + way * (1 - std::exp(-fading * t)) / (1 - std::exp(-fading)));
         };
-        moving_ = tween(
-            this, time, step, [this, row] { chosen(row); }, Curve::Linear);
+        moving_ = tween(this, time, step, [this, row] { chosen(row); }, Curve::Linear);
     }
 
     void chosen(int row)

@@ -66,8 +66,7 @@ public:
         setUserInteractionEnabled(false);
         shownGuides().set(true, flag_);
         model::ZDUserDefault::sharedDefault().synchronize();
-        animate(
-            200ms, [this] { setAlpha(0); }, whileAlive([this](bool) { removeFromSuperview(); }));
+        animate(200ms, [this] { setAlpha(0); }, whileAlive([this](bool) { removeFromSuperview(); }));
     }
 
 private:

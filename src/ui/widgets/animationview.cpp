@@ -15,8 +15,7 @@ void JJAnimationView::moveTo(QPointF place, bool animated)
             ended();
     });
     const double seconds = duration_ > 0 ? duration_ : speed_;
-    animate(
-        Ms(std::lround(1000 * seconds)), [&] { setFrame(target); }, done);
+    animate(Ms(std::lround(1000 * seconds)), [&] { setFrame(target); }, done);
 }
 
 void JJAnimationView::stop()

@@ -128,8 +128,7 @@ void KRCombox::setOpen(bool open)
         if (!open_)
             table_->removeFromSuperview();
     });
-    animate(
-        300ms, [&] { show(open); }, done);
+    animate(300ms, [&] { show(open); }, done);
 }
 
 void KRCombox::tapAction()

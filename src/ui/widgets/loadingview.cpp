@@ -132,8 +132,7 @@ void ZuvoLoadingView::hide()
 {
     hiding_ = true;
     setUserInteractionEnabled(false);
-    animate(
-        fade, [this] { setAlpha(0); }, whileAlive([this](bool) { removeFromSuperview(); }));
+    animate(fade, [this] { setAlpha(0); }, whileAlive([this](bool) { removeFromSuperview(); }));
 }
 
 // Waiting

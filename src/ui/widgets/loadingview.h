@@ -77,8 +77,8 @@ public:
     template <class Function>
     auto until(Function completion) const
     {
-        return [ waiting = *this, completion = std::move(completion) ](
-            auto&&... answer) requires std::invocable<const Function&, decltype(answer)...>
+        return [waiting = *this, completion = std::move(completion)](auto&&... answer)
+            requires std::invocable<const Function&, decltype(answer)...>
         {
             waiting.end();
             completion(std::forward<decltype(answer)>(answer)...);

@@ -53,8 +53,7 @@ void STMenuButton::fold()
     if (!menu)
         return;
     setTouchMargins({});
-    animate(
-        200ms, [&] { menu->setAlpha(0); }, [menu](bool) { menu->removeFromSuperview(); });
+    animate(200ms, [&] { menu->setAlpha(0); }, [menu](bool) { menu->removeFromSuperview(); });
     if (delegate_)
         delegate_->menuDidClose();
 }

@@ -37,8 +37,7 @@ Rereading::Rereading(Controller& page, platform::Task readQuietly, AtReturn atRe
     // Between two networks there may have been none, and a new one leads nowhere for a moment.
     for (const auto* change : {reachabilityChanged, wayOutChanged})
         notices_.push_back(platform::observe(change, [this](const auto&) { readSoon(500ms); }));
-    notices_.push_back(platform::observe(
-        pageWillAppear, [this](const auto&) { cameIntoView(); }, &page));
+    notices_.push_back(platform::observe(pageWillAppear, [this](const auto&) { cameIntoView(); }, &page));
     notices_.push_back(platform::observe(
         pageWillDisappear, [this](const auto&) { coveredSince_ = platform::now(); }, &page));
 }

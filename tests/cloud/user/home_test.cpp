@@ -66,9 +66,8 @@ TEST_F(UserAtHome, KeepsAccountAndHubs)
     const auto refused = answerTo([&](auto done) { sdk.login("13800000000", "guess", done); });
     EXPECT_FALSE(refused.object());
     EXPECT_FALSE(refused.json["error"].toString().isEmpty());
-    EXPECT_TRUE(isDone([&](auto done) {
-        sdk.publishUserInfo({{"user_token", token}, {"nick_name", "小红"}}, done);
-    }));
+    EXPECT_TRUE(isDone(
+        [&](auto done) { sdk.publishUserInfo({{"user_token", token}, {"nick_name", "小红"}}, done); }));
     EXPECT_TRUE(isDone([&](auto done) { sdk.publishUserHeadImg("JPEG", token, done); }));
     const auto info = answerTo([&](auto done) { sdk.get_userInfo(token, done); }).json["result"];
     EXPECT_EQ(info["nick_name"], "小红");

@@ -142,13 +142,9 @@ TEST_F(UserSdkTest, SendsEachOperationInItsForm)
          [](Sdk sdk, Done done) { sdk.add_gw("t", {}, done, 1); }},
         {"POST /api/gw/update_gw:user_token=t&gw_updatelist=[{" + hub +
              R"(,"new_app_id":"B","old_app_id":"A"}])",
-         [](Sdk sdk, Done done) {
-             sdk.update_gw("t", {{"A", {.app_id = "B", .gw_id = "G"}}}, done);
-         }},
+         [](Sdk sdk, Done done) { sdk.update_gw("t", {{"A", {.app_id = "B", .gw_id = "G"}}}, done); }},
         {R"(POST /api/gw/del_gw_list:user_token=t&app_id_list=[{"app_id":"A"},{"app_id":"B"}])",
-         [](Sdk sdk, Done done) {
-             sdk.del_gw_list("t", {"A", "B"}, done);
-         }},
+         [](Sdk sdk, Done done) { sdk.del_gw_list("t", {"A", "B"}, done); }},
         {"POST /api/user/download:user_token=t",
          [=](Sdk sdk, Done done) { sdk.conf_download("t", none, done); }},
 
@@ -180,9 +176,7 @@ TEST_F(UserSdkTest, SendsEachOperationInItsForm)
         {"POST /api/rule/update_rule:user_token=t&rule_id=8&rule_content=" + rule,
          [](Sdk sdk, Done done) { sdk.update_rule("t", 8, {.desc = "r"}, done); }},
         {R"(POST /api/rule/del_rule_list:user_token=t&rule_list=[{"rule_id":8},{"rule_id":9}])",
-         [](Sdk sdk, Done done) {
-             sdk.del_rule_list("t", {8, 9}, done);
-         }},
+         [](Sdk sdk, Done done) { sdk.del_rule_list("t", {8, 9}, done); }},
         {"POST /api/rule/rule_query:user_token=t&rule_id=8",
          [](Sdk sdk, Done done) { sdk.rule_query("t", 8, only<Rule_Content>(done)); }},
         {R"(POST /api/rule/rule_property_modify:user_token=t&rule_property=[{"desc":"r","property":{"enable":true},)"

@@ -251,18 +251,14 @@ TEST_F(DevicePage, ShowsTheLatestValueInWhateverOrderTheAnswersCome)
              page->updateDp(2);
              EXPECT_TRUE(until([&] { return !home.call("requests").toArray().isEmpty(); }));
          },
-         [&] {
-             home.call("fault", {{"path", "/datapoint/get_last"}});
-         }},
+         [&] { home.call("fault", {{"path", "/datapoint/get_last"}}); }},
         {"a command",
          [&] {
              home.call("spoilCommands", {{"hub", hub}, {"hold", true}});
              page->send(2, {{"sw", false}});
              EXPECT_TRUE(hears(R"(2 {"sw":false})"));  // as the hub tells
          },
-         [&] {
-             home.call("spoilCommands", {{"hub", hub}});
-         }},
+         [&] { home.call("spoilCommands", {{"hub", hub}}); }},
     };
     for (const auto& [what, ask, release] : cases) {
         SCOPED_TRACE(what);

@@ -53,8 +53,7 @@ protected:
     bool hubTakes(const QString& password)
     {
         std::optional<bool> taken;
-        home::openHub(
-            hub, [&](const home::HubAnswer& answer) { taken = answer.ok; }, password);
+        home::openHub(hub, [&](const home::HubAnswer& answer) { taken = answer.ok; }, password);
         return until([&] { return taken.has_value(); }) && *taken;
     }
     const QString firstPassword = storedPassword(hub);

@@ -348,9 +348,8 @@ TEST_F(Motion, TakesTheLitModeAfterAnotherThatIsUnderWay)
     screen.tap(*pageView<THInfraredView>().dayBtn);
     wait(500ms);
     int heard = 0;
-    EXPECT_TRUE(until([&] {
-        return (heard += home.call("commands", {{"hub", hub}}).toArray().size()) == 2;
-    }));
+    EXPECT_TRUE(
+        until([&] { return (heard += home.call("commands", {{"hub", hub}}).toArray().size()) == 2; }));
 }
 
 TEST_F(Motion, TakesTheLitModeWhileNobodyKnowsWhetherItHolds)

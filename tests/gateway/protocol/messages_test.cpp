@@ -109,9 +109,7 @@ TEST(Messages, FramesOnRecord)
         {made(gatewaymodifyresponse, [](message& m) { m.app_id = "app"; }), "002D 00000000",
          "0084 0004 00000000  0086 0004 'GW01'  0097 0003 'app'"},
         {made(endpointlistresponse,
-              [](message& m) {
-                  m.endpoints = {{"E1", "Lamp", "", "", "2", 9, 60, 80, 1, -1}};
-              }),
+              [](message& m) { m.endpoints = {{"E1", "Lamp", "", "", "2", 9, 60, 80, 1, -1}}; }),
          "0071 00000000",
          "0086 0004 'GW01'  0084 0004 00000000  008E 0004 00000001  008F 003F 0090 003B"
          "0091 0002 'E1'  0092 0004 'Lamp'  0095 0001 '2'  0093 0004 0000003C  0094 0004 00000050"

@@ -82,8 +82,7 @@ protected:
         platform::notify(reachabilityChanged);
         screen.wait(500ms);
     }
-    void cover(
-        platform::Ms time, const std::function<void()>& meanwhile = [] {})
+    void cover(platform::Ms time, const std::function<void()>& meanwhile = [] {})
     {
         stack->push(std::make_shared<Controller>());
         screen.wait(time);
