@@ -58,6 +58,7 @@ Jobs jobsOf(const QString& user, const model::MapPreference& list)
 
 constexpr qint64 longestWay = 24 * 3600;          // seconds until an unseen end point counts as gone
 constexpr qint64 longestSaving = 30;              // seconds in which a page may tell the cloud itself
+constexpr qint64 longestSilence = 600;            // and in which the cloud may take a lost hub for on line
 constexpr Ms firstPause = 3s, longestPause = 1h;  // a hub needs a moment to tell the cloud what it has
 
 qint64 present()
@@ -126,8 +127,9 @@ public:
             const auto [hubs, answer] = co_await listedHubs();
             if (!hubs || answer.isStored)
                 co_return false;
-            takeHubs(*hubs);
-            isWell &= co_await tellAccessIds(*hubs);
+            listed_ = *hubs;
+            isWell &= co_await tellAccessIds();
+            takeHubs();
             isWell &= co_await moveEndPoints();
         }
         if (!renewed_.isEmpty())
@@ -191,19 +193,26 @@ private:
 
     // The page that sets a hub's password tells the cloud the new access id, and after a failure its user may
     // save again. If the cloud still doesn't know it then, the hub would stay off line for good.
-    Flow<bool> tellAccessIds(QList<cloud::GatewayBinding> hubs)
+    Flow<bool> tellAccessIds()
     {
         bool isWell = true;
-        for (const auto& hub : hubs) {
-            const auto job = added_.value(hub.app_id.toLower());
-            if (job.accessId.isEmpty() || hub.status || present() - job.since < longestSaving)
+        for (auto& hub : listed_) {
+            const auto id = hub.app_id.toLower();
+            const auto job = added_.value(id);
+            const qint64 age = present() - job.since;
+            if (job.accessId.isEmpty() || age < longestSaving)
                 continue;
-            const cloud::GatewayChange change{hub.app_id, {job.accessId, hub.gw_id, hub.gw_alias}};
+            if (hub.status) {
+                if (age > longestSilence)  // another phone has given it its former access id again
+                    forget(addedEndPoints, added_, id);
+                continue;
+            }
+            const cloud::GatewayBinding known{job.accessId, hub.gw_id, hub.gw_alias};
             const auto answer = co_await answered(
-                [=](cloud::Done done) { userSDK().update_gw(userToken(), {change}, done); });
+                [&](cloud::Done done) { userSDK().update_gw(userToken(), {{hub.app_id, known}}, done); });
             isWell &= answer.isAccepted();
             if (answer.isAccepted()) {
-                hubs_[hub.app_id.toLower()] = job.accessId;
+                hub = known;
                 platform::notify(home::hubPasswordChanged);
             }
         }
@@ -211,9 +220,9 @@ private:
     }
 
     // A job ends when its hub has left the account, or has come back to it.
-    void takeHubs(const QList<cloud::GatewayBinding>& hubs)
+    void takeHubs()
     {
-        for (const auto& hub : hubs) {
+        for (const auto& hub : std::as_const(listed_)) {
             if (hub.app_id.isEmpty())
                 continue;
             forget(deletedHubs, deleted_, hub.app_id.toLower());
@@ -344,7 +353,8 @@ private:
     bool isListed(const model::MapPreference& list, const Jobs& jobs, const QString& id) const
     {
         const auto listed = platform::fromJson<Job>(list.entry({user_, id}));
-        return jobs.contains(id) && listed.since == jobs[id].since && listed.hub == jobs[id].hub;
+        return jobs.contains(id) && listed.since == jobs[id].since && listed.hub == jobs[id].hub &&
+               listed.accessId == jobs[id].accessId;
     }
 
     void mark(const QString& epId, bool Job::* what)
@@ -365,6 +375,7 @@ private:
     const bool looksForSpent_;
     const QString user_;
     Jobs added_, deleted_, spent_, renewed_;
+    QList<cloud::GatewayBinding> listed_;     // the user's hubs
     QMap<QString, QStringList> endPointsOf_;  // those that were added, by the hub's access id
     NewHubs hubs_;
 };
@@ -442,12 +453,19 @@ void endPointAdded(const QString& epId, const QString& gwId)
 
 void hubChanged(const QString& formerAccessId, const Gateway& hub)
 {
-    const bool hadOne = !formerAccessId.isEmpty();  // else what names no hub would get this one
-    if (!hadOne || hub.gwAppId.isEmpty())
+    if (formerAccessId.isEmpty() || hub.gwAppId.isEmpty())  // else what names no hub would get this one
         return;
     const QString user = model::Login::atWork().user;
-    addedEndPoints.setEntry({user, formerAccessId.toLower()},
-                            platform::toJson(Job{present(), hub.gwId, true, hub.gwAppId}));
+    // After an earlier change, the cloud and the rules may know it by that one's access id.
+    QStringList formers{formerAccessId};
+    const auto jobs = jobsOf(user, addedEndPoints);
+    for (auto job = jobs.begin(); job != jobs.end(); ++job)
+        if (job->isOfHub && model::isSameId(job->hub, hub.gwId))
+            formers << job.key() << job->accessId;
+    formers.removeAll(QString());
+    const auto change = platform::toJson(Job{present(), hub.gwId, true, hub.gwAppId});
+    for (const auto& former : std::as_const(formers))
+        addedEndPoints.setEntry({user, former.toLower()}, change);
     // It may have got one again that it had before.
     addedEndPoints.setEntry({user, hub.gwAppId.toLower()}, QJsonValue::Undefined);
     Upkeep::shared().goOn(firstPause);

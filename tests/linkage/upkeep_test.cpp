@@ -185,6 +185,31 @@ TEST_F(Upkeep, WhatNamesAHubFollowsItToAnotherAccessId)
     EXPECT_EQ(writes(), 0);
 }
 
+// The second one comes from a page that doesn't know that the cloud has heard of the first.
+TEST_F(Upkeep, WhatNamesAHubOutlastsTwoChanges)
+{
+    furnish();
+    auto expected = everything();
+    const auto living = ::home::ZuvoModel::zuvoWithDevice(*socket);
+    QString now;
+    for (const QString password : {"first1", "second"}) {
+        const auto changed =
+            ask<::home::HubAnswer>([&](auto done) { living->updateAlias("一楼", password, done); });
+        hubChanged(hubAccessId, *changed.gateway);
+        answerTo([&](auto done) { living->synWithGateway(*changed.gateway, done); });
+        settle();
+        living->appId = hubAccessId;
+        preferences.setGwPwd(password, hub);
+        now = changed.gateway->gwAppId;
+    }
+    EXPECT_NE(everything(), expected.replaceInStrings(hubAccessId, now))
+        << "the cloud has refused the second";
+    passTime(home, 1min);
+    pass(6s);
+    pass(3s);
+    EXPECT_EQ(everything(), expected);
+}
+
 // Its user has taken the new password back, before the cloud heard of it or afterwards.
 TEST_F(Upkeep, AHubThatHasItsFormerAccessIdAgainKeepsIt)
 {
@@ -201,6 +226,21 @@ TEST_F(Upkeep, AHubThatHasItsFormerAccessIdAgainKeepsIt)
         pass(3s);
         EXPECT_EQ(timesAsked("/update_gw"), 0);
     }
+
+    // By another phone: the cloud sees it there.
+    const auto setOnline = [this](bool online) {
+        home.call("setOnline", {{"accessId", hubAccessId}, {"online", online}});
+    };
+    setOnline(true);
+    Gateway changed;
+    changed.gwId = hub;
+    changed.gwAppId = "another";
+    hubChanged(hubAccessId, changed);
+    passTime(home, 15min);
+    pass(3s);
+    setOnline(false);
+    pass(3s);
+    EXPECT_EQ(timesAsked("/update_gw"), 0);
 }
 
 TEST_F(Upkeep, APageThatIsOlderThanTheMoveSavesTheNewHub)

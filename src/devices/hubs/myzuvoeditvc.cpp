@@ -2,6 +2,7 @@
 
 #include "devices/hubs/epeditvc.h"
 #include "devices/hubs/manners.h"
+#include "home/datacache.h"
 #include "home/notices.h"
 #include "linkage/upkeep.h"
 #include "model/userdefault.h"
@@ -155,6 +156,9 @@ void MyZuvoEditVC::tellCloud(const Gateway& gateway, const Waiting& saving)
             zuvo_->appId = appId;
         zuvo_->searchDevices(saving.until(guard(found)));
     };
+    // The cloud may have heard of an earlier change since the page was opened.
+    if (const auto listed = home::KRDataCache::sharedInstance().zuvoWithGwId(zuvo_->gwId))
+        zuvo_->appId = listed->appId;
     linkage::hubChanged(zuvo_->appId, gateway);
     zuvo_->synWithGateway(gateway, guard(told));
 }

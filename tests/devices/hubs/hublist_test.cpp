@@ -450,13 +450,15 @@ TEST_F(HubEditing, StaysWhenTheHubOrTheCloudRefuses)
     EXPECT_EQ(storedPassword(hub), "123456");
     EXPECT_EQ(pageName(), "MyZuvoEditVC");
 
-    // The cloud hears of the hub's new access id though the page stands still.
+    // The cloud hears of the hub's new access id though the page stands still, with a record of its own.
+    platform::notify(home::hubAdded);
+    settle();
     timesAsked("");
     home.call("fault", {{"path", "/gw/update_gw"}});
     passTime(home, 1min);
     EXPECT_TRUE(sees([this] { return timesAsked("/gw/update_gw") > 0; }));
     settle();
-    tap("保存");
+    save("一楼", "654321");
     EXPECT_TRUE(arrivesAt("MyZuvoVC"));
 }
 
