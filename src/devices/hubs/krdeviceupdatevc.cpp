@@ -62,8 +62,9 @@ Face faceOf(const home::KRDeviceInfo& entry)
     const auto known = isOffer && type != ofEndPoint
                            ? nullptr
                            : home::KRDataCache::sharedInstance().getDeviceWithEpId(entry.epId());
+    const bool isNamed = entry.alias() != entry.epId();  // by the cloud; a hub tells no names
     return {model::deviceListIconNameForEpType(known ? known->epType.toInt() : 0, known && known->online),
-            known ? known->alias() : title};  // a hub tells no names
+            known && !isNamed ? known->alias() : title};
 }
 
 }  // namespace

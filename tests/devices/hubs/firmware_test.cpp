@@ -57,6 +57,7 @@ TEST_F(Firmware, ShowsTheCloudsVersionsAwayFromHome)
 {
     goAway();
     home.call("offerFirmware", {{"hub", hub}, {"version", "2.0.0"}});
+    device("走廊开关")->setAlias("旧名");  // another phone has renamed it since the devices were read
     openPage("KRDeviceUpdateVC");
     EXPECT_TRUE(shows("客厅主机") && shows("1.2.0") && shows("走廊开关"));
     EXPECT_TRUE(shows("无法检查其更新") && !shows(allNewest));
