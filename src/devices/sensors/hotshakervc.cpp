@@ -55,6 +55,7 @@ void HotShakerVC::viewDidLoad()
     defence_.changed = [this] { showDefence(); };
     defence_.read();
     readStatus();
+    status_.readEachMinute();  // nobody tells when it goes off line or comes back
 }
 
 void HotShakerVC::viewWillAppear(bool animated)
@@ -74,9 +75,11 @@ void HotShakerVC::viewDidAppear(bool)
 // Off line it raises no alarm, though it is armed.
 void HotShakerVC::readStatus()
 {
-    device()->getStatus(guard([this](const cloud::Answer& answer) {
-        if (answer.object() && !answer.isStored)
+    device()->getStatus(guard(status_.next(), [this](const cloud::Answer& answer) {
+        const bool isCurrent = answer.object() && !answer.isStored;
+        if (isCurrent)
             topBar().setNote(device()->online ? QString() : QStringLiteral("离线"));
+        status_.ended(isCurrent);
     }));
 }
 
@@ -119,6 +122,9 @@ void HotShakerVC::shakerDidReport(const QJsonObject& report)
 {
     if (hasLeft())
         return sdk().unsetNotifyDelegate(this);
+    // So it is on line. What the cloud answers to an earlier question no longer counts.
+    device()->online = true;
+    status_.asked()(true);
     topBar().setNote({});
     const auto isSet = [&](const char* key) { return platform::boolOf(report[key]); };
     if (std::ranges::any_of(std::array{"move", "shake", "open", "dtap"}, isSet))

@@ -43,10 +43,8 @@ private:
 
     Type type_;
     linkage::NoticeSwitch defence_;
-    ui::Rereading rereading_{*this, [this] {
-                                 readStatus();
-                                 defence_.readAgain(rereading_.asked());
-                             }};
+    ui::Rereading rereading_{*this, [this] { defence_.readAgain(rereading_.asked()); }};
+    ui::Rereading status_{*this, [this] { readStatus(); }};
     std::shared_ptr<ui::View> popView_;
     std::shared_ptr<ShakerResetView> resetView_;
     platform::Registration renamed_;

@@ -214,9 +214,28 @@ TEST_F(Shaker, SaysThatItIsOffLineAlsoWhenItIsArmed)
     openDevice(shaker);
     EXPECT_TRUE(shows("已布防") && shows("离线"));
     picture("shaker off line");
+    for (const bool online : {true, false}) {  // while the page is open
+        setOnline(shaker, online);
+        wait(60s);
+        EXPECT_TRUE(sees([&] { return shows("离线") != online; }));
+    }
     setOnline(shaker, true);
     change(shaker, 1, {{"move", 0}});
     EXPECT_TRUE(sees([&] { return !shows("离线"); }));
+
+    // An answer from before the report is late.
+    const QString status = "/endpoint/get_status";
+    setOnline(shaker, false);
+    timesAsked("");
+    home.call("fault", {{"path", status}, {"hold", true}});
+    wait(60s);
+    EXPECT_TRUE(sees([&] { return timesAsked(status) > 0; }));
+    setOnline(shaker, true);
+    change(shaker, 1, {{"move", 1}});
+    EXPECT_TRUE(sees([&] { return isRinging(); }));
+    mend(status);
+    settle();
+    EXPECT_FALSE(shows("离线"));
 }
 
 TEST_F(Shaker, IsRenamedFromItsMenu)
