@@ -54,7 +54,8 @@ void AirCleanerMainViewController::deviceStatusFetched(bool online)
 void AirCleanerMainViewController::updateDpCmd(const QJsonObject& report, int dpId)
 {
     const bool wasOn = state_.power.value_or(false);
-    state_.online |= isCurrent(dpId);  // the cleaner has reported, whatever the cloud said last
+    if (isCurrent(dpId))
+        state_.online = true;  // the cleaner has reported, whatever the cloud said last
     state_.take(report, dpId);
     redraw();
     if (dpId == Pm25 && !state_.pmStr.isEmpty())

@@ -28,7 +28,11 @@ int single(const CleanerState&)
 }
 
 const KeyKind keyKinds[] = {
-    {Power, "电源", {"01-2", "01"}, {"12", "12"}, [](const CleanerState& now) { return int(now.online); }},
+    {Power,
+     "电源",
+     {"01-2", "01"},
+     {"12", "12"},
+     [](const CleanerState& now) { return int(now.online == true); }},
     {Mode,
      "模式",
      {"02", "06", "07"},
@@ -84,7 +88,6 @@ AirCleanerView::AirCleanerView(const QRectF& frame) : KRDeviceView(frame)
     allLineView();
     uiConfig();
     redraw({});
-    status_->setHidden(true);  // nobody knows yet whether it is off line
 }
 
 void AirCleanerView::allLineView()
@@ -140,7 +143,7 @@ void AirCleanerView::redraw(const CleanerState& state)
                   on && isWorn ? "建议更换滤网" : "滤网寿命", isWorn ? look::remark : look::white);
 
     const bool countsDown = on && !state.timeOff.isEmpty();
-    status_->setHidden(state.online && !countsDown);
+    status_->setHidden(state.online != false && !countsDown);
     status_->setText(countsDown ? QStringLiteral("设备在%1后关闭").arg(state.timeOff)
                                 : QStringLiteral("设备离线"));
     if (countsDown)
@@ -155,7 +158,7 @@ void AirCleanerView::redraw(const CleanerState& state)
             cleanerPicture("按钮" + (isLit ? kind.lit : kind.dim).value(kind.value(state), kind.dim[0]));
         key.button->setImage(picture);
         key.button->setImage(picture, State::Disabled);
-        key.button->setEnabled(kind.point == Power ? state.online && state.power
+        key.button->setEnabled(kind.point == Power ? state.online == true && state.power
                                                    : on && !state.underWay.contains(kind.point));
         key.caption->setTextColor(isLit ? look::white : inactive);
     }

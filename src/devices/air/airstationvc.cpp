@@ -26,10 +26,8 @@ void AirStationVC::viewDidAppear(bool animated)
 
 void AirStationVC::deviceStatusFetched(bool online)
 {
-    if (online)
-        return;
     for (const auto& tile : deviceView().tiles())
-        tile->textView().offline();
+        online ? tile->textView().online() : tile->textView().offline();
 }
 
 void AirStationVC::updateDpCmd(const QJsonObject& report, int dpId)

@@ -40,7 +40,7 @@ ASTextView::ASTextView(const QRectF& frame, const Measure& measure) : View(frame
     desc_ = addLabel({.frame = {20, 70, 60, 20}, .size = 12});
     imgV_tip_ = addPicture({.frame = {width() / 2 - 60, height() / 2 - 40, 120, 80}});
     chart_ = addCornerButton(*this, "as_chart");
-    show("--", {}, 0, 0);  // nobody knows yet whether it is off line
+    show(none, {}, 0, 0);  // nobody knows yet whether it is off line
 }
 
 void ASTextView::updateDpCmd(const QJsonObject& report)
@@ -49,6 +49,12 @@ void ASTextView::updateDpCmd(const QJsonObject& report)
         offline();
     else
         setValue(platform::integerOf(report[report.keys().last()]));
+}
+
+void ASTextView::online()
+{
+    if (value_->text() == none)
+        show(none, {}, 0, 0);
 }
 
 void ASTextView::setValue(qint64 value)

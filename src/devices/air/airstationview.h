@@ -23,13 +23,16 @@ public:
     ASTextView(const QRectF& frame, const Measure& measure);
 
     void updateDpCmd(const QJsonObject& report);  // without a value it is off line
-    void offline() { show("--", "离线", 0, 0); }
+    void offline() { show(none, "离线", 0, 0); }
+    void online();                                 // a value that is shown stays
     int airQulity() const { return airQuality_; }  // 1 is good, 3 polluted; 0 for what has no level
     ui::Label& lbl_value() { return *value_; }
     ui::Label& lbl_desc() { return *desc_; }
     ui::Button& btn_chart() { return *chart_; }
 
 private:
+    static constexpr auto none = "--";
+
     void setValue(qint64 value);
     void show(const QString& value, const QString& desc, int level, int picture);
 

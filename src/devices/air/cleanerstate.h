@@ -15,7 +15,7 @@ inline const QStringList cleanerModes{"auto", "manual", "sleep"};
 
 // All that is known of an air cleaner. It keeps what is reported, whether the cleaner is on or not.
 struct CleanerState {
-    bool online = false;
+    std::optional<bool> online{};
     std::optional<bool> power{};
     QString level = cleanerModes[0];
     int fanspeed = 0;
@@ -26,7 +26,7 @@ struct CleanerState {
     QSet<int> underWay{};         // data points whose button rests until its command is answered
 
     void take(const QJsonObject& report, int dpId);
-    bool isOn() const { return online && power.value_or(false); }
+    bool isOn() const { return online == true && power.value_or(false); }
 };
 
 }  // namespace devices::air

@@ -229,8 +229,8 @@ void DeviceWatch::takeStatus(const Answer& answer)
     }
     if (!answer.isStored)
         setOnLine(isOnLine(*status));
-    else if (!hasStatus_)
-        listener_.deviceStatusFetched(isOnLine(*status));
+    else if (!hasStatus_ && isOnLine(*status))  // else it may be back by now
+        listener_.deviceStatusFetched(true);
     isMissingSomething() && !isToReturn() ? readList() : endRound();
 }
 

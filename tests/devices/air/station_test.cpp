@@ -98,6 +98,15 @@ TEST_F(Station, ItsValuesGoWhileItIsOffLine)
     wait(1s);
     settle();
     EXPECT_EQ(textOf(2), "24 ℃") << "long before the next minute";
+
+    setOnline(name, false);
+    wait(60s);
+    EXPECT_TRUE(reads("离线"));
+    home.call("fault", {{"path", "/datapoint/get_last"}, {"status", 502}, {"body", ""}});
+    setOnline(name, true);
+    wait(60s);
+    EXPECT_TRUE(sees([&] { return !shows("离线"); })) << "though its values can't be read";
+    EXPECT_EQ(textOf(4), "-- ");
 }
 
 TEST_F(Station, OffLineItHasNoValuesAndItsAlertsOnlyFlip)

@@ -305,6 +305,17 @@ const std::vector<Fault>& DevicePages::faults()
              page.open();
          },
          connect},
+        {"there is no network, and the device was off line on the last visit",
+         [](Page page) {
+             page.setOnline(page.name(), false);
+             page.open();
+             page.tapBack();
+             page.setOnline(page.name(), true);
+             page.reportBeforehand(page.row().now);
+             page.setNetwork(false);
+             page.open();
+         },
+         connect},
         {"the broker is gone",
          [](Page page) {
              page.open();
