@@ -78,7 +78,7 @@ void KRModeListCell::setMode(const KRMode& mode, bool isCurrent)
 void KRModeListVC::viewDidLoad()
 {
     KRNavigationController::viewDidLoad();
-    called_ = store().modeCalledForUser.observe([this] { tableView().reloadData(); });
+    called_ = store().modeCalledForUser.observe([this] { redraw(); });
     setUpList("情景模式", Add);
     rereading_.isBusy = [this] { return !deleting_.isEmpty() || !wantedModeID_.isEmpty(); };
     PrepareGuid::showModeGuid();
@@ -145,7 +145,7 @@ void KRModeListVC::deleteTapped(int row)
 
 void KRModeListVC::remove(const KRMode& mode)
 {
-    if (deleting_.contains(mode.modeId))
+    if (deleting_.contains(mode.modeId) || gone_.contains(mode))
         return;
     deleting_ += mode.modeId;
     const auto done = [this, mode](const cloud::Answer& answer) {
@@ -154,17 +154,25 @@ void KRModeListVC::remove(const KRMode& mode)
             if (currentMode() == mode.modeId)
                 setCurrentMode(QLatin1String(""));  // a null one would not be stored
             gone_ += mode;
-            if (rereading_.mayDraw()) {
-                for (const auto& one : std::exchange(gone_, {}))
-                    modes_.removeAll(one);
-                tableView().reloadData();
-            }
+            redraw();
         } else {
             say(answer);
         }
         rereading_.readNow();  // it may be gone all the same
     };
     userSDK().del_scene(userToken(), mode.modeId, guard(done));
+}
+
+void KRModeListVC::redraw()
+{
+    platform::cancel(soon_);
+    if (tableView().hasOpenRow()) {
+        soon_ = platform::after(this, 100ms, [this] { redraw(); });
+        return;
+    }
+    for (const auto& one : std::exchange(gone_, {}))
+        modes_.removeAll(one);
+    tableView().reloadData();
 }
 
 void KRModeListVC::navRight()

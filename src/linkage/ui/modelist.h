@@ -43,11 +43,13 @@ private:
     void modify(ui::Button& button);
     void deleteTapped(int row) override;
     void remove(const model::KRMode& mode);
+    void redraw();  // once no row is open
 
     QList<model::KRMode> modes_;
     QString wantedModeID_;  // looks current until the cloud has answered
     QSet<QString> deleting_;
     QList<model::KRMode> gone_;  // still listed
+    platform::TimerId soon_ = 0;
     ui::Rereading rereading_{*this, [this] { load(Quietly); }, ui::Rereading::LeftToPage};
     platform::Registration called_;
     bool hasLoaded_ = false;

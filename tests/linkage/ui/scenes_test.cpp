@@ -291,6 +291,8 @@ TEST_F(Scenes, StayOpenWhileAnotherGoes)
     for (const auto* name : {"看球", "看书"})
         buildMode({.desc = name});
     openList();
+    press("看球");
+    EXPECT_TRUE(toasted("已切换到看球"));
     const auto& second = row<KRModeListCell>("看书");
     const auto button = second.toWindow().map(QPointF(290, second.height() / 2));
     swipe("看球");
@@ -300,10 +302,18 @@ TEST_F(Scenes, StayOpenWhileAnotherGoes)
     screen.drag(button - QPointF(70, 0), button - QPointF(230, 0));
     mend("/del_mode_list");
     settle();
+    wait(1s);
     screen.tap(button);
-    hold("/mode_list");
+    tap("取消");
+
+    // The one that has gone is listed until no row is open. To delete it again is no failure.
+    refuse("/mode_list", -1);
+    swipe("看球");
+    tapUncovered("看球");
     tap("确定");
-    EXPECT_TRUE(sees([&] { return !shows("看球") && !shows("看书"); }));
+    EXPECT_TRUE(sees([&] { return !shows("看球"); }));
+    EXPECT_TRUE(shows("看书"));
+    EXPECT_EQ(toasts(), QStringList());
 }
 
 TEST_F(Scenes, LeaveTheListWhenTheyAreGone)
