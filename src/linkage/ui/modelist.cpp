@@ -80,7 +80,7 @@ void KRModeListVC::viewDidLoad()
     KRNavigationController::viewDidLoad();
     called_ = store().modeCalledForUser.observe([this] { redraw(); });
     setUpList("情景模式", Add);
-    rereading_.isBusy = [this] { return !deleting_.isEmpty() || !wantedModeID_.isEmpty(); };
+    rereading_.isBusy = [this] { return !wantedModeID_.isEmpty(); };
     PrepareGuid::showModeGuid();
 }
 
@@ -148,7 +148,7 @@ void KRModeListVC::remove(const KRMode& mode)
     if (deleting_.contains(mode.modeId) || gone_.contains(mode))
         return;
     deleting_ += mode.modeId;
-    const auto done = [this, mode](const cloud::Answer& answer) {
+    const auto done = [this, mode, write = rereading_.write()](const cloud::Answer& answer) {
         deleting_ -= mode.modeId;
         if (answer.isConfirmed()) {
             if (currentMode() == mode.modeId)

@@ -4,6 +4,7 @@
 #include "linkage/ui/modeeditor.h"
 #include "linkage/ui/modelist.h"
 #include "model/room.h"
+#include "platform/http.h"
 #include "support/joining.h"
 #include "ui/kit/activity.h"
 
@@ -314,6 +315,33 @@ TEST_F(Scenes, StayOpenWhileAnotherGoes)
     EXPECT_TRUE(sees([&] { return !shows("看球"); }));
     EXPECT_TRUE(shows("看书"));
     EXPECT_EQ(toasts(), QStringList());
+}
+
+TEST_F(Scenes, DoNotComeBackWithAnOlderReading)
+{
+    for (const auto* name : {"看球", "看书"})
+        buildMode({.desc = name});
+    openList();
+    const auto remove = [&](const QPointF& button) {
+        screen.drag(button - QPointF(70, 0), button - QPointF(230, 0));
+        wait(500ms);
+        screen.tap(button);
+        tap("确定");
+        EXPECT_TRUE(sees([&] { return timesAsked("/del_mode_list") == 1; }));
+    };
+    const auto& first = row<KRModeListCell>("看球");
+    const auto button = first.toWindow().map(QPointF(290, first.height() / 2));
+    hold("/mode_list");
+    tapRight();
+    tapBack();  // it is read anew
+    home.call("fault", {{"path", "/del_mode_list"}, {"delay", 300}});
+    remove(button);
+    hold("/del_mode_list");
+    remove(button + QPointF(0, first.height()));
+    EXPECT_TRUE(sees([&] { return !shows("看球"); }));
+    mend("/mode_list");
+    EXPECT_TRUE(until([&] { return wait(0ms), platform::requestsUnderWay() == 1; }));
+    EXPECT_FALSE(shows("看球"));
 }
 
 TEST_F(Scenes, LeaveTheListWhenTheyAreGone)
