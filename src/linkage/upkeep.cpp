@@ -231,7 +231,7 @@ private:
                     continue;
                 if (!added_[id].isOfHub)
                     endPointsOf_[hub.app_id] += id;
-                else if (!model::isSameId(hub.app_id, id))
+                else if (!added_.contains(hub.app_id.toLower()))  // else the hub has a later access id
                     hubs_[id] = hub.app_id;
             }
         }

@@ -185,23 +185,28 @@ TEST_F(Upkeep, WhatNamesAHubFollowsItToAnotherAccessId)
     EXPECT_EQ(writes(), 0);
 }
 
-// The second one comes from a page that doesn't know that the cloud has heard of the first.
+// The cloud is slow: it carries the first one out only after the second, and refuses that.
 TEST_F(Upkeep, WhatNamesAHubOutlastsTwoChanges)
 {
     furnish();
     auto expected = everything();
     const auto living = ::home::ZuvoModel::zuvoWithDevice(*socket);
     QString now;
+    home.call("fault", {{"path", "/update_gw"}, {"late", true}});
     for (const QString password : {"first1", "second"}) {
         const auto changed =
             ask<::home::HubAnswer>([&](auto done) { living->updateAlias("一楼", password, done); });
         hubChanged(hubAccessId, *changed.gateway);
-        answerTo([&](auto done) { living->synWithGateway(*changed.gateway, done); });
-        settle();
-        living->appId = hubAccessId;
+        timesAsked("");
+        living->synWithGateway(*changed.gateway, [](const auto&) {});
+        EXPECT_TRUE(until([&] { return timesAsked("/update_gw") > 0; }));
         preferences.setGwPwd(password, hub);
         now = changed.gateway->gwAppId;
     }
+    clock.move(3s);
+    EXPECT_TRUE(until([&] { return timesAsked("/search_gw") > 0; })) << "it isn't to go by that list";
+    home.call("fault", {{"path", "/update_gw"}});
+    settle();
     EXPECT_NE(everything(), expected.replaceInStrings(hubAccessId, now))
         << "the cloud has refused the second";
     passTime(home, 1min);
