@@ -142,8 +142,10 @@ void visitHub(const QString& gwId, const HubWork& work, std::function<int(KovraC
     openHub(gwId, [=](const HubAnswer& opened) {
         if (!opened.ok)
             return done(opened);
-        requestHub(work, gwId, send, [=](const HubAnswer& answer) {
+        const auto accessId = opened.gateway ? opened.gateway->gwAppId : QString();
+        requestHub(work, gwId, send, [=](HubAnswer answer) {
             opened.connection->close();
+            answer.formerAccessId = accessId;
             done(answer);
             if (!answer.ok)
                 platform::notify(changeUnclear);

@@ -31,6 +31,7 @@ struct HubAnswer {
     int event = 0;                                // the library's event that ended it; 0: the hub was silent
     std::shared_ptr<Gateway> gateway{};           // what the hub had said of itself by then, if it went well
     std::shared_ptr<HubConnection> connection{};  // of openHub(), if it went well
+    QString formerAccessId{};                     // of visitHub(): the hub's before the request
 };
 
 // Called exactly once, in a later turn of the main loop.

@@ -138,12 +138,12 @@ void MyZuvoEditVC::commitModify(const QString& name, const QString& password)
         form().gatewayPwdTF().setText(filledIn_);
         model::ZDUserDefault::sharedDefault().setGwPwd(filledIn_, zuvo_->gwId);
         makeToast(outcome.gateway ? QStringLiteral("信息更新成功") : QStringLiteral("信息同步失败"));
-        outcome.gateway ? tellCloud(*outcome.gateway, saving) : saving.end();
+        outcome.gateway ? tellCloud(*outcome.gateway, outcome.formerAccessId, saving) : saving.end();
     };
     screens::visitHub(*this, zuvo_->gwId, how, update, answered);
 }
 
-void MyZuvoEditVC::tellCloud(const Gateway& gateway, const Waiting& saving)
+void MyZuvoEditVC::tellCloud(const Gateway& gateway, const QString& formerAccessId, const Waiting& saving)
 {
     const auto found = [this](const cloud::Answer&) {
         platform::notify(home::hubPasswordChanged, zuvo_);
@@ -160,6 +160,7 @@ void MyZuvoEditVC::tellCloud(const Gateway& gateway, const Waiting& saving)
     if (const auto listed = home::KRDataCache::sharedInstance().zuvoWithGwId(zuvo_->gwId))
         zuvo_->appId = listed->appId;
     linkage::hubChanged(zuvo_->appId, gateway);
+    linkage::hubChanged(formerAccessId, gateway);  // which it may have got from another phone
     zuvo_->synWithGateway(gateway, guard(told));
 }
 

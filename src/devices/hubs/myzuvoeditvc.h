@@ -47,7 +47,7 @@ private:
     void showDevices();
     void saveButtonClick();
     void commitModify(const QString& name, const QString& password);
-    void tellCloud(const Gateway& gateway, const ui::Waiting& saving);
+    void tellCloud(const Gateway& gateway, const QString& formerAccessId, const ui::Waiting& saving);
     void deleteDevice(const EndPoint& device);
     void goBack();
 

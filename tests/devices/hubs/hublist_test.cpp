@@ -435,6 +435,21 @@ TEST_F(HubEditing, ANewPasswordSilencesNoAlarm)
     save("一楼", "123456");
     ASSERT_TRUE(arrivesAt("MyZuvoVC"));
     EXPECT_TRUE(sees(rings));
+
+    // Another phone gives it one while the page stands open, and the cloud hears of that.
+    swipe("一楼");
+    tapSwipeButton(editButton);
+    settle();
+    const auto theirs = home::ZuvoModel::zuvoWithDevice(*device("客厅开关"));
+    home::HubAnswer changed;
+    theirs->updateAlias("一楼", "theirs", [&](const home::HubAnswer& answer) { changed = answer; });
+    ASSERT_TRUE(until([&] { return changed.ok; }));
+    testing_support::answerTo([&](auto done) { theirs->synWithGateway(*changed.gateway, done); });
+    save("一楼", "654321");
+    typePassword("theirs");
+    EXPECT_TRUE(toasted("网关不存在"));
+    passTime(home, 1min);
+    EXPECT_TRUE(sees(rings));
 }
 
 TEST_F(HubEditing, StaysWhenTheHubOrTheCloudRefuses)
