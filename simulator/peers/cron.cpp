@@ -16,19 +16,24 @@ int minuteOfDay(const QDateTime& time)
 Cron::Cron(const QString& text)
 {
     static const QRegularExpression range("^(\\d{1,2})(?:-(\\d{1,2}))?$");
+    static constexpr Range limits[]{{0, 0}, {0, 59}, {0, 23}, {1, 31}, {1, 12}, {1, 7}};
     const auto words = text.split(' ', Qt::SkipEmptyParts);
     if (words.size() != Weekday + 1 || words[Second] != "0" || words.count("?") != 1)
         return;
     QList<QList<Range>> fields;
     for (const auto& word : words) {
+        const auto [least, greatest] = limits[fields.size()];
         auto& ranges = fields.emplace_back();
         for (const auto& entry : word.split(',')) {
             const auto found = range.match(entry);
             if (found.hasMatch())
                 ranges.append({found.captured(1).toInt(), found.captured(found.lastCapturedIndex()).toInt()});
             else if (word == '*' || word == '?')
-                ranges.append({0, 59});
+                ranges.append({least, greatest});
             else
+                return;
+            const auto [first, last] = ranges.last();
+            if (std::min(first, last) < least || std::max(first, last) > greatest)
                 return;
         }
     }

@@ -63,6 +63,12 @@ TEST_F(Times, AreRunByTheCloudWhenTheUserMeant)
                                                 .week = {3}}));
     EXPECT_TRUE(period.beginsAt(at("2016-03-01T08:45")) && period.holdsAt(at("2016-03-01T09:15")));
     EXPECT_FALSE(period.holdsAt(at("2016-03-01T08:44")) || period.holdsAt(at("2016-03-01T09:16")));
+
+    CronTime begun{.hourStart = 22, .hourEnd = 23};
+    begun.schedule(TimePeriod);
+    const simulator::Cron once(cronTimeBuild(begun));
+    EXPECT_TRUE(once.holdsAt(at("2016-02-28T22:31")));
+    EXPECT_FALSE(once.holdsAt(at("2016-02-29T22:31")));
 }
 
 TEST_F(Times, HaveTheirTextsAndReadBack)
