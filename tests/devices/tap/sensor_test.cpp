@@ -104,6 +104,7 @@ TEST_F(TapSensor, FiveTapsRingThePhoneInTheBackground)
         EXPECT_EQ(alerts(), QStringList{"敲敲找手机"});
     }
     EXPECT_EQ(speaker.played.value(0), "ios7铃声-煎茶.caf");
+    Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);  // for the next test
 }
 
 TEST_F(TapSensor, FindingThePhoneIsOnUntilTheUserSwitchesItOff)
