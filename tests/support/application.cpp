@@ -101,7 +101,9 @@ struct ApplicationTest::State : platform::Owner, cloud::KRNotifyCallbackDelegate
 
 ApplicationTest::ApplicationTest() : state_(std::make_unique<State>()), screen(ui::KRWindow::sharedWindow())
 {
-    platform::resetAll();  // of tests without this fixture
+    platform::resetAll();  // of tests without this fixture, which may also have left a toast on its way
+    wait(0ms);
+    toasts();
     registerAllPages();
     screen.window().setRootController(ui::JJNavigationController::shared());
     cloud::ZuvoDataSDK::sharedDataSDK().setNotifyDelegate(state_.get());
