@@ -20,8 +20,6 @@ struct SocketBrand {
     SocketPoint power{};  // without it, power is voltage times current
     SocketPoint leakage{};
     SocketPoint measuring{};  // the socket reports its readings only when it is asked here
-    // The preference with the counter at the last reset, one for all sockets of the brand.
-    const char* baselineKey = "";
     bool canBeDeleted = true;
     struct Pictures {
         const char *offLine, *off, *idle, *loaded, *leaking;
@@ -35,7 +33,6 @@ inline constexpr SocketBrand kplSocket{
     .current = {7, "ca", 0.1},
     .power = {8, "cw", 10},
     .measuring = {3, "Request_Power_Size"},
-    .baselineKey = "resetElectric",
     .canBeDeleted = false,
     .pictures = {"K【凯普乐插座】图示在离线", "K【凯普乐插座】图示在线关闭", "K【凯普乐插座】图示在线未负载",
                  "K【凯普乐插座】图示在线负载", ""}};
@@ -46,7 +43,6 @@ inline constexpr SocketBrand pcSocket{
     .voltage = {1, "voltage", 10, 1},
     .current = {2, "current", 10},
     .leakage = {5, "leakage", 100000},
-    .baselineKey = "pcResetElectric",
     .pictures = {"墙面插座1", "墙面插座5", "墙面插座2", "墙面插座3", "墙面插座4"}};
 
 // "3.45kWh", or "--kWh" for what isn't known.

@@ -3,18 +3,18 @@
 #include "cloud/data/error.h"
 #include "devices/sockets/socketsettingvc.h"
 #include "devices/sockets/socketsharevc.h"
-#include "platform/preferences.h"
+#include "model/preference.h"
 #include "ui/kit/forms.h"
 
 namespace devices {
 
 using namespace std::chrono_literals;
-using platform::preferences;
 using enum MeteringSocketView::Reading;
 
 namespace {
 
 constexpr double dangerousLeakage = 0.005;  // amperes
+const model::PreferenceById<qint64> counterAtReset{"resetElectric"};
 
 }  // namespace
 
@@ -172,9 +172,9 @@ void MeteringSocketVC::showLoad()
 void MeteringSocketVC::showEnergy(qint64 counter)
 {
     energyCounter_ = counter;
-    if (preferences().integer(brand_.baselineKey) == 0)
+    if (counterAtReset(device()->epId()) == 0)
         countFrom(counter);
-    const double used = double(counter) - double(preferences().integer(brand_.baselineKey));
+    const double used = double(counter) - double(counterAtReset(device()->epId()));
     const double hisElectricNum = double(counter) / brand_.energy.perUnit;
     const double lastRestNum = used / brand_.energy.perUnit;
     deviceView().setReading(Energy, hisElectricNum);
@@ -183,8 +183,7 @@ void MeteringSocketVC::showEnergy(qint64 counter)
 
 void MeteringSocketVC::countFrom(qint64 counter)
 {
-    preferences().set(brand_.baselineKey, counter);
-    preferences().synchronize();
+    counterAtReset.set(counter, device()->epId());
 }
 
 void MeteringSocketVC::showPowerFigure()

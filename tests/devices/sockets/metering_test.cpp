@@ -179,7 +179,7 @@ TEST_F(Metering, ALateAnswerDoesNotUndoALaterReport)
     EXPECT_EQ(toasts(), QStringList());
 }
 
-TEST_F(Metering, CountsFromTheLastResetOfItsBrand)
+TEST_F(Metering, CountsFromItsOwnLastReset)
 {
     openDevice(pc);
     EXPECT_TRUE(readsExactly("0.00kWh"));  // the first reading is the baseline
@@ -196,8 +196,8 @@ TEST_F(Metering, CountsFromTheLastResetOfItsBrand)
     change(pc, 4, {{"electricity", 1234}});
     EXPECT_TRUE(reads("历史电能\n123.40kWh"));
     EXPECT_TRUE(readsExactly("0.00kWh"));
-    EXPECT_EQ(platform::preferences().integer("pcResetElectric"), 8974);
-    EXPECT_EQ(platform::preferences().integer("resetElectric"), 0);
+    // Another socket has its own.
+    EXPECT_EQ(model::PreferenceById<qint64>("resetElectric")(device(pc)->epId()), 8974);
 }
 
 TEST_F(Metering, OnePriceServesBothBrandsAndIsStoredAsTyped)
