@@ -405,6 +405,10 @@ private:
             looksForSpent_ = false;
         });
         hubAdded_ = platform::observe(home::hubAdded, [this](const auto&) { goOn(firstPause); });
+        hubTold_ = platform::observe(home::hubPasswordChanged, [this](const platform::Notice& notice) {
+            if (notice.object.has_value())  // else a round has told it, and none may set off the next
+                goOn();
+        });
     }
 
     void schedule(Ms delay)
@@ -433,6 +437,7 @@ private:
     bool looksForSpent_ = false;
     Ms pause_ = firstPause;
     platform::Registration hubAdded_;  // what names it may have waited for that
+    platform::Registration hubTold_;   // its alarms are dead until they name its new access id
 };
 
 }  // namespace

@@ -434,7 +434,8 @@ TEST_F(HubEditing, ANewPasswordSilencesNoAlarm)
     EXPECT_TRUE(rings());
     save("一楼", "123456");
     ASSERT_TRUE(arrivesAt("MyZuvoVC"));
-    EXPECT_TRUE(sees(rings));
+    settle();
+    EXPECT_TRUE(rings()) << "who closes the application now hears of no alarm until its next start";
 
     // Another phone gives it one while the page stands open, and the cloud hears of that.
     swipe("一楼");
@@ -475,6 +476,19 @@ TEST_F(HubEditing, StaysWhenTheHubOrTheCloudRefuses)
     settle();
     save("一楼", "654321");
     EXPECT_TRUE(arrivesAt("MyZuvoVC"));
+}
+
+TEST_F(HubEditing, LeavesPausesForACloudThatSaysYesAndDoesNothing)
+{
+    home.call("fault", {{"path", "/gw/update_gw"}, {"status", 200}, {"body", R"({"error_code":0})"}});
+    home.call("fault", {{"path", "/rule/rule_query"}, {"status", 502}});
+    save("一楼", "123456");
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    timesAsked("");
+    passTime(home, 1min);
+    EXPECT_TRUE(sees([this] { return timesAsked("/gw/update_gw") > 0; }));
+    settle();
+    EXPECT_EQ(timesAsked("/gw/update_gw"), 0);
 }
 
 TEST_F(HubEditing, SavesAlsoWhenTheHubHangsUpWithItsAnswer)
