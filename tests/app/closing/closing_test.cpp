@@ -3,6 +3,8 @@
 #include "platform/files.h"
 #include "support/application.h"
 
+#include <QFontDatabase>
+
 #include <csignal>
 
 namespace {
@@ -25,6 +27,9 @@ protected:
     {
         logIn();
         model::ZDUserDefault::sharedDefault().synchronize();
+        // Renews the cache of the system's fonts if need be, as in a new container. If the application did,
+        // and were stopped meanwhile, the second one would wait for its lock.
+        QFontDatabase::hasFamily({});
 
         QProcess application, second;
         launch(application, page);
