@@ -19,7 +19,8 @@ constexpr Ms patienceForUser = 5min;    // to type the store's password, while o
 constexpr Ms patienceForWriting = 30s;  // after that, a file keeps the secrets
 
 const QString service = QStringLiteral("smarthome");
-const QString entryName = QStringLiteral("secrets");
+// With another documents folder it is another: ./run leaves the installed application's login alone.
+const QString entryName = QStringLiteral("secrets") + qEnvironmentVariable("SMARTHOME_DOCUMENTS");
 
 // Passes on the first result. When none comes in time, the answer is an empty one, as if the store had
 // refused.
