@@ -369,14 +369,14 @@ private:
 
     void firmware()
     {
-        const auto sensor = device("敲敲")->epId();
-        home.call("offerFirmware", {{"hub", hub}, {"endPoint", sensor}, {"version", "2.0.0"}});
+        home.call("offerFirmware",
+                  {{"hub", hub}, {"endPoint", device("敲敲")->epId()}, {"version", "2.0.0"}});
         sees([this] {
             hear(hub);
             return KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(hub)->gwVerFlag > 0;
         });
         go(ui::makePage("KRDeviceUpdateVC"));
-        tap(sensor);
+        tap("敲敲");
         go("确定");
     }
 
