@@ -181,6 +181,8 @@ TEST_F(Metering, ALateAnswerDoesNotUndoALaterReport)
 
 TEST_F(Metering, CountsFromItsOwnLastReset)
 {
+    home.call("addHubs", {{"hubs", 1}, {"endPointsEach", 15}});
+    const QString another = "设备15";  // of the same brand: that hub's devices are one of each type
     openDevice(pc);
     EXPECT_TRUE(readsExactly("0.00kWh"));  // the first reading is the baseline
     platform::preferences().reload();      // as after a sudden end
@@ -191,13 +193,17 @@ TEST_F(Metering, CountsFromItsOwnLastReset)
     platform::preferences().reload();
     change(pc, 4, {{"electricity", 8980}});
     restart();
+    ASSERT_EQ(device(another)->epType, device(pc)->epType);
+    openDevice(another);
+    EXPECT_TRUE(readsExactly("0.00kWh"));
+    change(another, 4, {{"electricity", 8750}});
+    EXPECT_TRUE(readsExactly("1.00kWh"));
+    tap(socket().restBtn());
     openDevice(pc);
     EXPECT_TRUE(readsExactly("0.60kWh"));
     change(pc, 4, {{"electricity", 1234}});
     EXPECT_TRUE(reads("历史电能\n123.40kWh"));
     EXPECT_TRUE(readsExactly("0.00kWh"));
-    // Another socket has its own.
-    EXPECT_EQ(model::PreferenceById<qint64>("resetElectric")(device(pc)->epId()), 8974);
 }
 
 TEST_F(Metering, OnePriceServesBothBrandsAndIsStoredAsTyped)
