@@ -213,7 +213,8 @@ private:
             isWell &= answer.isAccepted();
             if (answer.isAccepted()) {
                 hub = known;
-                platform::notify(home::hubPasswordChanged);
+                platform::notify(
+                    {.name = home::hubPasswordChanged, .object = {}, .info = {}, .sender = this});
             }
         }
         co_return isWell;
@@ -406,7 +407,7 @@ private:
         });
         hubAdded_ = platform::observe(home::hubAdded, [this](const auto&) { goOn(firstPause); });
         hubTold_ = platform::observe(home::hubPasswordChanged, [this](const platform::Notice& notice) {
-            if (notice.object.has_value())  // else a round has told it, and none may set off the next
+            if (!notice.sender)  // else a round has told it, and none may set off the next
                 goOn();
         });
     }

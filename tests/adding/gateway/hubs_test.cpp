@@ -580,7 +580,8 @@ TEST_F(ScanList, AHubThatIsAddedAnewWithAKeyHasItsAlarms)
     fill(hubForm().gatewayPwdTF(), "newkey77");
     tap("下一步");
     ASSERT_TRUE(comes("KRMainVC"));
-    EXPECT_TRUE(sees(rings));
+    settle();
+    EXPECT_TRUE(rings());
 }
 
 TEST_F(ScanList, TheFormGivesTheHubANameAndAKeyThatIsStored)
