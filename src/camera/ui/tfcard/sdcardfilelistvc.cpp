@@ -92,24 +92,28 @@ void SDCardFilelistVC::getFilesFromPage(int page)
 
 bool SDCardFilelistVC::ask(int page)
 {
-    if (page == 0)
+    if (page == 0) {
         coming_.clear();
+        isWhole_ = false;
+    }
     askedPage_ = page;
     session_->channels().SetSDCardSearchDelegate(session_->cameraID(), this);
     return session_->channels().GetRecordFilePage(session_->cameraID(), page, pageSize);
 }
 
-// Of a page without files the camera tells nothing.
+// Of a page without files the camera tells nothing. After its last file only one recorded since may come.
 void SDCardFilelistVC::await()
 {
     const auto timedOut = [this] {
         const QString reason = fileArray_.empty() ? "没有读取到文件" : "没有读取到更多文件";
         listView().noDataView->setHidden(!fileArray_.empty());
         ui::makeToast(*view(), reason);
-        stopReading(reason);
+        if (!isWhole_)
+            return stopReading(reason);
+        isAwaited_ = false;
     };
     isAwaited_ = true;
-    loading_ = ui::Waiting(*view(), {.seconds = 30, .timedOut = whileAlive(timedOut)});
+    loading_ = ui::Waiting(*view(), {.seconds = isWhole_ ? 5 : 30, .timedOut = whileAlive(timedOut)});
 }
 
 void SDCardFilelistVC::nextPage()
@@ -153,8 +157,8 @@ void SDCardFilelistVC::SDCardRecordFileSearchResult(Did, const CardFile& file, c
         coming_.push_back({file.name, file.size / (1 << 20)});
     if (!bEnd)
         return;
-    const bool hasMore = page.recordCount > qint64(askedPage_ + 1) * pageSize;
-    if (askedPage_ >= wantedPage_ || !hasMore || !ask(askedPage_ + 1))
+    isWhole_ = page.recordCount <= qint64(askedPage_ + 1) * pageSize;
+    if (askedPage_ >= wantedPage_ || isWhole_ || !ask(askedPage_ + 1))
         showFiles();
 }
 

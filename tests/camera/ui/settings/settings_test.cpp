@@ -391,9 +391,10 @@ TEST_F(Settings, ListAndPlayTheCardsFiles)
         ASSERT_TRUE(sees([&] { return list.fileArray().size() == count; }));
         wait(500ms);
         table.setContentOffset(table.maximumOffset());
-        if (count < 23)
-            tap("加载下一页");
+        tap("加载下一页");
     }
+    EXPECT_TRUE(toasted("没有读取到更多文件"));
+    EXPECT_FALSE(shows("重试")) << "the list is whole";
     picture("camera card");
     table.setContentOffset({});
 
