@@ -109,24 +109,26 @@ std::shared_ptr<TableViewCell> SLAddConditionVC::cellForRow(TableView& table, co
     return row;
 }
 
+// The tick drops a chosen device. The rest of its row, the gear included, opens what was chosen.
 void SLAddConditionVC::selectButtonClick(Button& button)
 {
-    if (const auto path = tableView().indexPathForCell(button))
-        choose(devices_[path->row]);
+    const auto path = tableView().indexPathForCell(button);
+    if (!path)
+        return;
+    const auto& device = devices_[path->row];
+    if (recordsOf(mutableSelectedEp_, device->epId()).isEmpty())
+        return edit(device);
+    removeGroup(mutableSelectedEp_, device->epId());
+    tableView().reloadData();
 }
 
-// A tap drops a chosen device, and opens the editor of any other.
-void SLAddConditionVC::choose(const Device& device)
+void SLAddConditionVC::edit(const Device& device)
 {
     const auto changed = [this] { tableView().reloadData(); };
-    if (!recordsOf(mutableSelectedEp_, device->epId()).isEmpty()) {
-        removeGroup(mutableSelectedEp_, device->epId());
-        changed();
-    } else if (device->appId == timeAccessId) {
+    if (device->appId == timeAccessId)
         choice_.openTime(mutableSelectedEp_, changed);
-    } else {
+    else
         choice_.open(device, purpose_, mutableSelectedEp_, changed);
-    }
 }
 
 void SLAddConditionVC::navRight()

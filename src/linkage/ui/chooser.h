@@ -41,14 +41,14 @@ public:
 
     int numberOfRowsInSection(ui::TableView&, int) override { return int(devices_.size()); }
     std::shared_ptr<ui::TableViewCell> cellForRow(ui::TableView& table, const ui::IndexPath& path) override;
-    void didSelectRow(ui::TableView&, const ui::IndexPath& path) override { choose(devices_[path.row]); }
+    void didSelectRow(ui::TableView&, const ui::IndexPath& path) override { edit(devices_[path.row]); }
 
 private:
     ui::TableView& tableView() { return static_cast<SLAddConditionView&>(*view()).tableView(); }
     void epList();  // the rows of all hubs
     void loadEndPoints(const cloud::GatewayBinding& hub, const ui::Waiting& waiting);
     void selectButtonClick(ui::Button& button);
-    void choose(const Device& device);
+    void edit(const Device& device);
 
     Purpose purpose_;
     Groups mutableSelectedEp_;

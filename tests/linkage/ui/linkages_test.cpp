@@ -311,6 +311,11 @@ TEST_F(Linkages, RunAtTheirTimes)
     EXPECT_TRUE(shows("工作日"));
     press("完成");
     picture("linkage editor time");
+    press(addConditions);
+    tap(row<screens::SLTimeConditionCell>("时间条件").configButton());
+    EXPECT_TRUE(shows("工作日")) << "the gear opens what was chosen";
+    press("完成");
+    press("确定");
     press("保存");
     expectUnchangedBySaving("早起");
     EXPECT_EQ(valueOf("客厅开关", 3), QJsonValue(off));
@@ -502,6 +507,9 @@ TEST_F(Linkages, TakeWhatTheirPagesHandBack)
     tapBack();
     EXPECT_FALSE(row<SLAddConditionCell>("厨房开关").selectButton().isSelected());
     press("走廊开关");
+    EXPECT_TRUE(shows("关闭")) << "the row opens what was chosen";
+    tapBack();
+    tap(row<SLAddConditionCell>("走廊开关").selectButton());
     EXPECT_FALSE(row<SLAddConditionCell>("走廊开关").selectButton().isSelected());
     tapBack();
     EXPECT_TRUE(shows("灯光4关闭")) << "the way back changes nothing";
