@@ -31,13 +31,15 @@ struct Job {
     QString hub{};           // the id of the hub that the end point was added to
     bool isOfHub = false;    // instead, that hub has got another access id
     QString accessId{};      // which is this
+    QString name{};          // and maybe this name
     bool isSeen = false;     // the cloud has seen the end point at that hub
     bool isInRules = false;  // the user's rules name that hub; the services may not yet
 
     static platform::Fields<Job> fields()
     {
-        return {{"since", &Job::since},       {"hub", &Job::hub},       {"isOfHub", &Job::isOfHub},
-                {"accessId", &Job::accessId}, {"isSeen", &Job::isSeen}, {"isInRules", &Job::isInRules}};
+        return {{"since", &Job::since},        {"hub", &Job::hub},   {"isOfHub", &Job::isOfHub},
+                {"accessId", &Job::accessId},  {"name", &Job::name}, {"isSeen", &Job::isSeen},
+                {"isInRules", &Job::isInRules}};
     }
 };
 using Jobs = QMap<QString, Job>;
@@ -207,7 +209,8 @@ private:
                     forget(addedEndPoints, added_, id);
                 continue;
             }
-            const cloud::GatewayBinding known{job.accessId, hub.gw_id, hub.gw_alias};
+            const cloud::GatewayBinding known{job.accessId, hub.gw_id,
+                                              job.name.isEmpty() ? hub.gw_alias : job.name};
             const auto answer = co_await answered(
                 [&](cloud::Done done) { userSDK().update_gw(userToken(), {{hub.app_id, known}}, done); });
             isWell &= answer.isAccepted();
@@ -469,7 +472,7 @@ void hubChanged(const QString& formerAccessId, const Gateway& hub)
         if (job->isOfHub && model::isSameId(job->hub, hub.gwId))
             formers << job.key() << job->accessId;
     formers.removeAll(QString());
-    const auto change = platform::toJson(Job{present(), hub.gwId, true, hub.gwAppId});
+    const auto change = platform::toJson(Job{present(), hub.gwId, true, hub.gwAppId, hub.gwAlias()});
     for (const auto& former : std::as_const(formers))
         addedEndPoints.setEntry({user, former.toLower()}, change);
     // It may have got one again that it had before.

@@ -474,6 +474,8 @@ TEST_F(HubEditing, StaysWhenTheHubOrTheCloudRefuses)
     passTime(home, 1min);
     EXPECT_TRUE(sees([this] { return timesAsked("/gw/update_gw") > 0; }));
     settle();
+    EXPECT_TRUE(
+        sees([] { return home::KRDataCache::sharedInstance().zuvoWithGwId(hub)->alias() == "一楼"; }));
     save("一楼", "654321");
     EXPECT_TRUE(arrivesAt("MyZuvoVC"));
 }
