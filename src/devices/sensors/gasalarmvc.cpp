@@ -40,6 +40,7 @@ void GasAlarmVC::viewDidLoad()
     KRDeviceVC::viewDidLoad();
     auto& page = deviceView();
     setSign(*page.alarmIcon, statePoint);
+    page.openButton->setNeedsCalmTap();  // it lies where a tile of the home page was
     setControls(
         {{valvePoint, "valve", ControlRow::Radio, {{{true, page.openButton}, {false, page.closeButton}}}},
          {statePoint, "alarm", ControlRow::Report, {}, [&](auto isSafe) {
