@@ -123,6 +123,8 @@ std::shared_ptr<TableViewCell> KRModeListVC::cellForRow(TableView&, const IndexP
 
 void KRModeListVC::didSelectRow(TableView& table, const IndexPath& path)
 {
+    if (table.hasOpenRow())  // a tap beside it closes it and does nothing more, as in a list of bookings
+        return closeRows();
     const auto mode = modes_[path.row];
     wantedModeID_ = mode.modeId;
     table.reloadData();

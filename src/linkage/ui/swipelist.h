@@ -42,7 +42,6 @@ protected:
     // The list may change while the question stands: name the record by its id.
     void askToDelete(const QString& question, const platform::Task& confirmed);
 
-private:
     void closeRows(const ui::SwipeCell* except = nullptr);
 };
 

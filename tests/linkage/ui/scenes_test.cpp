@@ -87,6 +87,8 @@ TEST_F(Scenes, AreDeletedUnlessEverybodyHasThem)
     EXPECT_FALSE(shows("是否删除当前模式"));
 
     press("a_b");
+    EXPECT_FALSE(toasts().contains("已切换到b")) << "it only closes the open row";
+    press("a_b");
     EXPECT_TRUE(toasted("已切换到b"));
     for (const bool isRefused : {true, false}) {
         refuse("/del_mode_list", isRefused);
