@@ -134,8 +134,10 @@ void SLLinkageTimeVC::askRepeat()
 void SLLinkageTimeVC::askSection()
 {
     chooseOne(sectionTitle, {timeSectionType2String(TimePoint), timeSectionType2String(TimePeriod)},
-              timeSectionType2String(section_),
-              whileAlive([this](const QString& option) { setTimeSection(string2TimeSectionType(option)); }));
+              timeSectionType2String(section_), whileAlive([this](const QString& option) {
+                  if (const int section = string2TimeSectionType(option); section != section_)
+                      setTimeSection(section);
+              }));
 }
 
 void SLLinkageTimeVC::rightButtonClick()

@@ -133,6 +133,7 @@ TEST_F(TimeEditor, APeriodEndsAfterItBegins)
     EXPECT_EQ(done(), "") << "from 00:01 to 00:01";
     EXPECT_TRUE(toasted("结束时间不能小余开始时间哦"));
     turn(view().multiPickerView(), 5, -1);
+    choose("时间段");  // it is one already
     picture("time period");
     EXPECT_EQ(done(), "0 1-1 0-23 3 5 ? ") << "its end is still ahead today";
 }

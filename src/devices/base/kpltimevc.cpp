@@ -54,6 +54,13 @@ void KPLTimeVC::setIsTiming(bool isTiming)
     updateData();
 }
 
+// A tap on the kind that it is already keeps the chosen time.
+void KPLTimeVC::changeKind(bool isTiming)
+{
+    if (timeView().isTiming() != isTiming)
+        setIsTiming(isTiming);
+}
+
 void KPLTimeVC::getNowTime()
 {
     const auto now = platform::timeOfDay().time();

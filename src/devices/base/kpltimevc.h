@@ -26,8 +26,9 @@ public:
 private:
     KPLTimeView& timeView() { return static_cast<KPLTimeView&>(*view()); }
     void setIsTiming(bool isTiming);  // begins the time anew
-    void timingButtonClick() { setIsTiming(true); }
-    void delayTimeButtonClick() { setIsTiming(false); }
+    void timingButtonClick() { changeKind(true); }
+    void delayTimeButtonClick() { changeKind(false); }
+    void changeKind(bool isTiming);
     void getNowTime();
     void setTime(int hour, int minute);
     void updateData();

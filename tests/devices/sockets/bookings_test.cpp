@@ -139,6 +139,7 @@ TEST_F(Bookings, ACountDownFiresAndBeginsAnewWhenItIsSavedAgain)
     }
     addMinutes(1);
     addHours(1);
+    tap("倒计时");  // it is one already
     picture("booking count-down");
     touch("完成");
     EXPECT_TRUE(reads("08:59") && shows("2016年5月3日") && shows("打开(单次)"));
