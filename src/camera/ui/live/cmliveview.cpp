@@ -196,6 +196,7 @@ void CMLiveView::settingBarHideOrNot()
 void CMLiveView::presetPopHideOrNot()
 {
     presetPopView->setHidden(!presetPopView->isHidden());
+    presetPopView->endEditing();
     if (!presetPopView->isHidden())
         resorution->fold();
 }

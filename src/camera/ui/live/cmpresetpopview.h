@@ -26,6 +26,7 @@ public:
 
     ui::Delegate<CMPresetPopViewDelegate> delegate;
     bool editModel() const { return save_->isSelected(); }  // a tap on a slot stores it anew
+    void endEditing() { save_->setSelected(false); }
     void addArrowAtPosition(QPointF position);
 
     void layoutSubviews() override;  // asks for the icons

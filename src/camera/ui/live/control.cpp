@@ -94,6 +94,7 @@ void CMLiveVC::didSelectAtIndex(CMPresetPopView& popView, int slot)
         runPreset(slot);
     } else if (presetValue(slot)) {
         storeIconForPreset(slot);
+        popView.endEditing();  // else the next tap, meant to turn there, would store over another position
         popView.setNeedsLayout();
     }
 }

@@ -303,6 +303,13 @@ TEST_F(Live, KeepsPresetsQualityAndMirror)
     tap(slot(1));
     EXPECT_TRUE(getsCommand(32));
     picture("camera live presets");
+    tap(slot(1));
+    EXPECT_TRUE(getsCommand(33));
+    tap("保存");
+    tap(*view->sender_preset);
+    tap(*view->sender_preset);
+    tap(slot(1));
+    EXPECT_TRUE(getsCommand(33));
 
     tap("标清");
     EXPECT_TRUE(view->presetPopView->isHidden());
