@@ -211,16 +211,17 @@ bool IRSensorVC::isOnThisPhone(const ElecDeivce& remote)
     return !remote.isVirtual;
 }
 
-// Taking a mark away removes the action; only a remote's own page makes one.
+// Taking a mark away removes the action. Only a remote's own page makes one, so an empty mark leads there.
 void IRSensorVC::selectDevice(Button& check)
 {
+    if (!check.wasSelected())
+        return didTapItem(*deviceView().gridView, check.tag());
     if (check.tag() >= currentData_.size() || !isOnThisPhone(currentData_[check.tag()].remote))
         return;
     auto& [remote, isMarked] = currentData_[check.tag()];
-    isMarked = !isMarked;
-    check.setSelected(isMarked);
-    if (!isMarked)
-        updateCmdActions(remote, std::nullopt);
+    isMarked = false;
+    check.setSelected(false);
+    updateCmdActions(remote, std::nullopt);
 }
 
 Action IRSensorVC::specificAction(const ElecDeivce& remote)

@@ -237,8 +237,11 @@ TEST_F(Actions, GoWithTheirMarkOrKeyButNotThoseOfAnotherPhone)
     tap("青岚机顶盒");
     EXPECT_TRUE(toasted("不是本地的遥控器，不能编辑哦"));
     tap(check(0));
+    EXPECT_FALSE(check(0).isSelected());
     tap(check(0));
-    ASSERT_EQ(pageName(), "IRSensorVC");
+    arrive();
+    ASSERT_EQ(pageName(), "IRTelevisionVC") << "only there an action is made";
+    tapBack();
     pressPower("星澜电视");
     EXPECT_FALSE(check(0).isSelected() || check(1).isSelected());
     tapBack();
