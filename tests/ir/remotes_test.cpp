@@ -27,6 +27,7 @@ TEST_F(Remotes, TelevisionKeysFollowTheMenu)
             sent += sentBy(key).remove("02010001 ");
         return sent.join(' ');
     };
+    EXPECT_EQ(texts().count("电源"), 2) << "neither key works another appliance";
     EXPECT_EQ(sentBy(tv.power_tv), "02010001 POWER");
     EXPECT_FALSE(tv.power_tv->isSelected());
     tap("静音");

@@ -45,9 +45,9 @@ const IRDeviceView::Key& withPicture(const IRDeviceView::Key& key, const QString
 IRTelevisionView::IRTelevisionView(const QRectF& frame) : IRDeviceView(frame)
 {
     auto& board = *topBoard;
-    power_tv = addPowerKey(board, {22, 28, 48, 48}, "电视");
+    power_tv = addPowerKey(board, {22, 28, 48, 48}, "电源");  // of the remote's appliance, as is the other
     sound = withPicture(addKey(board, {121, 28, 48, 48}, "静音"), pictureName("静音键"));
-    power_stb = withPicture(addKey(board, {220, 28, 48, 48}, "机顶盒"), "S【设备控制】机顶盒电源");
+    power_stb = withPicture(addKey(board, {220, 28, 48, 48}, "电源"), "S【设备控制】机顶盒电源");
     addDisc({145, 198});
     left_back = withPicture(addKey(board, {24, 250, 44, 44}, "退出"), pictureName("返回键2"));
     right_back = withPicture(addKey(board, {222, 250, 44, 44}, "返回"), pictureName("返回键"));
