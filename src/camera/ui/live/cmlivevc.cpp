@@ -37,6 +37,7 @@ void CMLiveVC::viewDidLoad()
     page.regulator_sound->onTap(this, [this](ui::Control& it) { sender_audio_start(!it.wasSelected()); });
     page.sender_audio->recognise<ui::LongPressGesture>(
         whileAlive([this](ui::Gesture& press) { audioButtonLongPressHandle(press); }), 300ms);
+    page.sender_audio->onTap(this, [this] { makeToast("请按住说话"); });
     page.sender_video->onTap(this, &CMLiveVC::sender_video);
     page.sender_snapshot->onTap(this, &CMLiveVC::sender_snapshot);
     page.setNotice("正在加载画面…");

@@ -326,6 +326,8 @@ TEST_F(Live, KeepsPresetsQualityAndMirror)
 TEST_F(Live, TalksWhileHeldAndListensAfterwards)
 {
     auto& view = open();
+    tap(*view.sender_audio);
+    EXPECT_TRUE(toasted("请按住说话"));
     for (const bool isCancelled : {false, true}) {
         holdTalk(view);
         EXPECT_TRUE(sound.isRecording() && !sound.isPlaying() && shows("摄像头通话中"));
@@ -337,6 +339,7 @@ TEST_F(Live, TalksWhileHeldAndListensAfterwards)
         EXPECT_TRUE(!sound.isRecording() && sound.isPlaying() && !shows("摄像头通话中"));
         EXPECT_TRUE(!view.sender_audio->isSelected() && view.regulator_sound->isSelected());
     }
+    EXPECT_EQ(toasts(), QStringList());
     tap(*view.regulator_sound);
     EXPECT_TRUE(streams({"live"}));
 
