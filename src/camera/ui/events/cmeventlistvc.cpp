@@ -195,7 +195,11 @@ void CMEventListVC::videoTab()
     deviceView().setCountDown(countDown_ = 30);
     timer_ = platform::every(this, 1s, [this] { videoCountDown(); });
     say("正在录制");
-    send(videoCommandPoint, {{"video_control", ""}}, [] { LOG("The camera records a clip"); });
+    const auto failed = [this] {  // nothing is being recorded, and the user may try again
+        countDown_ = 1;
+        videoCountDown();
+    };
+    send(videoCommandPoint, {{"video_control", ""}}, [] { LOG("The camera records a clip"); }, failed);
 }
 
 void CMEventListVC::videoCountDown()

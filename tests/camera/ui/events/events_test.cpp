@@ -221,6 +221,13 @@ TEST_F(Events, SayWhatTheCloudDoesNotGive)
     }
     EXPECT_EQ(timesAsked("/get_data"), 0);
     EXPECT_TRUE(CMRecord::recordsWithEp(epId)->empty());
+
+    goAway();
+    refuse("/datapoint/publish");
+    screen.tap(*mainView().videoBtn);
+    EXPECT_TRUE(shows("30s"));
+    settle();
+    EXPECT_TRUE(mainView().videoBtn->title().isEmpty());
 }
 
 TEST_F(Events, AskAgainForACardThatIsNotKnown)
