@@ -53,7 +53,11 @@ CameraSession::CameraSession()
     background_ = platform::observe(platform::phonenotice::didEnterBackground, [this](const auto&) {
         isInBackground_ = true;
         failure_.reset();
-        stopCamera();
+        if (hasCruised_)
+            stopCruises();  // else the camera would turn for as long as nobody watches
+        if (!platform::isWaiting(carried_))
+            return stopCamera();
+        again_ = platform::after(this, 1s, [this] { stopCamera(); });  // at the latest
     });
     foreground_ = platform::observe(platform::phonenotice::willEnterForeground, [this](const auto&) {
         isInBackground_ = false;
@@ -183,6 +187,8 @@ void CameraSession::sendCruiseStops()
             return;
         platform::cancel(carried_);
         leftCruising.remove(cameraID_);
+        if (isInBackground_)
+            stopCamera();
         endParting();
     });
 }

@@ -64,7 +64,7 @@ private:
     const QString& cameraID() const { return session_->cameraID(); }
     void makeToast(const QString& text);
     void showWhatRuns();
-    void didEnterBackground() override { stopRecording(); }
+    void didEnterBackground() override;
 
     static QString phoneNum();
     void startLivestream();

@@ -68,6 +68,14 @@ void CMLiveVC::rotate(ui::Button& button, Cruise cruise, const QString& started,
     makeToast(starts ? started : ended);
 }
 
+// The session has the camera stop, too.
+void CMLiveVC::didEnterBackground()
+{
+    stopRecording();
+    liveView().rotater_lf->setSelected(false);
+    liveView().rotater_up->setSelected(false);
+}
+
 // Presets. Their pictures lie apart from the camera's media, and so outlive the clearing of those.
 
 QString CMLiveVC::presetPath() const

@@ -224,6 +224,17 @@ TEST_F(Live, LeavesNoCruiseBehindHoweverItIsLeft)
     }
 }
 
+TEST_F(Live, EndsACruiseWhenThePhoneIsPutAway)
+{
+    auto& view = open();
+    tap(*view.rotater_lf);
+    toBackground();
+    EXPECT_TRUE(seesAtLength([&] { return getsCommand(29); }));
+    EXPECT_TRUE(seesAtLength([&] { return steer()["sessions"] == 0; }));
+    toForeground();
+    EXPECT_FALSE(view.rotater_lf->isSelected());
+}
+
 TEST_F(Live, KeepsOneMirrorWhenTheOtherIsTappedEarly)
 {
     steer({{"settings", QJsonObject{{"flip", 3}}}});
