@@ -8,6 +8,7 @@
 #include "platform/gather.h"
 #include "platform/log.h"
 #include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
 #include "ui/widgets/prompts.h"
 
@@ -158,6 +159,8 @@ void CommonVC::saveCondition()
 {
     if (!isOnTop())
         return;
+    if (const auto name = choices_.withoutValue(); !name.isEmpty())
+        return makeToast(*view(), QStringLiteral("请选择“%1”的值").arg(name));
     if (complete_)
         complete_(choices_.answer());
     popPage();

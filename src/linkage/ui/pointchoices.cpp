@@ -155,6 +155,13 @@ void PointChoices::setString(int dpId, const QString& text)
         takeField(point, text);
 }
 
+QString PointChoices::withoutValue() const
+{
+    const auto found = std::ranges::find_if(
+        points_, [](const PointChoice& point) { return point.isTicked && point.action.cmd.isEmpty(); });
+    return found != points_.end() ? found->field().desc : QString();
+}
+
 Actions PointChoices::answer() const
 {
     Actions chosen, withoutRow = given_;

@@ -45,6 +45,9 @@ public:
     void setLevel(int dpId, const QString& level);
     void setString(int dpId, const QString& text);
 
+    // The name of a ticked one that still has no value, and so would be missing from the answer.
+    QString withoutValue() const;
+
     // The ticked ones that have a value, and after them what was given for data points that aren't offered.
     Actions answer() const;
 

@@ -91,6 +91,9 @@ TEST_F(GenericEditor, ComparesNumbers)
     EXPECT_TRUE(shows("<130dB"));
     press("co2");  // ticked, but without a value
     picture("generic editor conditions");
+    tap("确定");
+    EXPECT_TRUE(toasted("请选择“co2”的值") && !answer) << "else the linkage would lack it";
+    press("co2");
     EXPECT_EQ(confirm(), R"(1>{"temp":25.5} 2<{"rh":40} 3<{"noise":130})");
 
     open("阳台气象站", Purpose::Conditions, given);
