@@ -117,11 +117,8 @@ void PointChoices::tap(int dpId)
         point.isTicked = !point.isTicked;
         return;
     }
-    // A scene may set the motor's speed alone. So a tap on the motor's other data points first clears a
-    // choice among them.
-    const bool clears = isCurtainMotor() && std::ranges::any_of(points_, [this](const PointChoice& other) {
-                            return other.isTicked && isExclusive(other.schema.dpId);
-                        });
+    // A scene may set the motor's speed alone. So a tap on what is chosen beside it clears the choice.
+    const bool clears = isCurtainMotor() && point.isTicked;
     tick(point);
     point.isTicked = !clears;
 }

@@ -120,9 +120,11 @@ TEST_F(GenericEditor, TakesOneOutOfAllWhereTheDeviceWantsThat)
     picture("value sheet levels");
     closePopup();
     EXPECT_EQ(rows(true), "动作 速度");
+    press("动作");
+    EXPECT_EQ(rows(true), "速度") << "it may go alone";
+    press("动作");
     press("开合度");
-    EXPECT_EQ(rows(true), "速度");
-    press("开合度");
+    EXPECT_EQ(rows(true), "开合度 速度");
     openValue("开合度");
     EXPECT_TRUE(shows("0%"));
     picture("value sheet command");
