@@ -23,8 +23,12 @@ void KRCAMSettingVC::wifiConfig()
     const auto ssid = home::currentWifiSSID();
     if (ssid.isEmpty())
         return ui::makeToast(*view(), "请先将手机连接到Wi-Fi网络");
-    ui::KRPwdAlertView::showInView(
-        *view(), ssid, {}, whileAlive([this, ssid](const QString& password) { scanFor(ssid, password); }));
+    // A camera that is told no pass phrase for a network that has one is gone until it is added anew.
+    const auto typed = [this, ssid](const QString& password) {
+        const auto scan = [=, this] { scanFor(ssid, password); };
+        password.isEmpty() ? ask("该Wi-Fi没有密码吗？", scan) : scan();
+    };
+    ui::KRPwdAlertView::showInView(*view(), ssid, {}, whileAlive(typed));
 }
 
 void KRCAMSettingVC::scanFor(const QString& ssid, const QString& password)

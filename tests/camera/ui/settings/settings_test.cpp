@@ -188,6 +188,10 @@ TEST_F(Settings, HandTheCameraOverToThePhonesWifi)
     EXPECT_TRUE(cameraGets("get_params"));
     wait(1s);
 
+    giveWifi("");
+    ASSERT_TRUE(screen.find("该Wi-Fi没有密码吗？"));
+    tap("取消");
+
     giveWifi("secret99");
     EXPECT_TRUE(toasted("wifi配置中,摄像头正在重启") && cameraGets("reboot"));
     const auto taken = steer()["settings"];
