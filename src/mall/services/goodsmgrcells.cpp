@@ -40,9 +40,9 @@ MyGoodsMgrCell::MyGoodsMgrCell()
     row.addLine({0, 47, wide, 1}, look::plain);
 }
 
-void MyGoodsMgrCell::show(const home::EPDevice& device, const QString& whenMissing)
+void MyGoodsMgrCell::show(const home::EPDevice& device, const QString& whenMissing, const QString& role)
 {
-    kind_->setText(model::deviceNameForEpType(device.epType.toInt()));
+    kind_->setText(model::deviceNameForEpType(device.epType.toInt()) + role);
     alias_->setText(device.exists ? device.alias() : whenMissing);
     alias_->setTextColor(device.exists ? look::served : look::idle);
     alias_->setFrame(wide - 175, device.epId().isEmpty() ? 14 : 5, 130, 20);

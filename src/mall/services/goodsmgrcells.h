@@ -23,7 +23,7 @@ private:
 class MyGoodsMgrCell : public ui::TableViewCell {
 public:
     MyGoodsMgrCell();
-    void show(const home::EPDevice& device, const QString& whenMissing);
+    void show(const home::EPDevice& device, const QString& whenMissing, const QString& role);
 
 private:
     std::shared_ptr<ui::Label> kind_, alias_, id_;

@@ -176,7 +176,7 @@ std::shared_ptr<TableViewCell> MyGoodsMgrVC::cellForRow(TableView& table, const 
 {
     if (path.section == Devices) {
         const auto cell = table.reusableCell<MyGoodsMgrCell>("MyGoodsMgrCell");
-        cell->show(*deviceList()[path.row], isActive() ? "该设备已删除" : "暂无设备");
+        cell->show(*deviceList()[path.row], isActive() ? "该设备已删除" : "暂无设备", roleOf(path.row));
         return cell;
     }
     if (path.section == Switch) {
@@ -198,6 +198,18 @@ std::shared_ptr<TableViewCell> MyGoodsMgrVC::cellForRow(TableView& table, const 
         cell->setTfplaceholder(alertMsg_, customMsg_,
                                whileAlive([this](const QString& text) { setCustomMsg(text); }));
     return cell;
+}
+
+// Two rows of one kind need it: else it looks as if the service watched both devices, while one only acts.
+QString MyGoodsMgrVC::roleOf(int row) const
+{
+    const bool isCondition = row < conditionArray_.size();
+    const auto isOfThatKind = [type = deviceList()[row]->epType](const auto& other) {
+        return other->epType == type;
+    };
+    if (std::ranges::none_of(isCondition ? actionArray_ : conditionArray_, isOfThatKind))
+        return {};
+    return isCondition ? "（启动条件）" : "（执行任务）";
 }
 
 void MyGoodsMgrVC::didSelectRow(TableView& table, const IndexPath& path)

@@ -27,6 +27,7 @@ private:
 
     bool isActive() const { return bill_.status == Bill::Activated; }
     linkage::EndPoints deviceList() const { return conditionArray_ + actionArray_; }
+    QString roleOf(int row) const;
     bool lacksDevice() const;
 
     void queryTemplate();

@@ -284,6 +284,18 @@ TEST_F(Services, FollowTheirDevicesToAnotherHub)
     EXPECT_EQ(hubsIn(sentRule("/update_rule")), otherHubAccessId + ' ' + hubAccessId);
 }
 
+TEST_F(Services, TellTheDeviceThatStartsThemFromAnotherOfItsKindThatActs)
+{
+    buy("101");
+    openList();
+    press("燃气报警自动关阀");
+    EXPECT_TRUE(shows("燃气报警（启动条件）") && shows("燃气报警（执行任务）"));
+    picture("service of one kind of device");
+    tapBack();
+    press("开门亮灯");
+    EXPECT_FALSE(shows("（启动条件）"));
+}
+
 TEST_F(Services, LackNoDeviceThatOnlyCouldNotBeRead)
 {
     buy("111");
