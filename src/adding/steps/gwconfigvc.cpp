@@ -65,6 +65,13 @@ void GWConfigVC::found(const home::Broadcasts& candidates)
     connectToGw(*candidates.first(), "请输入正确的密码");
 }
 
+// What was found may be somebody else's, and the new device still has to be told.
+void GWConfigVC::gaveUp()
+{
+    waitingView().resumeTimer();
+    startConfig();
+}
+
 // A device that an earlier flow has noted as away may have been back before this flow began, and the user
 // adds another one. So it counts only now, and only if no new device is there, which may have joined since
 // the last search.

@@ -35,7 +35,7 @@ private:
     // Of the AwayDevices those count that were noted since then.
     bool hasComeBack(const Broadcast& heard, const home::ZuvoModel& known, platform::Ms since) const;
     bool endWithThoseBack(platform::Ms since);  // if there are any
-    void gaveUp() override { waitingView().resumeTimer(); }
+    void gaveUp() override;
     void leftButtonClick() override { plan_.backEndsFlow ? exit() : stepPrevious(); }
     void onGetNewDevice(const platform::Notice& notice);
 

@@ -313,6 +313,22 @@ TEST_F(AddingDevices, ARefusedPasswordIsAskedForWhileTheCountDownRests)
     EXPECT_TRUE(shows("180秒"));
 }
 
+TEST_F(AddingDevices, ANewOneJoinsBesideOneWhosePasswordTheUserDoesntKnow)
+{
+    const auto hers = unbox("socket", {{"alias", "妈妈的插座"}, {"password", "hers"}});
+    goToWaiting(plug);
+    find({hers});
+    EXPECT_TRUE(toasted("请输入正确的密码"));
+    expectSilence();
+    const auto his = unbox("socket");
+    wait(1s);
+    screen.tapText("取消");
+    wait(500ms);
+    find({his});
+    ASSERT_TRUE(comes("WSListVC"));
+    EXPECT_TRUE(shows("新插座"));
+}
+
 TEST_F(AddingDevices, ARefusedBindingIsSaidAndFails)
 {
     const auto id = unbox("socket");
