@@ -164,8 +164,11 @@ void JLMSettingVC::updateDpCmd(const QJsonObject& command, int dpId)
 
 void JLMSettingVC::delDevice()
 {
-    if (checkHubIsAtHome())
-        ask(QStringLiteral("删除设备"), [this] { unbind(); });
+    if (!checkHubIsAtHome())
+        return;
+    // One that is off line can't be told. It may be broken, or unbound already.
+    ask(QStringLiteral("删除设备"),
+        [this] { watch_.mark() == DeviceWatch::Mark::OffLine ? realDelete() : unbind(); });
 }
 
 void JLMSettingVC::unbind()

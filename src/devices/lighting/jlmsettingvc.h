@@ -5,7 +5,7 @@
 
 namespace devices {
 
-// The settings of a curtain motor. It is unbound before it is removed from its hub.
+// The settings of a curtain motor. It is unbound before it is removed from its hub, unless it is off line.
 class JLMSettingVC : public KRDevSettingVC, public cloud::KRNotifyCallbackDelegate, private DeviceListener {
 public:
     explicit JLMSettingVC(Device motor) : KRDevSettingVC(std::move(motor)), watch_(device(), *this) {}

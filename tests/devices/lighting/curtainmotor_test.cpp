@@ -308,6 +308,16 @@ TEST_F(CurtainMotor, IsRemovedOnlyOnItsWordAndWhileThatIsAwaited)
     EXPECT_FALSE(knowsIt());
 }
 
+TEST_F(CurtainMotor, ABrokenOneCanBeRemoved)
+{
+    open();
+    setOnline(study, false);
+    tapRight();
+    EXPECT_TRUE(reads("离线"));
+    askToDelete();
+    EXPECT_TRUE(sees([&] { return !knowsIt(); }));
+}
+
 TEST_F(CurtainMotor, ARemovalAfterItsTimeOutMovesNoPage)
 {
     openSettings();
