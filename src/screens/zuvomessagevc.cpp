@@ -55,6 +55,8 @@ void ZuvoMessageVC::viewDidLoad()
     KRTableVC::viewDidLoad();
     const bool isMainPage = type_ == Main;
     setUpBar("消息", isMainPage ? Logo : Back, isMainPage ? Add : NoRight);
+    // Else an empty list would say that nothing ever happened.
+    topBar().setNote(QStringLiteral("最近12小时"));
     auto table = std::make_shared<TableView>(QRectF(0, 2, view()->width(), view()->height() - barHeight));
     table->setDataSource(this);
     table->setDelegate(this);

@@ -41,6 +41,7 @@ TEST_F(Messages, ShowsWhatADeviceToldAndWhatItTells)
     ASSERT_TRUE(until([&] { return rowsOf(*page) > 0; }));
     const int before = rowsOf(*page);
     EXPECT_GE(before, 7) << "twelve hours, a record every 95 minutes";
+    EXPECT_TRUE(shows("最近12小时"));
     const auto first = page->list().tableView->cellForRow({0, 0});
     const auto second = page->list().tableView->cellForRow({0, 1});
     EXPECT_GT(first->detailTextLabel().text(), second->detailTextLabel().text()) << "the newest on top";

@@ -79,6 +79,8 @@ HistoryPanel::HistoryPanel(const QRectF& frame, const Source& source) : source_(
               .text = "历史记录",
               .size = 12,
               .align = Qt::AlignCenter});
+    // Else an empty list would say that there never was an alarm.
+    addLabel({.frame = {20, 18, 90, 20}, .text = "最近12小时", .size = 12, .color = look::stampText});
     failure_ = addButton({.frame = {width() - 116, 16, 100, 24},
                           .title = "加载失败，重试",
                           .size = 12,

@@ -222,7 +222,7 @@ TEST_F(Alarm, ListsTwelveHoursOrSaysThatItCannot)
     EXPECT_TRUE(toasted("不行"));
     mend("/datapoint/list_data");
     tap("加载失败，重试");
-    EXPECT_TRUE(reads("08:00:00"));
+    EXPECT_TRUE(reads("08:00:00") && shows("最近12小时"));
     EXPECT_FALSE(shows("07:58:00") || shows("安全") || shows("加载失败"));
 }
 
