@@ -28,13 +28,13 @@ struct Comparison {
     const char* scenery = "";
 };
 
-Comparison comparisonFor(const QString& reading)
+Comparison comparisonFor(const QString& reading, bool isRunning)
 {
     static constexpr Comparison landscapes[] = {{"当前仿佛置身内蒙古大草原", "K【空气净化器】$装饰背景图"},
                                                 {"当前仿佛置身大理古城", "大理"},
                                                 {"当前仿佛置身三亚美景", "三亚"}};
     const auto pm = platform::integerOf(reading);
-    if (pm >= 100)
+    if (pm >= 100 && !isRunning)
         return {"为了您的健康，请打开空气净化器"};
     if (pm > 30 || reading.isEmpty())
         return {};
@@ -105,7 +105,7 @@ void AirCleanerShareViewController::uiConfig()
                          .align = Qt::AlignCenter,
                          .shrinks = true});
     };
-    const auto comparison = comparisonFor(pmNumStr_);
+    const auto comparison = comparisonFor(pmNumStr_, power_);
     const QRectF ring((wide - side) / 2, 30, side, side);
     const QRectF line(0, ring.bottom() + 50, wide, 18);
     if (const double top = panel->height() - 100; top >= line.bottom())  // a short screen has no room for it

@@ -688,11 +688,13 @@ TEST_F(Curve, ComparesTheAir)
                                                      {"", false, false},
                                                      {"100", false, true}};
     for (const auto& [reading, praises, reminds] : cases) {
-        open(reading, true);
+        open(reading, false);
         EXPECT_EQ(shows("当前仿佛置身"), praises) << qPrintable(reading);
         EXPECT_EQ(shows("请打开空气净化器"), reminds) << qPrintable(reading);
     }
     picture("cleaner curve bad air");
+    open("100", true);
+    EXPECT_FALSE(shows("请打开空气净化器"));
 }
 
 TEST_F(Curve, AsksForAtMostADayOfTheLatestRun)
