@@ -11,7 +11,7 @@ using namespace ui;
 
 namespace {
 
-constexpr int alarmPoint = 5;
+constexpr int delayPoint = 4, alarmPoint = 5;
 
 struct Level {
     int value;
@@ -94,12 +94,23 @@ void THInfraredVC::viewDidLoad()
         {2, "power", Toggle, {{{true, page.powerBtn}}}},
         {3, "sensitivity", Keys, page.levels,
          [&](auto value) { page.showSensitivity(platform::integerOf(value)); }},
+        {delayPoint,
+         "delaytime",
+         Report,
+         {},
+         [this](auto seconds) {
+             if (!isSending(delayPoint))  // else the picker is ahead of it
+                 showDelay(int(platform::integerOf(seconds) / 60));
+         }},
         {alarmPoint,
          "iralarm",
          Report,
          {},
          [&](auto isSafe) { page.stateIcon->setIsSecurity(platform::boolOf(isSafe)); }},
     });
+    // Some sensors never tell their delay, which is no reason for a mark.
+    setDataPoints({1, 2, 3, alarmPoint});
+    updateDp(delayPoint);
     page.setTimeBtn->onTap(this, &THInfraredVC::setTimeView);
     page.picker->on(Event::ValueChanged, this, &THInfraredVC::datePickerDateChanged);
 }
@@ -107,6 +118,8 @@ void THInfraredVC::viewDidLoad()
 void THInfraredVC::setTimeView()
 {
     auto& picker = *deviceView().picker;
+    if (picker.isHidden())
+        picker.setDuration(delay_);
     picker.setHidden(!picker.isHidden());
 }
 
@@ -119,8 +132,14 @@ void THInfraredVC::touchesBegan(Touch& touch)
 void THInfraredVC::datePickerDateChanged()
 {
     const int minutes = int(deviceView().picker->duration().count());
+    showDelay(minutes);
+    send(delayPoint, {{"delaytime", minutes * 60}}, {}, [this] { showAgain(delayPoint); });
+}
+
+void THInfraredVC::showDelay(int minutes)
+{
+    delay_ = std::chrono::minutes(minutes);
     deviceView().timeLabel->setText(linkage::clockText(minutes / 60, minutes % 60));
-    send(4, {{"delaytime", minutes * 60}});
 }
 
 }  // namespace devices

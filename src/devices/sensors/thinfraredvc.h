@@ -31,6 +31,9 @@ public:
 private:
     void setTimeView();
     void datePickerDateChanged();
+    void showDelay(int minutes);
+
+    std::chrono::minutes delay_{};
 };
 
 }  // namespace devices

@@ -329,14 +329,30 @@ TEST_F(Motion, IsSetUp)
     EXPECT_TRUE(sees([&] { return !view.stateIcon->isSecurity(); }));
     EXPECT_TRUE(knobComesTo(83));
 
+    EXPECT_TRUE(shows("00:05"));
     tap("延时计时器");
-    view.picker->setDuration(30min);
-    screen.tap(placeOf(*view.picker, {80, 85}));  // the next hour
-    EXPECT_TRUE(becomes(motion, 4, {{"delaytime", 5400}}));
-    EXPECT_TRUE(shows("01:30") && !view.picker->isHidden());
+    const auto nextHour = placeOf(*view.picker, {80, 85});
+    screen.tap(nextHour);
+    EXPECT_TRUE(becomes(motion, 4, {{"delaytime", 3900}}));
+    EXPECT_TRUE(shows("01:05") && !view.picker->isHidden());
     picture("motion alarm");
+    refuseCommands(hub, 403);
+    screen.tap(nextHour);
+    EXPECT_TRUE(toasted("请求失败") && reads("01:05"));
     screen.tap(QPointF(160, 120));
     EXPECT_TRUE(view.picker->isHidden());
+}
+
+TEST_F(Motion, RaisesNoMarkWhenItNeverToldItsDelay)
+{
+    home.call("fault", {{"path", "/datapoint/get_last"},
+                        {"device", motion},
+                        {"point", 4},
+                        {"status", 200},
+                        {"body", R"({"error_code": 7, "error": "没有数据"})"}});
+    openDevice(motion);
+    wait(5s);
+    EXPECT_FALSE(shows("状态未知"));
 }
 
 TEST_F(Motion, TakesTheLitModeAfterAnotherThatIsUnderWay)
