@@ -114,6 +114,7 @@ TEST_F(Remotes, AirConditionerSendsItsWholeStateAndKeepsIt)
         {keys.modeKeys[0], "HEAT ON HEAT 30 AUTO", "ir air heat"},
         {keys.temperature_up, "TEMPUP ON HEAT 30 AUTO", nullptr},
         {keys.temperature_down, "TEMPDOWN ON HEAT 29 AUTO", nullptr},
+        {keys.modeKeys[0], "HEAT ON HEAT 29 AUTO", nullptr},  // as when the signal seems to have been missed
         {keys.modeKeys[2], "DEH ON DEH 29 AUTO", "ir air dry"},
         {keys.temperature_down, "", nullptr},
         {keys.fanKeys[0], "LOW ON DEH 29 LOW", nullptr},

@@ -227,9 +227,9 @@ void IRAirConditionerVC::powerOnOff()
 void IRAirConditionerVC::chooseMode(int position)
 {
     const auto& mode = modes[position];
-    device_.model = mode.name;
+    const bool isNew = std::exchange(device_.model, mode.name) != mode.name;  // else only sent once more
     limitTemperature(device_);
-    setTempValue(mode.temperature ? mode.temperature : device_.temp.toInt());
+    setTempValue(isNew && mode.temperature ? mode.temperature : device_.temp.toInt());
     sendCommandWithKey(device_.model);
 }
 
