@@ -220,6 +220,7 @@ void KRCAMSettingVC::clearMediaCache()
         return;
     const auto alert = std::make_shared<ui::ZuvoAlertView>();
     alert->titleMessage().setText(QStringLiteral("清理本地缓存（%1）?").arg(totalCacheSize_));
+    alert->subTitleMessage().setText("手机里该摄像头的录像和照片也会删除");  // they are nowhere else
     alert->sureButton().setTitle("立即清理");
     alert->showInView(*ui::Window::key(), {}, whileAlive([this] { startClearing(); }));
 }

@@ -537,7 +537,7 @@ TEST_F(Settings, ClearTheMediaOfThisCameraOnly)
     scroll(true);
     EXPECT_TRUE(reads("2.00M"));
     tapRow("清除本地媒体文件");
-    EXPECT_TRUE(shows("清理本地缓存（2.00M）?"));
+    EXPECT_TRUE(shows("清理本地缓存（2.00M）?") && shows("录像和照片也会删除"));
     tap("立即清理");
     EXPECT_TRUE(reads("0.00M"));
     for (const auto& file : media + others)
