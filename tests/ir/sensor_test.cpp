@@ -173,6 +173,9 @@ TEST_F(Actions, AreRecordedAndRunInAScene)
     picture("ir television action");
     tapBack();
     open("青岚空调");
+    tapBack();
+    EXPECT_TRUE(toasted("没有按键，未添加动作") && !check(1).isSelected());
+    open("青岚空调");
     tap(*pageView<IRAirConditionerView>().modeKeys[0]);
     tapBack();
     EXPECT_TRUE(check(0).isSelected() && check(1).isSelected());

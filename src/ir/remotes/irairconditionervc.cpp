@@ -2,6 +2,7 @@
 
 #include "platform/json.h"
 #include "ui/kit/forms.h"
+#include "ui/kit/toast.h"
 
 namespace ir {
 
@@ -182,6 +183,11 @@ void IRAirConditionerVC::viewWillDisappear(bool)
 {
     if (controlMode()) {
         device_.update();
+        return;
+    }
+    if (keys_ == 0) {  // only looked at, it changes nothing in the scene
+        if (recordedKeys().isEmpty())
+            makeToast("没有按键，未添加动作");  // though some keys are lit
         return;
     }
     QJsonObject state;
