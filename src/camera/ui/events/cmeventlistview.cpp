@@ -98,6 +98,11 @@ CMEventListView::CMEventListView(const QRectF& frame) : KRDeviceView(frame)
         {.frame = {timeLine - 5, headHigh - 30, 10, 10}, .name = cloudPicture("范围顶")});
     refreshBtn = headView->addButton({.frame = {26, headHigh - 34, 18, 18}, .picture = cloudPicture("刷新")});
     refreshBtn->setTouchMargins({14, 14, 14, 14});
+    // Else an empty list would say that the camera never recorded anything.
+    headView->addLabel({.frame = {timeLine + 12, headHigh - 35, 110, 20},
+                        .text = "云端仅最近12小时",
+                        .size = 12,
+                        .color = Qt::white});
 
     timeTipView = addPicture({.frame = {10, 129, 72, 20}, .name = cloudPicture("时间"), .hidden = true});
     timelabel = timeTipView->addLabel(

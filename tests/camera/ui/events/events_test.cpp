@@ -137,7 +137,8 @@ TEST_F(Events, StayOnThePhoneWhenTheCloudListsThemNoMore)
     tap(pageView<PlayView>().closer());
     platform::removePath(inDocuments(records()[0].localUrl));
     refresh();
-    EXPECT_TRUE(records().empty());
+    EXPECT_TRUE(records().empty() && shows("最近12小时"));
+    picture("camera events none");
 }
 
 TEST_F(Events, SayWhenWhatIsOnThePhoneCannotBeRead)
