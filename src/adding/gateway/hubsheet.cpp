@@ -81,12 +81,6 @@ void HubSheet::closeButtonClick()
         std::exchange(finishBlock_, nullptr)();
 }
 
-void HubSheet::touchesBegan(Touch& touch)
-{
-    if (!popUpBgView().frame().contains(touch.location(*this)))
-        Sheet::touchesBegan(touch);
-}
-
 // Each search leads here. Rows that are drawn anew lose the touch that is on them.
 void HubSheet::setBcArray(const home::Broadcasts& hubs)
 {

@@ -28,7 +28,6 @@ public:
     ui::Label& titleLabel() { return *title_; }
     ui::TableView& tableView() { return *table_; }
 
-    void touchesBegan(ui::Touch& touch) override;
     int numberOfRowsInSection(ui::TableView&, int) override { return int(bcArray_.size()); }
     void didSelectRow(ui::TableView& table, const ui::IndexPath& path) override;
 

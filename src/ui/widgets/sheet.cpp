@@ -101,7 +101,7 @@ std::shared_ptr<View> Sheet::hitTest(QPointF point)
 void Sheet::touched(const Touch& touch)
 {
     const auto view = touch.view();
-    const bool outside = view && view != panel_;
+    const bool outside = view && !view->isInside(*panel_);
     // Not while it slides in: a double tap on the button that opens it would close it again.
     if (outside && touch.phase == closesOn_ && !modal_ && !closing_ && !isMoving())
         closeButtonClick();

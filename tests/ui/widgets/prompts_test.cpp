@@ -65,7 +65,7 @@ TEST_F(Prompts, WifiPasswordCancelsOrTakesAnEmptyText)
     const std::tuple<const char*, QPointF, QString> taps[] = {{"sure", {240, 548}, "sure:"},
                                                               {"cancel", {80, 548}, "cancel"},
                                                               {"beside the panel", {160, 100}, "cancel"},
-                                                              {"beside the field", {8, 490}, "cancel"},
+                                                              {"beside the field", {8, 490}, ""},
                                                               {"the title", {160, 430}, ""}};
     for (const auto& [name, place, answer] : taps) {
         log.clear();
