@@ -390,7 +390,8 @@ void DeviceWatch::showAgain(int dpId)
 
 void DeviceWatch::read(int dpId, platform::Task done)
 {
-    const bool tellsFailure = !hasToldFailure_ && !values_[dpId].isGivenUp();
+    const bool isDrawn = !drawn_ || drawn_->contains(dpId);
+    const bool tellsFailure = isDrawn && !hasToldFailure_ && !values_[dpId].isGivenUp();
     const auto read = [=, this](const Answer& description) {
         awaitAnswer(silenceAtHome);
         const auto found = description.object();

@@ -353,6 +353,7 @@ TEST_F(Motion, RaisesNoMarkWhenItNeverToldItsDelay)
     openDevice(motion);
     wait(5s);
     EXPECT_FALSE(shows("状态未知"));
+    EXPECT_EQ(toasts(), QStringList());
 }
 
 TEST_F(Motion, TakesTheLitModeAfterAnotherThatIsUnderWay)
