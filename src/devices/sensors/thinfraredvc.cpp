@@ -115,6 +115,13 @@ void THInfraredVC::viewDidLoad()
     page.picker->on(Event::ValueChanged, this, &THInfraredVC::datePickerDateChanged);
 }
 
+// The others are read again after each gap; this one goes along.
+void THInfraredVC::lastDataFetched(int, int)
+{
+    if (!isCurrent(delayPoint))
+        updateDp(delayPoint);
+}
+
 void THInfraredVC::setTimeView()
 {
     auto& picker = *deviceView().picker;

@@ -29,6 +29,7 @@ public:
     void touchesBegan(ui::Touch& touch) override;
 
 private:
+    void lastDataFetched(int, int) override;
     void setTimeView();
     void datePickerDateChanged();
     void showDelay(int minutes);

@@ -356,6 +356,16 @@ TEST_F(Motion, RaisesNoMarkWhenItNeverToldItsDelay)
     EXPECT_EQ(toasts(), QStringList());
 }
 
+TEST_F(Motion, ReadsItsDelayAgainWithTheRest)
+{
+    cut("/datapoint/get_last");
+    openDevice(motion);
+    wait(4s);
+    EXPECT_TRUE(shows("状态未知") && shows("00:00"));
+    cut("/datapoint/get_last", false);
+    EXPECT_TRUE(reads("00:05"));
+}
+
 TEST_F(Motion, TakesTheLitModeAfterAnotherThatIsUnderWay)
 {
     openDevice(motion);
