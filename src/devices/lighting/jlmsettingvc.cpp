@@ -166,6 +166,7 @@ void JLMSettingVC::delDevice()
 {
     if (!checkHubIsAtHome())
         return;
+    watch_.checkOnLine();  // what is known of the motor may be a minute old
     // One that is off line can't be told. It may be broken, or unbound already.
     ask(QStringLiteral("删除设备"),
         [this] { watch_.mark() == DeviceWatch::Mark::OffLine ? realDelete() : unbind(); });

@@ -314,8 +314,18 @@ TEST_F(CurtainMotor, ABrokenOneCanBeRemoved)
     setOnline(study, false);
     tapRight();
     EXPECT_TRUE(reads("离线"));
-    askToDelete();
-    EXPECT_TRUE(sees([&] { return !knowsIt(); }));
+
+    // Once it is back, which nobody tells, its word is awaited.
+    setDeaf(true);
+    for (const bool isBack : {true, false}) {
+        setOnline(study, isBack);
+        tap("删除设备");
+        settle();
+        tap("确定");
+        EXPECT_TRUE(isBack ? reads("加载中") : sees([&] { return !knowsIt(); }));
+        wait(15s);
+        EXPECT_EQ(knowsIt(), isBack);
+    }
 }
 
 TEST_F(CurtainMotor, ARemovalAfterItsTimeOutMovesNoPage)
