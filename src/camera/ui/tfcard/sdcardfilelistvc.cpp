@@ -157,8 +157,10 @@ void SDCardFilelistVC::SDCardRecordFileSearchResult(Did, const CardFile& file, c
         coming_.push_back({file.name, file.size / (1 << 20)});
     if (!bEnd)
         return;
-    isWhole_ = page.recordCount <= qint64(askedPage_ + 1) * pageSize;
-    if (askedPage_ >= wantedPage_ || isWhole_ || !ask(askedPage_ + 1))
+    const bool hasMore = page.recordCount > qint64(askedPage_ + 1) * pageSize;
+    // A file that was recorded since the first page came has shifted the later ones, and isn't in them.
+    isWhole_ = int(coming_.size()) >= page.recordCount;
+    if (askedPage_ >= wantedPage_ || !hasMore || !ask(askedPage_ + 1))
         showFiles();
 }
 

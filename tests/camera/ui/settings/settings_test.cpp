@@ -508,6 +508,31 @@ TEST_F(Settings, ListTheCardsFilesWhenTheCameraIsBack)
     EXPECT_TRUE(table.contentOffset() == place && toasts().isEmpty() && !shows("重试"));
 }
 
+TEST_F(Settings, SayWhenTheCardHasMoreFilesThanAreListed)
+{
+    startAtHome();
+    setTime(home, "2016-05-01T08:00");
+    steer({{"files", 1}});
+    open();
+    tapRow("TF卡记录");
+    const auto lists = [this](size_t count) {
+        return sees([&] { return page<SDCardFilelistVC>().fileArray().size() == count; });
+    };
+    ASSERT_TRUE(lists(1));
+    setTime(home, "2016-05-06T08:00");
+    steer({{"files", 49}});  // 48 before that one
+    for (const size_t count : {11, 21, 31, 39, 39}) {
+        wait(500ms);
+        auto& table = *pageView<SDCardFilelistView>().tableview;
+        table.setContentOffset(table.maximumOffset());
+        tap("加载下一页");
+        EXPECT_TRUE(lists(count));
+    }
+    wait(30s);
+    tap("没有读取到更多文件，点击重试");
+    EXPECT_TRUE(lists(49));
+}
+
 TEST(CardFiles, AreNamedByKindAndTime)
 {
     for (const auto& [name, title, detail] :
