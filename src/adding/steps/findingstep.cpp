@@ -91,7 +91,7 @@ void FindingStep::connectToGw(const Broadcast& device, const QString& wrongPassw
                       guard(attempt_.next(), [=, this](const screens::HubOutcome& outcome) {
                           connecting_ = false;
                           if (!outcome.ok)
-                              return outcome.cancelled || outcome.isLate ? gaveUp() : fail();
+                              return outcome.cancelled || outcome.isLate ? gaveUp(device) : fail();
                           outcome.connection->close();
                           home::ownHub(device.gwId) ? foundOwn(device) : reached(device, outcome.gateway);
                       }));

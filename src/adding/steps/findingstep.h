@@ -30,7 +30,7 @@ protected:
     bool isConnecting() const { return connecting_ || binding_.isUnderWay(); }
     // A refused password is asked for, after that text; other failures lead to the failure step.
     void connectToGw(const Broadcast& device, const QString& wrongPassword = {});
-    virtual void gaveUp() {}                         // the attempt ended without a result, and the step stays
+    virtual void gaveUp(const Broadcast&) {}         // the attempt ended without a result, and the step stays
     virtual void foundOwn(const Broadcast& device);  // that is the user's already: the step begins anew
 
 private:

@@ -35,6 +35,7 @@ void GWConfigVC::viewDidLoad()
 void GWConfigVC::startLoad()
 {
     FindingStep::startLoad();
+    givenUp_.clear();
     waitingView().openPointTimer();
     waitingView().openTimer();
     startConfig();
@@ -58,6 +59,10 @@ void GWConfigVC::found(const home::Broadcasts& candidates)
 {
     if (isConnecting() || endWithThoseBack(flowBegan_) || candidates.isEmpty())
         return;
+    // Each search hears somebody else's again, but a new device needs longer than from one to the next.
+    const bool isTelling = plan_.way != provisioning::Transmitter::Cable;
+    if (isTelling && candidates.size() == 1 && givenUp_.count(candidates.first()->gwId) > 1)
+        return;
     stopConfig();
     if (candidates.size() > 1)
         return subStepNext(candidates);
@@ -66,8 +71,9 @@ void GWConfigVC::found(const home::Broadcasts& candidates)
 }
 
 // What was found may be somebody else's, and the new device still has to be told.
-void GWConfigVC::gaveUp()
+void GWConfigVC::gaveUp(const Broadcast& device)
 {
+    givenUp_ += device.gwId;
     waitingView().resumeTimer();
     startConfig();
 }

@@ -35,13 +35,14 @@ private:
     // Of the AwayDevices those count that were noted since then.
     bool hasComeBack(const Broadcast& heard, const home::ZuvoModel& known, platform::Ms since) const;
     bool endWithThoseBack(platform::Ms since);  // if there are any
-    void gaveUp() override;
+    void gaveUp(const Broadcast& device) override;
     void leftButtonClick() override { plan_.backEndsFlow ? exit() : stepPrevious(); }
     void onGetNewDevice(const platform::Notice& notice);
 
     Plan plan_;
     const platform::Ms flowBegan_ = platform::now();  // it made this page then
     provisioning::Transmitter configSender_;
+    QStringList givenUp_;       // ids, one for each time since the page was shown
     QStringList deviceString_;  // the modules that have announced themselves; for the log
     platform::Registration bonjour_;
 };

@@ -317,14 +317,18 @@ TEST_F(AddingDevices, ANewOneJoinsBesideOneWhosePasswordTheUserDoesntKnow)
 {
     const auto hers = unbox("socket", {{"alias", "妈妈的插座"}, {"password", "hers"}});
     goToWaiting(plug);
-    find({hers});
-    EXPECT_TRUE(toasted("请输入正确的密码"));
-    expectSilence();
-    const auto his = unbox("socket");
-    wait(1s);
-    screen.tapText("取消");
-    wait(500ms);
-    find({his});
+    for (int refusals = 0; refusals < 2; ++refusals) {
+        find({hers});
+        EXPECT_TRUE(toasted("请输入正确的密码"));
+        expectSilence();
+        wait(1s);
+        screen.tapText("取消");
+        wait(500ms);
+    }
+    find({hers});  // it isn't asked for a third time, so the new one hears all
+    EXPECT_TRUE(until([&] { return isSending(); }));
+    EXPECT_TRUE(all<ui::ZuvoDialog>().empty());
+    find({unbox("socket")});
     ASSERT_TRUE(comes("WSListVC"));
     EXPECT_TRUE(shows("新插座"));
 }
