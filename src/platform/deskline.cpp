@@ -17,8 +17,7 @@ void followHomeClock(const QJsonObject& clock)
 {
     if (clock.contains("stands"))
         return setTimeOfDay(QDateTime::fromMSecsSinceEpoch(integerOf(clock["stands"])), Hands::Stand);
-    resetTimeOfDay();
-    moveTimeOfDay(integerOf(clock["ahead"]) / 1000);
+    setTimeOfDay(QDateTime::currentDateTime().addMSecs(integerOf(clock["ahead"])), Hands::Run);
 }
 
 void tell(const QString& name, const QJsonObject& content)
