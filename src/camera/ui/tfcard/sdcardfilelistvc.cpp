@@ -94,6 +94,7 @@ bool SDCardFilelistVC::ask(int page)
 {
     if (page == 0) {
         coming_.clear();
+        hasMore_ = true;
         isWhole_ = false;
     }
     askedPage_ = page;
@@ -113,7 +114,7 @@ void SDCardFilelistVC::await()
         isAwaited_ = false;
     };
     isAwaited_ = true;
-    loading_ = ui::Waiting(*view(), {.seconds = isWhole_ ? 5 : 30, .timedOut = whileAlive(timedOut)});
+    loading_ = ui::Waiting(*view(), {.seconds = hasMore_ ? 30 : 5, .timedOut = whileAlive(timedOut)});
 }
 
 void SDCardFilelistVC::nextPage()
@@ -157,10 +158,10 @@ void SDCardFilelistVC::SDCardRecordFileSearchResult(Did, const CardFile& file, c
         coming_.push_back({file.name, file.size / (1 << 20)});
     if (!bEnd)
         return;
-    const bool hasMore = page.recordCount > qint64(askedPage_ + 1) * pageSize;
+    hasMore_ = page.recordCount > qint64(askedPage_ + 1) * pageSize;
     // A file that was recorded since the first page came has shifted the later ones, and isn't in them.
     isWhole_ = int(coming_.size()) >= page.recordCount;
-    if (askedPage_ >= wantedPage_ || !hasMore || !ask(askedPage_ + 1))
+    if (askedPage_ >= wantedPage_ || !hasMore_ || !ask(askedPage_ + 1))
         showFiles();
 }
 

@@ -78,6 +78,7 @@ private:
     int askedPage_ = 0, wantedPage_ = 0;
     int pageIndex_ = 0;  // of the last page that is shown
     bool pageEnd_ = false;
+    bool hasMore_ = true;   // pages after the one that was read last
     bool isWhole_ = false;  // the camera has no more files than were read
 };
 

@@ -528,7 +528,7 @@ TEST_F(Settings, SayWhenTheCardHasMoreFilesThanAreListed)
         tap("加载下一页");
         EXPECT_TRUE(lists(count));
     }
-    wait(30s);
+    wait(5s);
     tap("没有读取到更多文件，点击重试");
     EXPECT_TRUE(lists(49));
 }
