@@ -99,8 +99,11 @@ void THInfraredVC::viewDidLoad()
          Report,
          {},
          [this](auto seconds) {
-             if (!isSending(delayPoint))  // else the picker is ahead of it
-                 showDelay(int(platform::integerOf(seconds) / 60));
+             const auto told = std::chrono::minutes(platform::integerOf(seconds) / 60);
+             if (isSending(delayPoint) || told == delay_)  // the wheels are ahead, or being turned
+                 return;
+             deviceView().picker->setDuration(told);
+             showDelay(told);
          }},
         {alarmPoint,
          "iralarm",
@@ -125,8 +128,6 @@ void THInfraredVC::lastDataFetched(int, int)
 void THInfraredVC::setTimeView()
 {
     auto& picker = *deviceView().picker;
-    if (picker.isHidden())
-        picker.setDuration(delay_);
     picker.setHidden(!picker.isHidden());
 }
 
@@ -138,15 +139,14 @@ void THInfraredVC::touchesBegan(Touch& touch)
 
 void THInfraredVC::datePickerDateChanged()
 {
-    const int minutes = int(deviceView().picker->duration().count());
-    showDelay(minutes);
-    send(delayPoint, {{"delaytime", minutes * 60}}, {}, [this] { showAgain(delayPoint); });
+    showDelay(deviceView().picker->duration());
+    send(delayPoint, {{"delaytime", int(delay_.count() * 60)}}, {}, [this] { showAgain(delayPoint); });
 }
 
-void THInfraredVC::showDelay(int minutes)
+void THInfraredVC::showDelay(std::chrono::minutes delay)
 {
-    delay_ = std::chrono::minutes(minutes);
-    deviceView().timeLabel->setText(linkage::clockText(minutes / 60, minutes % 60));
+    delay_ = delay;
+    deviceView().timeLabel->setText(linkage::clockText(int(delay.count() / 60), int(delay.count() % 60)));
 }
 
 }  // namespace devices

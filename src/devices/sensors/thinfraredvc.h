@@ -32,7 +32,7 @@ private:
     void lastDataFetched(int, int) override;
     void setTimeView();
     void datePickerDateChanged();
-    void showDelay(int minutes);
+    void showDelay(std::chrono::minutes delay);
 
     std::chrono::minutes delay_{};
 };

@@ -362,8 +362,11 @@ TEST_F(Motion, ReadsItsDelayAgainWithTheRest)
     openDevice(motion);
     wait(4s);
     EXPECT_TRUE(shows("状态未知") && shows("00:00"));
+    tap("延时计时器");
     cut("/datapoint/get_last", false);
     EXPECT_TRUE(reads("00:05"));
+    screen.tap(placeOf(*pageView<THInfraredView>().picker, {80, 85}));  // the next hour
+    EXPECT_TRUE(becomes(motion, 4, {{"delaytime", 3900}}));
 }
 
 TEST_F(Motion, TakesTheLitModeAfterAnotherThatIsUnderWay)
