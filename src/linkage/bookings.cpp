@@ -19,7 +19,7 @@ Booking BookingList::at(int row) const
     const auto& rule = rules().at(row);
     const auto timer = Description::parse(rule.desc).value_or(Description());
     Booking booking{.ruleId = rule.rule_id,
-                    .enabled = rule.property.enable,
+                    .enabled = rule.property.enable && !isSpentTimer(rule.desc),
                     .isBusy = isBusy(rule.rule_id),
                     .tag = timer.tag,
                     .name = timer.name.value_or(QString()),
@@ -40,9 +40,11 @@ Booking BookingList::at(int row) const
 void BookingList::toggle(int ruleId, Ended done)
 {
     const auto* rule = ruleWithId(ruleId);
-    if (!rule || rule->property.enable || !isSpentTimer(rule->desc))
+    const bool isSpent = rule && isSpentTimer(rule->desc);
+    if (isSpent)
+        say(timeHasPassed());
+    if (!isSpent || rule->property.enable)  // by the cloud's clock it may yet run
         return RuleList::toggle(ruleId, std::move(done));
-    say(timeHasPassed());
     if (changed)
         changed();  // puts back a switch that has moved with the tap
     if (done)

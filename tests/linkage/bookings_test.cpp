@@ -175,6 +175,15 @@ TEST_F(Bookings, OneThatHasRunIsSwitchedOnByANewTime)
     EXPECT_TRUE(book(booking).ok);
     ASSERT_TRUE(load());
     EXPECT_FALSE(list.at(0).enabled);
+
+    // The cloud still has it as on for some days.
+    EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(made.ruleId, done); }));
+    EXPECT_TRUE(list.at(0).enabled);
+    passTime(home, 3h);
+    EXPECT_FALSE(list.at(0).enabled);
+    EXPECT_TRUE(ask<bool>([&](auto done) { list.toggle(made.ruleId, done); }));
+    EXPECT_TRUE(toasted("预约时间已过，请重新选择"));
+    EXPECT_FALSE(list.rules()[0].property.enable);
 }
 
 TEST_F(Bookings, OneWhoseTimePassesWhileItIsSavedDoesNotWaitForNextYear)
@@ -232,7 +241,7 @@ TEST_F(Bookings, OneWhoseTimePassesWhileItIsSavedDoesNotWaitForNextYear)
     saveSlowly(booking, "/update_rule");
     for (const bool enabled : {true, true, false}) {
         ASSERT_TRUE(load());
-        EXPECT_EQ(list.at(0).enabled, enabled);
+        EXPECT_EQ(list.rules()[0].property.enable, enabled);
         clock.move(3s);
         settle();
     }
