@@ -143,6 +143,8 @@ void LinkageGroupCell::askAbout(const KRDeviceInfo& record)
             if (const auto alias = answer.object().value_or(QJsonObject()).value("alias").toString();
                 !alias.isEmpty())
                 name_->setText(alias.toUpper());
+            else if (answer.isRefusedForGood())
+                name_->setText(QStringLiteral("该设备已删除"));
         }));
     lookUpDevice(record, guard(filling_.current(), [this](const Device& found) { epInfo_ = found; }));
 }

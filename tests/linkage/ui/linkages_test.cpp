@@ -474,13 +474,15 @@ TEST_F(Linkages, AreNeitherChangedNorSavedUntilAllIsRead)
     EXPECT_EQ(json(stored("开门亮灯")), before);
 }
 
-TEST_F(Linkages, AskForATypeThatTheCacheLacks)
+TEST_F(Linkages, AskForATypeThatTheCacheLacksAndTellADeletedDevice)
 {
     openList();
     const QJsonArray untyped{QJsonObject{{"ep_id", device("大门门磁")->epId()},
                                          {"ep_status", QJsonObject{{"alias", "大门门磁"}}}}};
     home.call("fault", {{"path", "/list_ep"}, {"status", 200}, {"body", platform::textOf(untyped)}});
+    refuse("/endpoint/get_status");
     press("开门亮灯");
+    EXPECT_TRUE(reads("该设备已删除"));
     refuse("/list_ep");
     press("大门门磁");
     EXPECT_TRUE(toasted("获取信息失败"));
