@@ -83,7 +83,9 @@ void KPLTimeVC::updateData()
         rows.append({repeatTitle, weekData_ ? repeatText(*weekData_, true) : QString(),
                      whileAlive([this] { askRepeat(); })});
     }
-    rows.append({booked_.switchTitle, powerShown(), whileAlive([this] { askPower(); })});
+    // The switch's name alone would read like what it is now.
+    rows.append({timeView().isTiming() ? booked_.switchTitle : QStringLiteral("结束后"), powerShown(),
+                 whileAlive([this] { askPower(); })});
     timeView().setRows(rows);
 }
 

@@ -129,7 +129,7 @@ TEST_F(Bookings, ACountDownFiresAndBeginsAnewWhenItIsSavedAgain)
     openDevice(pc);
     add();
     tap("倒计时");
-    EXPECT_FALSE(shows("时间周期"));
+    EXPECT_TRUE(shows("结束后") && !shows("时间周期"));
     screen.tap(QPointF(190, editor().pickerView().center().y() - 40));  // no time at all
     wait(1s);
     for (const auto* time : {"2016-05-03T07:58:30", "2016-05-03T07:58"}) {
