@@ -73,9 +73,11 @@ void AirStationVC::doneLoadingTableViewData()
 
 ui::Menu ASSettingVC::rows()
 {
-    return {{modifyRow(),
-             {.title = "pm2.5污染警报", .on = pm25Alert_, .toggled = [this](bool on) { pm25Alert_ = on; }},
-             {.title = "vol浓度污染警报", .on = volAlert_, .toggled = [this](bool on) { volAlert_ = on; }}}};
+    // Nothing would ring, and a switch that is on would promise it.
+    const auto alert = [](const char* title) {
+        return ui::MenuRow{.title = title, .subtitle = "暂不支持", .toggled = [](bool) {}, .enabled = false};
+    };
+    return {{modifyRow(), alert("pm2.5污染警报"), alert("vol浓度污染警报")}};
 }
 
 }  // namespace devices::air

@@ -36,16 +36,13 @@ private:
     platform::TimerId givingUp_ = 0;
 };
 
-// Its settings. The two alerts are only switches: nothing follows from them.
+// Its settings. The two alerts can't be had.
 class ASSettingVC : public KRDevSettingVC {
 public:
     using KRDevSettingVC::KRDevSettingVC;
 
 protected:
     ui::Menu rows() override;
-
-private:
-    bool pm25Alert_ = false, volAlert_ = false;
 };
 
 }  // namespace devices::air

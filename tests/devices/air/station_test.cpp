@@ -109,7 +109,7 @@ TEST_F(Station, ItsValuesGoWhileItIsOffLine)
     EXPECT_EQ(textOf(4), "-- ");
 }
 
-TEST_F(Station, OffLineItHasNoValuesAndItsAlertsOnlyFlip)
+TEST_F(Station, OffLineItHasNoValuesAndItsAlertsCantBeHad)
 {
     setOnline(name, false);
     openDevice(name);
@@ -119,14 +119,9 @@ TEST_F(Station, OffLineItHasNoValuesAndItsAlertsOnlyFlip)
 
     tapRight();
     settle();
-    home.call("requests");
-    tap(*all<ui::Switch>().at(1));
-    EXPECT_TRUE(!all<ui::Switch>()[0]->isOn() && all<ui::Switch>()[1]->isOn());
-    picture("station settings");
     tap(*all<ui::Switch>().at(1));
     EXPECT_FALSE(all<ui::Switch>()[1]->isOn());
-    settle();
-    EXPECT_EQ(home.call("requests").toArray().size(), 0);
+    picture("station settings");
 }
 
 // Outdoors
