@@ -176,6 +176,7 @@ TEST_F(Actions, AreRecordedAndRunInAScene)
     tapBack();
     EXPECT_TRUE(toasted("没有按键，未添加动作") && !check(1).isSelected());
     open("青岚空调");
+    tap(*pageView<IRAirConditionerView>().power);  // it was lit; the next key lights it again
     tap(*pageView<IRAirConditionerView>().modeKeys[0]);
     tapBack();
     EXPECT_TRUE(check(0).isSelected() && check(1).isSelected());

@@ -295,6 +295,8 @@ QByteArray IRAirConditionerVC::codeAt(int degrees) const
 void IRAirConditionerVC::sendCommandWithKey(const QString& key)
 {
     device_.key = key;
+    if (!controlMode() && key != "OFF")
+        device_.powerOn = "ON";  // who sets a degree wants it to run
     synViewWithACDevice();
     const auto answered = [=, this, number = ++keys_, power = device_.powerOn](bool mayHaveBeenSent) {
         if (mayHaveBeenSent && number > sentKey_) {  // a late answer may be that to an earlier key
