@@ -89,7 +89,7 @@ void IRSensorVC::markRemoteOf(const Action& action)
     if (entry != currentData_.end())
         entry->isMarked = true;
     else if (const auto remote = virtualRemoteOf(action))
-        currentData_ += {*remote, true};
+        currentData_ += {*remote, true, action};
 }
 
 int IRSensorVC::numberOfPages() const
@@ -113,7 +113,7 @@ std::shared_ptr<GridCell> IRSensorVC::cellForItem(GridView& grid, int index)
         content.addPicture({.frame = {wide / 2 - 25, 17, 50, 50}, .name = "ir_device_type_0.png"});
         return cell;
     }
-    const auto& [remote, isMarked] = currentData_[index];
+    const auto& [remote, isMarked, foreign] = currentData_[index];
     cell->setDeleteBadge(Image::named("ir_device_del.png"), {wide - 35, -5});
     const auto icon =
         content.addPicture({.frame = {wide / 2 - 25, 5, 50, 50},
@@ -211,17 +211,18 @@ bool IRSensorVC::isOnThisPhone(const ElecDeivce& remote)
     return !remote.isVirtual;
 }
 
-// Taking a mark away removes the action. Only a remote's own page makes one, so an empty mark leads there.
+// Taking a mark away removes the action. Only a remote's own page makes one, so an empty mark leads there. A
+// remote that isn't on this phone has no page, and gets back the action that it came with.
 void IRSensorVC::selectDevice(Button& check)
 {
-    if (!check.wasSelected())
-        return didTapItem(*deviceView().gridView, check.tag());
-    if (check.tag() >= currentData_.size() || !isOnThisPhone(currentData_[check.tag()].remote))
+    if (check.tag() >= currentData_.size())
         return;
-    auto& [remote, isMarked] = currentData_[check.tag()];
-    isMarked = false;
-    check.setSelected(false);
-    updateCmdActions(remote, std::nullopt);
+    auto& [remote, isMarked, foreign] = currentData_[check.tag()];
+    if (!check.wasSelected() && !foreign)
+        return didTapItem(*deviceView().gridView, check.tag());
+    isMarked = !check.wasSelected();
+    check.setSelected(isMarked);
+    updateCmdActions(remote, isMarked ? foreign : std::nullopt);
 }
 
 Action IRSensorVC::specificAction(const ElecDeivce& remote)

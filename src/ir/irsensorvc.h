@@ -23,6 +23,7 @@ private:
     struct Entry {
         ElecDeivce remote;
         bool isMarked = false;
+        std::optional<Action> foreign{};  // of a remote that isn't on this phone
     };
 
     void updateDpCmd(const QJsonObject& value, int dpId) override;

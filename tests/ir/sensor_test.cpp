@@ -236,8 +236,6 @@ TEST_F(Actions, GoWithTheirMarkOrKeyButNotThoseOfAnotherPhone)
     picture("ir sensor actions");
     for (int i = 0; const bool marked : {true, true, false, false, true})
         EXPECT_EQ(check(i++).isSelected(), marked) << i;
-    tap(check(4));
-    EXPECT_TRUE(toasted("不是本地的遥控器，不能编辑哦"));
     tap("青岚机顶盒");
     EXPECT_TRUE(toasted("不是本地的遥控器，不能编辑哦"));
     tap(check(0));
@@ -251,6 +249,15 @@ TEST_F(Actions, GoWithTheirMarkOrKeyButNotThoseOfAnotherPhone)
     tapBack();
     ASSERT_EQ(actions.size(), 2);
     EXPECT_EQ(actions[0].cmd, foreign.cmd);
+
+    // The remote may have been deleted. Or it is on another phone, and a second tap brings its key back.
+    for (const auto taps : {2, 1}) {
+        edit();
+        for (int i = 0; i < taps; ++i)
+            tap(check(4));
+        tapBack();
+        EXPECT_EQ(std::ranges::count(actions, foreign.cmd, &Action::cmd), taps - 1);
+    }
 }
 
 }  // namespace

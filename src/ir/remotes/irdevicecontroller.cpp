@@ -52,6 +52,7 @@ std::optional<ElecDeivce> virtualRemoteOf(const Action& action)
                       .brand = platform::textOf(desc["brand"]),
                       .protocol = platform::textOf(desc["protocol"]),
                       .epid = action.dest.ep_id,
+                      .uniqueId = int(platform::integerOf(desc["elecid"])),
                       .isVirtual = true};
 }
 
