@@ -107,6 +107,12 @@ public:
         Page::didSubscribeNotify();
         rereading_.readSoon();
     }
+    void viewWillAppear(bool animated) override
+    {
+        Page::viewWillAppear(animated);
+        notices_.reset();  // the settings may have switched them
+        showWhatIsKnown();
+    }
 
 protected:
     void setSign(AlarmSign& sign, int dpId) { std::tie(sign_, dpId_) = std::pair(&sign, dpId); }
@@ -118,10 +124,26 @@ protected:
     }
 
     void deviceStatusFetched(bool online) override { sign_->setOnline(online); }
-    void showWhatIsKnown() override { sign_->setIsKnown(this->isCurrent(dpId_)); }
+    void showWhatIsKnown() override
+    {
+        const bool isKnown = this->isCurrent(dpId_);
+        sign_->setIsKnown(isKnown);
+        if (history_ && isKnown && sign_->isSecurity())
+            tellSilence();
+    }
     bool saysOffLine() const override { return sign_->isSecurity(); }  // else the sign shows the alarm
 
 private:
+    // That nobody would be warned. An alarm is shown without that: it would take a login.
+    void tellSilence()
+    {
+        if (!notices_) {
+            notices_.emplace(this->device(), QList<linkage::NoticeRule>());
+            notices_->readAgain([this](bool) { showWhatIsKnown(); });
+        } else if (notices_->state() == linkage::NoticeSwitch::Off && !this->isMarked()) {
+            this->bar()->setNote("内容推送已关闭");
+        }
+    }
     void readHistory(bool tellsFailure)
     {
         if (!history_)
@@ -137,6 +159,7 @@ private:
     AlarmSign* sign_ = nullptr;
     HistoryPanel* history_ = nullptr;
     int dpId_ = 0;
+    std::optional<linkage::NoticeSwitch> notices_;
     ui::Rereading rereading_{*this, [this] { readHistory(false); }};
 };
 

@@ -234,6 +234,7 @@ TEST_F(Alarm, PushesWhatItsKindWarnsOf)
                                      {"烟雾报警", "烟雾警报"},
                                      {"燃气报警", "燃气警报"}}) {
         openDevice(name);
+        EXPECT_TRUE(shows("内容推送已关闭"));
         tapRight();
         tapAndSettle(noticeSwitch());
         EXPECT_TRUE(noticeSwitch().isOn());
@@ -255,10 +256,14 @@ TEST_F(Alarm, ShutsTheGasValveAndPushesALeak)
     openDevice(gas);
     auto& view = pageView<GasAlarmView>();
     EXPECT_TRUE(view.openButton->isSelected() && view.alarmIcon->isSecurity());
+    EXPECT_TRUE(shows("内容推送已关闭"));
     picture("gas safe");
     tapRight();
     tapAndSettle(noticeSwitch());
+    home.call("fault", {{"path", "/rule_list"}, {"hold", true}});
     tapBack();
+    EXPECT_FALSE(shows("内容推送已关闭"));
+    mend("/rule_list");
     expectNoPush(gas, 4, {{"alarm", true}});
     passTime(home, 1min);
     expectPush(gas, 4, {{"alarm", false}}, "厨房燃气报警");
