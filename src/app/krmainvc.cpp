@@ -11,6 +11,7 @@
 #include "home/datacache.h"
 #include "home/session.h"
 #include "linkage/upkeep.h"
+#include "mall/services/renewals.h"
 #include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "platform/phone.h"
@@ -136,6 +137,8 @@ void KRMainVC::firstLoadEnded()
     home::KRDataCache::sharedInstance().linkageNamed(
         guard([this](const auto&, const auto&) { mine_->recount(); }));
     linkage::beginUpkeep();
+    constexpr bool mayGiveUp = false;
+    mall::repeatRenewals([] {}, mayGiveUp);
 }
 
 void KRMainVC::loginEnded()

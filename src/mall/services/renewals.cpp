@@ -27,7 +27,7 @@ enum class Result { Renewed, GivenUp, Open };
 
 // One call at a time for an order: who comes second is told what the first finds out. Only a refusal of an
 // order that the mall lists as paid is final: else it may not have heard of the money yet.
-void renewBill(const Renewal& renewal, bool isListedAsPaid, std::function<void(Result)> done)
+void renewBill(const Renewal& renewal, bool mayGiveUp, std::function<void(Result)> done)
 {
     static std::map<QString, std::vector<std::function<void(Result)>>> waiting;
     if (renewal.user != presentUser())
@@ -37,9 +37,9 @@ void renewBill(const Renewal& renewal, bool isListedAsPaid, std::function<void(R
         return;
     userSDK().renewGoodsWithUserToken(
         userToken(), renewal.billId, {}, renewal.orderId, [=](const cloud::Answer& answer) {
-            const auto result = answer.isConfirmed()                          ? Result::Renewed
-                                : isListedAsPaid && answer.isRefusedForGood() ? Result::GivenUp
-                                                                              : Result::Open;
+            const auto result = answer.isConfirmed()                     ? Result::Renewed
+                                : mayGiveUp && answer.isRefusedForGood() ? Result::GivenUp
+                                                                         : Result::Open;
             if (result != Result::Open)
                 renewal.forget();
             const auto callers = waiting.extract(renewal.orderId);
@@ -133,7 +133,7 @@ void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& wa
     }));
 }
 
-void repeatRenewals(const platform::Task& billsMayHaveChanged)
+void repeatRenewals(const platform::Task& billsMayHaveChanged, bool mayGiveUp)
 {
     const auto user = presentUser();
     const auto open = openRenewals().entry({user}).toObject();
@@ -141,7 +141,7 @@ void repeatRenewals(const platform::Task& billsMayHaveChanged)
         const Renewal renewal{user, orderId, open[orderId]["billId"].toString()};
         findOrder(renewal, 1, [=](const std::optional<MyOrder>& order) {
             if (order && order->isPaid() && renewal.isOpen()) {
-                renewBill(renewal, true, [=](Result result) {
+                renewBill(renewal, mayGiveUp, [=](Result result) {
                     if (result != Result::Open)
                         billsMayHaveChanged();
                 });

@@ -15,7 +15,8 @@ struct RenewalWatcher {
 
 // Lets the user choose options and quantity, and opens the order above that page.
 void buyRenewal(ui::Controller& from, const Bill& bill, const RenewalWatcher& watcher);
-// Sends anew what isn't done yet, once the mall lists the order as paid.
-void repeatRenewals(const platform::Task& billsMayHaveChanged);
+// Sends anew what isn't done yet, once the mall lists the order as paid. What it refuses then is given up,
+// which is said only once: so not where the user doesn't see his services.
+void repeatRenewals(const platform::Task& billsMayHaveChanged, bool mayGiveUp = true);
 
 }  // namespace mall

@@ -551,9 +551,11 @@ TEST_F(Renewing, LosesNoPaidOrderWhereverTheLineIsCut)
         EXPECT_TRUE(toasted("尚未确认"));
         fault("/pays/renew");
         restart();
+        EXPECT_EQ(daysLeft(), 30 + 365 * ++years) << "it would run out unless he opens the list in time";
+        EXPECT_EQ(toasts().contains("续费成功"), cut.isRepeatedWithSuccess);
         openList();
-        EXPECT_TRUE(toasted(cut.isRepeatedWithSuccess ? "续费成功" : "请核对剩余天数"));
-        EXPECT_TRUE(reads(QStringLiteral("还剩%1天").arg(30 + 365 * ++years)));
+        EXPECT_TRUE(cut.isRepeatedWithSuccess || toasted("请核对剩余天数"));
+        EXPECT_TRUE(reads(QStringLiteral("还剩%1天").arg(30 + 365 * years)));
         EXPECT_EQ(charged(), "168.00");
     }
     timesAsked("");
