@@ -92,6 +92,8 @@ void CMEventListVC::takeLogin(const cloud::Answer& answer)
     if (!navigationController())
         return;
     readingLogin_.ended(answer.isAccepted());
+    // The settings need only its id: the cloud's pushes are stopped there, also when it is unplugged.
+    deviceView().rightBtn().setUserInteractionEnabled(!session_->cameraID().isEmpty());
     refreshLocalData();
     getTFCardInfo();
     if (screens::ZuvoReachability::ZuvoreachabilityForInternetConnection() != 0 && !session_->isOpen())
@@ -115,7 +117,6 @@ std::shared_ptr<ui::Controller> CMEventListVC::makeSettingVC()
 void CMEventListVC::cameraDidGoOnline()
 {
     deviceView().setOnline(true);
-    deviceView().rightBtn().setUserInteractionEnabled(true);
     cameraVersion();
     getTFCardInfo();  // the phone may have slept
     if (std::exchange(isAutoLive_, false))

@@ -292,7 +292,10 @@ TEST_F(Events, OfferNoLiveViewOfACameraThatIsNotReached)
         tap(*mainView().liveBtn);
         EXPECT_EQ(pageName(), "CMEventListVC") << why;
         picture("camera events offline");
-        tapBack();
+        tapRight();  // the cloud's pushes go on, and are stopped there
+        const bool hasId = valueOf(door, 1)["sign"].toString().count('/') == 2;
+        EXPECT_EQ(pageName(), hasId ? "KRCAMSettingVC" : "CMEventListVC") << why;
+        stack().popToMain(false);
     };
     setReachability(platform::Reachability::None);
     staysOffline("no network");
