@@ -176,8 +176,10 @@ void CMEventListVC::didSubscribeNotify()
 
 void CMEventListVC::liveTab()
 {
-    if (!online() || !isOnTop())
+    if (!isOnTop())
         return;
+    if (!online())
+        return say(session_->isComing() ? "正在连接摄像头" : notConnected);
     localRefreshNeeded_ = true;
     const auto videoVC = std::make_shared<CMLiveVC>(session_, media_);
     videoVC->didSave = whileAlive([this] {

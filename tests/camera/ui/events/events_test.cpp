@@ -290,7 +290,7 @@ TEST_F(Events, OfferNoLiveViewOfACameraThatIsNotReached)
         until([&] { return real.elapsed() > 300; });
         EXPECT_TRUE(sees([&] { return !main.online(); })) << why;
         tap(*mainView().liveBtn);
-        EXPECT_EQ(pageName(), "CMEventListVC") << why;
+        EXPECT_TRUE(toasted("摄像头未连接") && pageName() == "CMEventListVC") << why;
         picture("camera events offline");
         tapRight();  // the cloud's pushes go on, and are stopped there
         const bool hasId = valueOf(door, 1)["sign"].toString().count('/') == 2;
@@ -336,6 +336,8 @@ TEST_F(Events, LookForALostCameraOnlyWhileItsPageIsOpenAndThePhoneAwake)
     EXPECT_TRUE(until([] { return threadsApart() == 0; }));
     EXPECT_FALSE(worksWithin(30s));
     toForeground();
+    tap(*mainView().liveBtn);
+    EXPECT_TRUE(toasted("正在连接摄像头"));
     worksWithin(15s);
     EXPECT_TRUE(worksWithin(20s));
     tapBack();
