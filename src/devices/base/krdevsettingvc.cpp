@@ -192,7 +192,8 @@ void KRDevSettingVC::ask(const QString& question, platform::Task sure)
 void KRDevSettingVC::delDevice()
 {
     if (checkHubIsAtHome())
-        ask(QStringLiteral("确定要删除该设备吗？"), [this] { realDelete(); });
+        screens::askWhether(QStringLiteral("确定要删除该设备吗？"), whileAlive([this] { realDelete(); }),
+                            {device_});
 }
 
 // A Wi-Fi device is its own hub, so it is deleted as a hub. As a mere end point it would stay in the account,

@@ -211,7 +211,8 @@ void MyZuvoVC::swipeButtonTapped(SwipeCell& cell, int index)
     const auto* row = dynamic_cast<MyZuvoCell*>(&cell);
     cell.hideButtons();
     if (!row && index == deleteButton)
-        screens::askWhether(QStringLiteral("是否删除当前设备"), whileAlive([=, this] { deleteHub(hub); }));
+        screens::askWhether(QStringLiteral("是否删除当前设备"), whileAlive([=, this] { deleteHub(hub); }),
+                            hub->devices);
     else if (!hub->islocal)
         makeToast(*view(), QStringLiteral("手机和设备不在同一路由，无法编辑"));
     else if (!row)

@@ -31,6 +31,7 @@ protected:
     {
         swipe(name);
         tapSwipeButton(deleteButton);
+        EXPECT_EQ(shows("录像和照片将无法查看"), name.endsWith("相机"));
         tap("确定");
     }
 };

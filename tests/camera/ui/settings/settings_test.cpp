@@ -601,6 +601,7 @@ TEST_F(Settings, DeleteACameraThatIsItsOwnHub)
     goAway(false);
     hear("A0B1C2D30003");
     tap("删除设备");
+    EXPECT_TRUE(shows("录像和照片将无法查看"));
     goAway();  // while the question stands
     timesAsked("/del_gw_list");
     tap("确定");
