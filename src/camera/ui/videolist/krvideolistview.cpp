@@ -31,7 +31,10 @@ KRVideoListView::KRVideoListView(const QRectF& frame) : KRDeviceView(frame)
     card_ = addPicture({.name = "S【设备控制】$消息纪录背景.png", .mode = ui::ContentMode::Fill});
     dress(*card_, ui::ViewForm{.radius = 6, .border = ui::look::line, .clips = true});
     card_->setUserInteractionEnabled(true);
-    card_->addLabel({.frame = {15, 10, 100, 28}, .text = "历史记录", .bold = true});
+    card_->addLabel({.frame = {15, 4, 100, 24}, .text = "历史记录", .bold = true});
+    // Else an empty list would say that the camera never recorded anything.
+    card_->addLabel(
+        {.frame = {15, 27, 110, 16}, .text = "云端仅最近12小时", .size = 11, .color = ui::look::stampText});
     card_->addLine({0, 47.5, 300, 0.5});
     segment = card_->add<ui::KRSegment>(QRectF(130, 10, 158, 28));
     segment->setImages({Image::named("btn_tab_cloud.png"), Image::named("btn_tab_local.png")});

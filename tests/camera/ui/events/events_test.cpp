@@ -484,7 +484,7 @@ TEST_F(Clips, SayFailuresAndKeepTheChosenTab)
     stack().push(screens::pageOfDevice(device(garage)), false);
     chooseTab(1);
     settle();
-    EXPECT_TRUE(states().isEmpty());
+    EXPECT_TRUE(states().isEmpty() && shows("最近12小时"));
     picture("camera clips none");
     chooseTab(0);
     refuse("/get_data");
