@@ -5,6 +5,7 @@
 #include "ir/library/codepackages.h"
 #include "platform/json.h"
 #include "platform/log.h"
+#include "screens/question.h"
 #include "ui/kit/forms.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
@@ -184,15 +185,18 @@ void IRSensorVC::openRemote(const ElecDeivce& remote)
 
 void IRSensorVC::deleteItem(GridView& grid, int index)
 {
-    if (index >= currentData_.size())
-        return;
-    if (!currentData_[index].remote.remove())
-        return makeToast(*view(), QStringLiteral("删除失败"));
-    currentData_.removeAt(index);
-    grid.removeItem(index);
-    resetContent();
-    if (currentData_.isEmpty())
-        grid.setEditing(false);
+    const auto sure = [=, this, &grid] {
+        if (index >= currentData_.size())
+            return;
+        if (!currentData_[index].remote.remove())
+            return makeToast(*view(), QStringLiteral("删除失败"));
+        currentData_.removeAt(index);
+        grid.removeItem(index);
+        resetContent();
+        if (currentData_.isEmpty())
+            grid.setEditing(false);
+    };
+    screens::askWhether({}, whileAlive(sure));
 }
 
 void IRSensorVC::touchesBegan(Touch& touch)

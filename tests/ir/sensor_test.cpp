@@ -71,20 +71,24 @@ TEST_F(Sensor, RemotesArePagedAndDeleted)
     screen.press(first);
     wait(1s);
     screen.release();
-    screen.tap(badge);
-    wait(150ms);
-    screen.tap(badge);  // a double tap doesn't delete the next one, too
-    wait(1s);
+    const auto deleteFirst = [&] {
+        screen.tap(badge);
+        wait(150ms);
+        screen.tap(badge);  // a double tap doesn't answer the question
+        wait(1s);
+        tap("确定");
+        wait(1s);
+    };
+    deleteFirst();
     EXPECT_EQ(ElecDeivce::select()->size(), 6);
     EXPECT_EQ(sensor().pageControl->numberOfPages(), 1);
     EXPECT_EQ(sensor().gridView->contentOffset().x(), 0);
     picture("ir sensor deleting");
-    screen.tap(badge);
-    wait(1s);
+    deleteFirst();
     EXPECT_FALSE(shows("青岚电视"));
 
     refuseToStore("delete");
-    screen.tap(badge);
+    deleteFirst();
     EXPECT_TRUE(toasted("删除失败"));
     EXPECT_TRUE(shows("青岚机顶盒"));
     EXPECT_EQ(ElecDeivce::select()->size(), 5);
