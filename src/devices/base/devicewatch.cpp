@@ -526,7 +526,8 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
         confirm(dpId);
         return false;
     }
-    if ((!drawn_ || drawn_->contains(dpId)) && !isKnown) {
+    // A page may follow one that it doesn't count among those that are drawn.
+    if ((!drawn_ || drawn_->contains(dpId) || value.isCurrent()) && !isKnown) {
         auto& commands = commands_[dpId];
         if (asksForNews) {  // else it awaits no report, and what is told is a change from elsewhere
             ++commands.count;

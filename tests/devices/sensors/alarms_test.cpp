@@ -374,6 +374,23 @@ TEST_F(Motion, ReadsItsDelayAgainWithTheRest)
     EXPECT_TRUE(becomes(motion, 4, {{"delaytime", 3900}}));
 }
 
+TEST_F(Motion, KeepsItsWheelsAheadOfLateReports)
+{
+    auto& page = openDevice<THInfraredVC>(motion);
+    tap("延时计时器");
+    home.setGate("mqtt", {.hold = true});
+    for (const char* chosen : {"01:05", "02:05"}) {
+        screen.tap(placeOf(*pageView<THInfraredView>().picker, {80, 85}));  // the next hour
+        EXPECT_TRUE(reads(chosen));
+    }
+    EXPECT_TRUE(until([&] { return valueOf(motion, 4)["delaytime"] == 7500; }));
+    wait(500ms);
+    page.didReceiveNotifyMessageAtPointPath("hub/" + page.device()->epId() + "/4", 0,
+                                            R"({"delaytime": 3900})", {});  // that of the first
+    wait(1s);
+    EXPECT_TRUE(shows("02:05"));
+}
+
 TEST_F(Motion, TakesTheLitModeAfterAnotherThatIsUnderWay)
 {
     openDevice(motion);
