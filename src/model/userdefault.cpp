@@ -33,7 +33,7 @@ const ZDUserDefault& ZDUserDefault::sharedDefault()
 ZDUserDefault::ZDUserDefault()
 {
     platform::preferences().declareSecrets(
-        {userToken.key(), userInfoString.key(), gwPwd_.key(), gwPwdForUser_.key()});
+        {userToken.key(), userInfoString.key(), gwPwd_.key(), gwPwdForUser_.key(), formerGwPwd.key()});
 }
 
 QString ZDUserDefault::userInfo(const char* member) const
@@ -113,7 +113,10 @@ void ZDUserDefault::setGwPwd(const QString& password, const QString& gwId) const
 {
     const auto id = knownId(gwPwds(), gwId);
     const auto user = Login::atWork().user;
-    const auto stored = password.isNull() ? platform::settingText("hub.password") : password;
+    const auto first = platform::settingText("hub.password"), present = gwPwdForGwId(gwId);
+    if (password.isNull() && present != first)
+        formerGwPwd.set(present, user, gwId.toLower());
+    const auto stored = password.isNull() ? first : password;
     user.isEmpty() ? gwPwd_.setEntry({id}, stored) : gwPwdForUser_.setEntry({user, id}, stored);
 }
 

@@ -31,6 +31,8 @@ public:
     // Hubs and the way to them. Each user has passwords of his own.
     QString gwPwdForGwId(const QString& gwId) const;  // the default password when none is stored
     void setGwPwd(const QString& password, const QString& gwId) const;  // a null password stores the default
+    // By user and hub, in lower case: the hub's password when the default took its place. Secret.
+    PreferenceByUser<QString> formerGwPwd{"formerGwPwdStr"};
     TextPreference ipAndPort{"ipAndPort"};  // {"ip", "port"} of the open device page's hub, when at home
     TextPreference url{"url"};              // where that hub's commands go
     TextPreference appId{"appId"};

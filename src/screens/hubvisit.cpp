@@ -2,6 +2,8 @@
 
 #include "home/datacache.h"
 #include "home/notices.h"
+#include "model/login.h"
+#include "model/userdefault.h"
 #include "platform/notifications.h"
 #include "ui/kit/toast.h"
 #include "ui/kit/window.h"
@@ -133,7 +135,7 @@ private:
             });
     }
 
-    std::shared_ptr<ui::ZuvoDialog> makeDialog() const
+    std::shared_ptr<ui::ZuvoDialog> makeDialog()
     {
         const auto known = home::KRDataCache::sharedInstance().zuvoWithGwId(gwId_);
         const auto heard = KovraConfigSDK::sharedConfigSDK().getBroadcastWithId(gwId_);
@@ -143,6 +145,10 @@ private:
         const auto dialog = std::make_shared<ui::ZuvoDialog>();
         dialog->messageLabel().setText(names.first());
         dialog->setGwAbility(heard ? heard->gwAbility : known ? known->ability : 0);
+        // One that was deleted still has its password, unless it was reset.
+        if (!known && !std::exchange(hasAsked_, true))
+            dialog->textField().setText(model::ZDUserDefault::sharedDefault().formerGwPwd(
+                model::Login::atWork().user, gwId_.toLower()));
         return dialog;
     }
 
@@ -178,6 +184,7 @@ private:
     HubOutcome outcome_;
     ui::Waiting waiting_;
     bool timedOut_ = false;
+    bool hasAsked_ = false;
 };
 
 }  // namespace

@@ -542,6 +542,27 @@ TEST_F(HubEditing, SetsTheWantedPasswordAfterATypedOne)
     EXPECT_TRUE(hubTakes("theirs"));
 }
 
+// Only the cloud hears of the deletion.
+TEST_F(HubEditing, ADeletedHubIsAddedAgainWithThePasswordThatThePhoneKnew)
+{
+    save("一楼", "123456");
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    askToDelete("一楼");
+    ASSERT_TRUE(sees([this] { return !listed(hub); }));
+    EXPECT_EQ(storedPassword(hub), firstPassword);
+    tapBack();
+    home.call("join");
+    hear(hub);
+    endSearch();
+    wait(500ms);
+    tap("添加 一楼");
+    ASSERT_TRUE(asksForPassword());
+    wait(500ms);
+    picture("hub password known");
+    tap("确定");
+    EXPECT_TRUE(sees([] { return home::KRDataCache::sharedInstance().zuvoWithGwId(hub) != nullptr; }));
+}
+
 TEST_F(HubEditing, ShowsTheEndPointsThatComeLater)
 {
     tapBack();
