@@ -9,6 +9,7 @@ namespace simulator {
 namespace {
 
 enum { accepted = 0, failed = 1, unknownPhone = 2 };
+constexpr int hasEndPoints = 1;  // bit of a hub's abilities
 
 endpointitem itemOf(const EndPoint& endPoint)
 {
@@ -160,8 +161,13 @@ void HubSession::answer(const message& request, message& reply)
     bool done = true;
     switch (request.type) {
         case gatewaymodifyrequest:
-            if (!request.alias.empty())
-                hub_.alias = QString::fromStdString(request.alias);
+            if (const auto alias = QString::fromStdString(request.alias);
+                !alias.isEmpty() && alias != hub_.alias) {
+                hub_.alias = alias;
+                if (!(hub_.ability & hasEndPoints))  // a Wi-Fi device has one name
+                    for (auto& device : hub_.endPoints)
+                        device.alias = hub_.alias;
+            }
             if (!request.key.empty() && hub_.password != QString::fromStdString(request.key)) {
                 hub_.password = QString::fromStdString(request.key);
                 hub_.accessId = hub_.accessId.mid(1) + hub_.accessId.front();

@@ -359,6 +359,9 @@ TEST_F(HubList, GivesADeviceThatIsItsOwnHubOneName)
     tap("保存");
     ASSERT_TRUE(arrivesAt("MyZuvoVC"));
     EXPECT_EQ(texts().count("风扇"), 2);
+    wait(61s);
+    settle();
+    EXPECT_EQ(texts().count("风扇"), 2) << "when the list is read again";
 }
 
 // A hub tells the cloud of it some seconds later.
