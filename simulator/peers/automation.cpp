@@ -190,8 +190,11 @@ void Automation::run(const Mode& mode)
             action["cmd"].isString() ? action["cmd"].toString().toUtf8() : platform::writeJson(action["cmd"]);
         const auto delay = std::max<qint64>(0, platform::integerOf(action["delay_time"]));
         const auto send = [=, this] {
-            household_.command(to["access_id"].toString(), to["ep_id"].toString(),
-                               int(platform::integerOf(to["dp_id"])), command);
+            auto* hub = household_.hubWithAccessId(to["access_id"].toString());
+            const auto* endPoint = hub ? hub->endPoint(to["ep_id"].toString()) : nullptr;
+            if (endPoint && hub->online && endPoint->online)
+                household_.command(hub->accessId, endPoint->id, int(platform::integerOf(to["dp_id"])),
+                                   command);
         };
         if (delay > 0)
             platform::after(this, std::chrono::seconds(delay), send);

@@ -21,3 +21,25 @@ TEST_F(ApplicationTest, ASceneComesAfterWhatWasTappedBefore)
     settle();
     EXPECT_EQ(valueOf(curtain, 1)["control"], 2);
 }
+
+TEST_F(ApplicationTest, ASceneTellsThatADeviceIsOffLineOnlyWhileItIs)
+{
+    const QString lamp = "餐厅调光灯", offline = "有设备不在线";
+    setOnline(lamp, false);
+    restart();  // the home page has it grey
+    tap("睡眠");
+    EXPECT_TRUE(toasted("已切换到睡眠") && toasted(offline));
+    EXPECT_NE(valueOf(lamp, 2)["light"], 10);
+    home.call("fault", {{"path", "/query_mode"}, {"hold", true}});
+    tap("睡眠");
+    EXPECT_TRUE(toasted("已切换到睡眠"));
+    tap("回家");
+    home.call("fault", {{"path", "/query_mode"}});
+    settle();
+    EXPECT_EQ(toasts(), QStringList{"已切换到回家"}) << "it isn't among the devices of the scene called last";
+    setOnline(lamp, true);
+    tap("睡眠");
+    settle();
+    EXPECT_EQ(toasts(), QStringList{"已切换到睡眠"}) << "it is back, though still grey";
+    EXPECT_TRUE(becomes(lamp, 2, {{"light", 10}}));
+}
