@@ -63,6 +63,8 @@ void EPEditVC::viewDidLoad()
 
 void EPEditVC::commitModify()
 {
+    if (!screens::limitName(form().devNameField()))
+        return;
     view()->endEditing();
     const QString name = form().devNameField().text();
     if (name.isEmpty())

@@ -605,7 +605,7 @@ TEST_F(HubEditing, RenamesAndDeletesEndPoints)
     EXPECT_TRUE(shows(QString("%1在线").arg(count - 1)));
 }
 
-TEST_F(Renaming, CutsSendsAndTells)
+TEST_F(Renaming, CutsThenSendsAndTells)
 {
     const auto& renamed = notices(home::deviceRenamed);
     EXPECT_TRUE(shows("00124b0000000001") && shows("客厅主机"));
@@ -615,6 +615,7 @@ TEST_F(Renaming, CutsSendsAndTells)
     changePasswordElsewhere();
     rename("一二三四五六七八");
     EXPECT_TRUE(toasted("字符超出最大限制，已经截取"));
+    tap("更新");
     EXPECT_TRUE(toasted("主机拒绝访问!"));
     pageView<EPEditView>().devNameField().setText("later");
     typePassword("theirs");
@@ -637,7 +638,9 @@ TEST_F(Renaming, SaysWhyItFailed)
     ASSERT_TRUE(asksForPassword());
     tap("取消");
     refuse("hello", {{"silent", true}});
-    rename("灯");
+    rename("一二三四五六七八");
+    EXPECT_TRUE(toasted("已经截取") && !shows("加载中")) << "the user sees first what is left";
+    tap("更新");
     EXPECT_TRUE(shows("加载中"));
     wait(15s);
     EXPECT_TRUE(toasted("主机连接失败!"));
