@@ -205,7 +205,8 @@ void KRMainVC::endSession(bool forced)
     store().logOut();
     leave();
     if (forced)
-        ui::makeToast(QStringLiteral("账号在别处登录"));
+        ui::makeToast(QStringLiteral("账号在别处登录\n本机不再收到报警"), ui::ToastPlace::Bottom,
+                      std::chrono::seconds(5));
 }
 
 void KRMainVC::leave()

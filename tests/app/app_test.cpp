@@ -190,7 +190,7 @@ TEST_F(Application, ReturnsToTheLoginPageAfterALoginElsewhere)
     screen.wait(500ms);
     ASSERT_TRUE(until([&] { return pageName() == "KRLoginVC"; }));
     screen.wait(300ms);
-    EXPECT_EQ(toasts(), QStringList{"账号在别处登录"});
+    EXPECT_EQ(toasts(), QStringList{"账号在别处登录\n本机不再收到报警"});
     screen.save("login elsewhere");
     platform::notify(cloud::tokenInvalid);  // another late answer
     screen.wait(100ms);

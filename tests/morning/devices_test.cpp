@@ -158,7 +158,8 @@ TEST_F(ApplicationTest, ALoginThatHasEndedOvernightIsToldOnce)
         platform::notify(platform::phonenotice::willEnterForeground);
         EXPECT_TRUE(sees([] { return pageName() == "KRLoginVC"; }));
         settle();
-        EXPECT_EQ(toasts().join('|').toStdString(), "账号在别处登录");
+        const auto told = toasts();
+        EXPECT_TRUE(told.size() == 1 && told[0].startsWith("账号在别处登录")) << told.join('|').toStdString();
         restart();
     }
 }
