@@ -143,6 +143,8 @@ void MyBillsListVC::didSelectRow(TableView&, const IndexPath& path)
 {
     if (const auto bill = bills_[path.row]; bill.status != Bill::Expired)
         manage(bill);
+    else
+        makeToast(bill.isFree == 0 ? "服务已过期，请到商城重新应用" : "服务已过期，请点“续费”");
 }
 
 void MyBillsListVC::manage(const Bill& bill)
@@ -153,7 +155,11 @@ void MyBillsListVC::manage(const Bill& bill)
         constexpr bool diy = true;
         if (isDoItYourself(answer.json["result"]["template"]))
             return pushPage(makePage(QStringLiteral("SLLinkageListVC"), diy));
-        const auto page = std::make_shared<MyGoodsMgrVC>(bill);
+        const auto couldBeProlonged = [&](const Bill& other) {
+            return other.status == Bill::Activated && other.goodsId == bill.goodsId && other.isFree != 0 &&
+                   other.spu.isMatchSPU(bill.spu);
+        };
+        const auto page = std::make_shared<MyGoodsMgrVC>(bill, std::ranges::any_of(bills_, couldBeProlonged));
         page->setDismissBLock(whileAlive([this, id = bill.billingId](bool done, const std::any&) {
             if (done) {
                 activated_ += id;

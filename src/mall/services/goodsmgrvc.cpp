@@ -248,7 +248,10 @@ void MyGoodsMgrVC::commit()
         return updateRule();
     if (lacksDevice())
         return popToTmall();
-    MyGoodsActiveView::ask({}, whileAlive([this](bool confirmed) {
+    MyGoodsActiveView::Texts question;
+    if (anotherRuns_)
+        question.content = "相同的服务正在使用，点它的“续费”可延长\n是否仍要同时激活?";
+    MyGoodsActiveView::ask(question, whileAlive([this](bool confirmed) {
                                if (confirmed)
                                    buildRule();
                            }));

@@ -11,7 +11,11 @@ namespace mall {
 // dismiss block hears true after that, and false after any other answer: it may have been done all the same.
 class MyGoodsMgrVC : public MallPage, public ui::TableDataSource, public ui::TableDelegate {
 public:
-    explicit MyGoodsMgrVC(Bill bill) : bill_(std::move(bill)) {}
+    // The user may have another one of its kind that runs: then that one can be prolonged by it instead.
+    explicit MyGoodsMgrVC(Bill bill, bool anotherRuns = false)
+        : bill_(std::move(bill)), anotherRuns_(anotherRuns)
+    {
+    }
 
     void viewDidLoad() override;
 
@@ -50,6 +54,7 @@ private:
     void saved(const cloud::Answer& answer);
 
     Bill bill_;
+    bool anotherRuns_;
     linkage::Template template_;
     linkage::EndPoints conditionArray_, actionArray_;
     QJsonObject alert_;             // as the cloud has it

@@ -94,7 +94,7 @@ TEST_F(Services, AreListedFilteredAndPaged)
     EXPECT_TRUE(shows("还剩30天") && shows("已过期") && shows("失效"));
     pictureWithImages("services");
     press("宝宝踢被提醒");
-    EXPECT_EQ(pageName(), "MyBillsListVC");
+    EXPECT_TRUE(pageName() == "MyBillsListVC" && toasted("服务已过期"));
 
     const std::pair<const char*, int> options[] = {{"免费服务", 2},   {"收费服务", 3}, {"已激活服务", 1},
                                                    {"未激活服务", 3}, {"过期服务", 1}, {"未过期服务", 4},
@@ -436,6 +436,23 @@ TEST_F(Renewing, MergesOtherServices)
     EXPECT_TRUE(toasted("续费成功"));
     EXPECT_EQ(pageName(), "MyBillsListVC");
     EXPECT_EQ(daysLeft(), 455);
+}
+
+TEST_F(Renewing, IsProposedToWhoWouldActivateASecondOneBesideTheFirst)
+{
+    for (const int sku : {0, 2})  // the second is of another kind, and can't be merged
+        buy("103", sku);
+    filter("收费服务");
+    for (const int row : {0, 1}) {  // the newest is the first
+        screen.tap({160, 100.0 + MyBillCell::high * row});
+        settle();
+        wait(500ms);
+        press("完成");
+        EXPECT_EQ(shows("相同的服务正在使用"), row == 1);
+        picture("service second");
+        press("取消");
+        tapBack();
+    }
 }
 
 TEST_F(Renewing, ShowsAMergeWhoseAnswerWasLost)
