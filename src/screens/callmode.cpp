@@ -1,28 +1,33 @@
 #include "screens/callmode.h"
 
 #include "cloud/user/account.h"
+#include "home/datacache.h"
 #include "home/inturn.h"
 #include "linkage/commands.h"
+#include "platform/flow.h"
 #include "ui/kit/toast.h"
 #include "ui/widgets/loadingview.h"
 
 namespace screens {
+
+using platform::answered;
+
 namespace {
 
 // The cloud takes a call even if a device of the scene is off line. What the phone knows of that may be old.
-// Once another scene has been called, nothing is told.
-void tellIfOffline(const model::KRMode& mode, const platform::Newest::Ticket& call)
+platform::Flow<bool> isPartlyOffline(int modeId)
 {
-    const auto look = [=](const std::optional<cloud::Mode_Content>& content, const cloud::Answer&) {
-        for (const auto& action : content ? content->actions : QList<cloud::Mode_Content_Action>()) {
-            if (const auto device = linkage::cachedDevice(action.dest.ep_id); device && !device->online)
-                return device->getStatus([=](const cloud::Answer& status) {
-                    if (status.object() && !status.isStored && !device->online && !call.expired())
-                        cloud::say(QStringLiteral("已切换到%1，但有设备不在线").arg(mode.name()));
-                });
-        }
-    };
-    cloud::userSDK().query_mode(cloud::userToken(), mode.modeId.toInt(), look);
+    const auto [content, answer] = co_await answered([=](cloud::Found<cloud::Mode_Content> done) {
+        cloud::userSDK().query_mode(cloud::userToken(), modeId, done);
+    });
+    if (!content || content->actions.isEmpty())
+        co_return false;
+    const auto [devices, list] = co_await answered(
+        [](cloud::Found<home::Devices> done) { home::KRDataCache::sharedInstance().endpoint_all(done); });
+    co_return devices && !list.isStored && std::ranges::any_of(content->actions, [](const auto& action) {
+        const auto device = linkage::cachedDevice(action.dest.ep_id);
+        return device && !device->online;
+    });
 }
 
 }  // namespace
@@ -42,8 +47,12 @@ void callMode(ui::Controller& page, const model::KRMode& mode, std::function<voi
         ui::makeToast(ok                    ? QStringLiteral("已切换到%1").arg(mode.name())
                       : answer.mayYetBeDone ? QStringLiteral("未收到回复，情景模式可能已切换")
                                             : QStringLiteral("情景模式切换失败"));
+        const auto tell = [=](bool isOffline) {
+            if (isOffline && !call.expired())  // else another scene has been called meanwhile
+                cloud::say(QStringLiteral("已切换到%1，但有设备不在线").arg(mode.name()));
+        };
         if (ok)
-            tellIfOffline(mode, call);
+            isPartlyOffline(mode.modeId.toInt()).then(tell);
     };
     // A command from before may be for one of the scene's devices, and must not come after it.
     const cloud::Done end = ui::Waiting(*page.view()).until(page.guard(called));

@@ -25,8 +25,8 @@ TEST_F(ApplicationTest, ASceneComesAfterWhatWasTappedBefore)
 TEST_F(ApplicationTest, ASceneTellsThatADeviceIsOffLineOnlyWhileItIs)
 {
     const QString lamp = "餐厅调光灯", offline = "有设备不在线";
-    setOnline(lamp, false);
-    restart();  // the home page has it grey
+    startAtHome();
+    setOnline(lamp, false);  // the home page doesn't know it yet
     tap("睡眠");
     EXPECT_TRUE(toasted("已切换到睡眠") && toasted(offline));
     EXPECT_NE(valueOf(lamp, 2)["light"], 10);
@@ -40,6 +40,6 @@ TEST_F(ApplicationTest, ASceneTellsThatADeviceIsOffLineOnlyWhileItIs)
     setOnline(lamp, true);
     tap("睡眠");
     settle();
-    EXPECT_EQ(toasts(), QStringList{"已切换到睡眠"}) << "it is back, though still grey";
+    EXPECT_EQ(toasts(), QStringList{"已切换到睡眠"});
     EXPECT_TRUE(becomes(lamp, 2, {{"light", 10}}));
 }
