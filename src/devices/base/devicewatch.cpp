@@ -526,8 +526,8 @@ bool DeviceWatch::takeCommand(int dpId, const QJsonObject& command, Moment sent)
         confirm(dpId);
         return false;
     }
-    // A page may follow one that it doesn't count among those that are drawn.
-    if ((!drawn_ || drawn_->contains(dpId) || value.isCurrent()) && !isKnown) {
+    // A page may have one read that it doesn't count among those that are drawn.
+    if ((!drawn_ || drawn_->contains(dpId) || readings_.contains(dpId)) && !isKnown) {
         auto& commands = commands_[dpId];
         if (asksForNews) {  // else it awaits no report, and what is told is a change from elsewhere
             ++commands.count;

@@ -17,7 +17,16 @@ const QString door = "大门门磁", gas = "厨房燃气", motion = "走廊感�
 
 using Door = SensorTest;
 using Alarm = SensorTest;
-using Motion = SensorTest;
+struct Motion : SensorTest {
+    void neverTellsItsDelay()
+    {
+        home.call("fault", {{"path", "/datapoint/get_last"},
+                            {"device", motion},
+                            {"point", 4},
+                            {"status", 200},
+                            {"body", R"({"error_code": 7, "error": "没有数据"})"}});
+    }
+};
 
 }  // namespace
 
@@ -350,11 +359,7 @@ TEST_F(Motion, IsSetUp)
 
 TEST_F(Motion, RaisesNoMarkWhenItNeverToldItsDelay)
 {
-    home.call("fault", {{"path", "/datapoint/get_last"},
-                        {"device", motion},
-                        {"point", 4},
-                        {"status", 200},
-                        {"body", R"({"error_code": 7, "error": "没有数据"})"}});
+    neverTellsItsDelay();
     openDevice(motion);
     wait(5s);
     EXPECT_FALSE(shows("状态未知"));
@@ -376,19 +381,31 @@ TEST_F(Motion, ReadsItsDelayAgainWithTheRest)
 
 TEST_F(Motion, KeepsItsWheelsAheadOfLateReports)
 {
-    auto& page = openDevice<THInfraredVC>(motion);
-    tap("延时计时器");
-    home.setGate("mqtt", {.hold = true});
-    for (const char* chosen : {"01:05", "02:05"}) {
-        screen.tap(placeOf(*pageView<THInfraredView>().picker, {80, 85}));  // the next hour
-        EXPECT_TRUE(reads(chosen));
+    struct Case {
+        bool hasToldItsDelay;
+        QStringList chosen;  // by two turns of the hours
+        int seconds;
+    };
+    for (const auto& turns : {Case{true, {"01:05", "02:05"}, 7500}, Case{false, {"01:00", "02:00"}, 7200}}) {
+        if (!turns.hasToldItsDelay)
+            neverTellsItsDelay();
+        auto& page = openDevice<THInfraredVC>(motion);
+        tap("延时计时器");
+        home.setGate("mqtt", {.hold = true});
+        for (const auto& chosen : turns.chosen) {
+            screen.tap(placeOf(*pageView<THInfraredView>().picker, {80, 85}));  // the next hour
+            EXPECT_TRUE(reads(chosen));
+        }
+        EXPECT_TRUE(until([&] { return valueOf(motion, 4)["delaytime"] == turns.seconds; }));
+        wait(500ms);
+        page.didReceiveNotifyMessageAtPointPath("hub/" + page.device()->epId() + "/4", 0,
+                                                QString(R"({"delaytime": %1})").arg(turns.seconds - 3600),
+                                                {});  // that of the first
+        wait(1s);
+        EXPECT_TRUE(shows(turns.chosen[1]));
+        home.setGate("mqtt");
+        tapBack();
     }
-    EXPECT_TRUE(until([&] { return valueOf(motion, 4)["delaytime"] == 7500; }));
-    wait(500ms);
-    page.didReceiveNotifyMessageAtPointPath("hub/" + page.device()->epId() + "/4", 0,
-                                            R"({"delaytime": 3900})", {});  // that of the first
-    wait(1s);
-    EXPECT_TRUE(shows("02:05"));
 }
 
 TEST_F(Motion, TakesTheLitModeAfterAnotherThatIsUnderWay)
