@@ -155,11 +155,7 @@ void MyBillsListVC::manage(const Bill& bill)
         constexpr bool diy = true;
         if (isDoItYourself(answer.json["result"]["template"]))
             return pushPage(makePage(QStringLiteral("SLLinkageListVC"), diy));
-        const auto couldBeProlonged = [&](const Bill& other) {
-            return other.status == Bill::Activated && other.goodsId == bill.goodsId && other.isFree != 0 &&
-                   other.spu.isMatchSPU(bill.spu);
-        };
-        const auto page = std::make_shared<MyGoodsMgrVC>(bill, std::ranges::any_of(bills_, couldBeProlonged));
+        const auto page = std::make_shared<MyGoodsMgrVC>(bill);
         page->setDismissBLock(whileAlive([this, id = bill.billingId](bool done, const std::any&) {
             if (done) {
                 activated_ += id;

@@ -74,10 +74,23 @@ void MyGoodsMgrVC::takeTemplate(const QJsonValue& json)
         makeToast(QStringLiteral("模板生成信息为空"));
         return popPage();
     }
-    if (isActive())
-        return queryRule();
-    takeOwnDevices();
-    showRead();
+    isActive() ? queryRule() : queryRunning();
+}
+
+// Another one of its kind may run. It can be prolonged by this one, which beside it would be paid for
+// nothing.
+void MyGoodsMgrVC::queryRunning()
+{
+    const auto canBeProlonged = [this](const QJsonValue& entry) {
+        const auto other = Bill::billWithDictionary(entry);
+        return other.goodsId == bill_.goodsId && other.isFree != 0 && other.spu.isMatchSPU(bill_.spu);
+    };
+    const auto answered = [=, this](const cloud::Answer& answer) {
+        anotherRuns_ = std::ranges::any_of(answer.json["result"]["bills_list"].toArray(), canBeProlonged);
+        takeOwnDevices();
+        showRead();
+    };
+    userSDK().bills_list({1, 50}, userToken(), R"({"status":"2"})", Waiting(*view()).until(guard(answered)));
 }
 
 void MyGoodsMgrVC::takeOwnDevices()
@@ -250,7 +263,7 @@ void MyGoodsMgrVC::commit()
         return popToTmall();
     MyGoodsActiveView::Texts question;
     if (anotherRuns_)
-        question.content = "相同的服务正在使用，点它的“续费”可延长\n是否仍要同时激活?";
+        question.content = "相同的服务正在使用\n在“全部服务”里点它的“续费”可延长\n是否仍要同时激活?";
     MyGoodsActiveView::ask(question, whileAlive([this](bool confirmed) {
                                if (confirmed)
                                    buildRule();

@@ -11,11 +11,7 @@ namespace mall {
 // dismiss block hears true after that, and false after any other answer: it may have been done all the same.
 class MyGoodsMgrVC : public MallPage, public ui::TableDataSource, public ui::TableDelegate {
 public:
-    // The user may have another one of its kind that runs: then that one can be prolonged by it instead.
-    explicit MyGoodsMgrVC(Bill bill, bool anotherRuns = false)
-        : bill_(std::move(bill)), anotherRuns_(anotherRuns)
-    {
-    }
+    explicit MyGoodsMgrVC(Bill bill) : bill_(std::move(bill)) {}
 
     void viewDidLoad() override;
 
@@ -36,6 +32,7 @@ private:
 
     void queryTemplate();
     void takeTemplate(const QJsonValue& json);
+    void queryRunning();
     void queryRule();
     void takeRule(const QJsonValue& lineConfig);
     void takePlaceholders();
@@ -54,12 +51,12 @@ private:
     void saved(const cloud::Answer& answer);
 
     Bill bill_;
-    bool anotherRuns_;
     linkage::Template template_;
     linkage::EndPoints conditionArray_, actionArray_;
     QJsonObject alert_;             // as the cloud has it
     QString alertMsg_, customMsg_;  // the one that stands, and what the user typed in its place
     bool alertsOn_ = true;
+    bool anotherRuns_ = false;
     bool isRead_ = false;
     bool hasReadDevices_ = false;
     std::shared_ptr<ui::TableView> table_;

@@ -442,7 +442,7 @@ TEST_F(Renewing, IsProposedToWhoWouldActivateASecondOneBesideTheFirst)
 {
     for (const int sku : {0, 2})  // the second is of another kind, and can't be merged
         buy("103", sku);
-    filter("收费服务");
+    filter("未激活服务");           // so the one that runs isn't listed
     for (const int row : {0, 1}) {  // the newest is the first
         screen.tap({160, 100.0 + MyBillCell::high * row});
         settle();
