@@ -238,6 +238,11 @@ Action IRSensorVC::specificAction(const ElecDeivce& remote)
 void IRSensorVC::updateCmdActions(const ElecDeivce& remote, const std::optional<Action>& action)
 {
     auto& actions = cmdActions();
+    // A remote that was deleted and added anew takes its own place, or both would press the power key.
+    for (const auto& entry : currentData_) {
+        if (action && !remote.isVirtual && entry.foreign && entry.foreign->cmd == action->cmd)
+            actions.removeIf(recordedWith(entry.remote));
+    }
     if (!action)
         actions.removeIf(recordedWith(remote));
     else if (const auto old = std::ranges::find_if(actions, recordedWith(remote)); old != actions.end())

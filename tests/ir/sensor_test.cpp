@@ -262,6 +262,15 @@ TEST_F(Actions, GoWithTheirMarkOrKeyButNotThoseOfAnotherPhone)
         tapBack();
         EXPECT_EQ(std::ranges::count(actions, foreign.cmd, &Action::cmd), taps - 1);
     }
+
+    // Or it was added anew, and the user has it press the same key.
+    actions += foreign;
+    store("机顶盒", "1010001");
+    edit();
+    pressPower("青岚机顶盒");
+    tapBack();
+    ASSERT_EQ(std::ranges::count(actions, foreign.cmd, &Action::cmd), 1);
+    EXPECT_NE(actions.last().desc, foreign.desc);
 }
 
 }  // namespace
