@@ -9,6 +9,7 @@
 
 namespace devices {
 
+using namespace std::chrono_literals;
 using linkage::Booking;
 using BookingCell = ui::AirCleanerTimeTableViewCell;
 
@@ -31,6 +32,14 @@ BookingListView::BookingListView(const QRectF& frame, ui::Controller& page, cons
     empty_ = addPicture({.hidden = true});
     list_.changed = [this] { showRows(); };
     edited = [this] { ruleList(); };
+    // The only run of one may pass while it is shown.
+    platform::every(this, 5s, [this] {
+        const auto hasRun = [](const Booking& shown) {
+            return shown.enabled && shown.time && shown.time->runsOnce() && shown.time->hasPassed();
+        };
+        if (std::ranges::any_of(bookings_, hasRun) && !table_->hasOpenRow())
+            showRows();
+    });
 }
 
 void BookingListView::layoutSubviews()

@@ -155,6 +155,8 @@ TEST_F(Bookings, ACountDownFiresAndBeginsAnewWhenItIsSavedAgain)
     passTime(home, 1min);
     EXPECT_TRUE(isOn(pc));
     EXPECT_TRUE(sees([] { return pageView<MeteringSocketView>().switchBtn().isSelected(); }));
+    EXPECT_TRUE(sees([this] { return !all<Row>()[0]->switchBtn().isSelected(); }))
+        << "it has had its only run";
 }
 
 TEST_F(Bookings, SixAreListedAndARowGoesOnlyWhenTheCloudHasDeletedIt)
