@@ -139,10 +139,24 @@ private:
     {
         if (!notices_) {
             notices_.emplace(this->device(), QList<linkage::NoticeRule>());
-            notices_->readAgain([this](bool) { showWhatIsKnown(); });
-        } else if (notices_->state() == linkage::NoticeSwitch::Off && !this->isMarked()) {
-            this->bar()->setNote("内容推送已关闭");
+            readNotices();
+        } else if (!this->isMarked()) {
+            const bool isSilent = notices_->state() == linkage::NoticeSwitch::Off;
+            this->bar()->setNote(isSilent ? QStringLiteral("内容推送已关闭") : QString());
         }
+    }
+    // What is told stays until the answer. While an alarm is shown nothing is read, for the same reason.
+    void readNotices()
+    {
+        if (!notices_ || !sign_->isSecurity())
+            return;
+        notices_->readAgain([this](bool isCurrent) {
+            showWhatIsKnown();
+            if (isCurrent)
+                noticesRetry_.succeeded();
+            else
+                noticesRetry_.failed([this] { readNotices(); });
+        });
     }
     void readHistory(bool tellsFailure)
     {
@@ -160,7 +174,11 @@ private:
     HistoryPanel* history_ = nullptr;
     int dpId_ = 0;
     std::optional<linkage::NoticeSwitch> notices_;
-    ui::Rereading rereading_{*this, [this] { readHistory(false); }};
+    platform::Retry noticesRetry_;
+    ui::Rereading rereading_{*this, [this] {
+                                 readHistory(false);
+                                 readNotices();  // another phone may have switched them
+                             }};
 };
 
 }  // namespace devices

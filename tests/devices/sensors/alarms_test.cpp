@@ -259,6 +259,25 @@ TEST_F(Alarm, PushesWhatItsKindWarnsOf)
     }
 }
 
+TEST_F(Alarm, TellsInTheMorningWhetherItPushesNow)
+{
+    using namespace platform::phonenotice;
+    openDevice(gas);
+    for (const bool pushes : {true, false}) {
+        for (const auto* step : {willResignActive, didEnterBackground})
+            platform::notify(step);
+        linkage::NoticeSwitch onAnotherPhone(
+            device(gas), {{.dpId = 4, .cmd = {{"alarm", false}}, .message = "%1燃气警报"}});
+        onAnotherPhone.turn(pushes);
+        EXPECT_TRUE(until([&] { return onAnotherPhone.state() != linkage::NoticeSwitch::Busy; }));
+        for (const auto* step : {willEnterForeground, didBecomeActive})
+            platform::notify(step);
+        EXPECT_TRUE(sees([this] { return !shows("未知"); }));
+        settle();
+        EXPECT_EQ(shows("内容推送已关闭"), !pushes);
+    }
+}
+
 TEST_F(Alarm, ShutsTheGasValveAndPushesALeak)
 {
     setTime(home, "2016-05-03T07:58");
