@@ -44,7 +44,6 @@ public:
                     whileAlive([this, table] { table->toggle(*this, switch_->isOn()); }));
         textLabel().setShrinksToFit(0.7);
         detailTextLabel().setShrinksToFit(0.7);
-        detailTextLabel().setTextColor(look::softText);
     }
 
     void show(const MenuRow& row, bool animated)
@@ -55,6 +54,7 @@ public:
         textLabel().setAlignment(button ? Qt::AlignCenter : Qt::AlignLeft);
         textLabel().setTextColor(row.kind == Kind::Danger ? look::red : button ? look::blue : look::text);
         detailTextLabel().setText(row.subtitle.isEmpty() ? row.detail : row.subtitle);
+        detailTextLabel().setTextColor(row.enabled ? look::softText : look::text);  // the whole row is dimmed
         imageView().setImage(row.picture.image);
         contentView().setAlpha(row.enabled ? 1 : look::disabledOpacity);
         setSelectionStyle(row.action && row.enabled ? Selection::Default : Selection::None);
