@@ -162,8 +162,9 @@ private:
     {
         if (!history_)
             return;
-        const auto listed = [=, this](bool isCurrent, const cloud::Answer& answer) {
-            if (tellsFailure && !answer.list())
+        tellsFailure_ |= tellsFailure;  // a quiet reading may take the place of one that tells
+        const auto listed = [this](bool isCurrent, const cloud::Answer& answer) {
+            if (std::exchange(tellsFailure_, false) && !answer.list())
                 cloud::ZuvoError::httpFailureWithInfo(answer.json);
             rereading_.ended(isCurrent);
         };
@@ -172,6 +173,7 @@ private:
 
     AlarmSign* sign_ = nullptr;
     HistoryPanel* history_ = nullptr;
+    bool tellsFailure_ = false;  // of the history, with its next answer
     int dpId_ = 0;
     std::optional<linkage::NoticeSwitch> notices_;
     platform::Retry noticesRetry_;

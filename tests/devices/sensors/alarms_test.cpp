@@ -227,7 +227,12 @@ TEST_F(Alarm, ListsTwelveHoursOrSaysThatItCannot)
     openDevice(infrared);
     picture("alarm history failed");
     toasts();
-    tap("加载失败，重试");
+    home.call("fault",
+              {{"path", "/datapoint/list_data"}, {"hold", true}, {"status", 200}, {"body", refusal}});
+    screen.tapText("加载失败，重试");
+    platform::notify(platform::phonenotice::willEnterForeground);  // the page reads again by itself, too
+    wait(100ms);
+    refuse("/datapoint/list_data", -1);
     EXPECT_TRUE(toasted("不行"));
     mend("/datapoint/list_data");
     tap("加载失败，重试");

@@ -5,6 +5,8 @@
 
 class SensorTest : public ApplicationTest {
 protected:
+    static constexpr const char* refusal = R"({"error_code": 7, "error": "不行"})";
+
     // What the cloud has pushed since the last question.
     QStringList alerts()
     {
@@ -28,10 +30,7 @@ protected:
     }
     void refuse(const QString& path, int times = 1)  // -1: until it is mended
     {
-        home.call("fault", {{"path", path},
-                            {"status", 200},
-                            {"body", R"({"error_code": 7, "error": "不行"})"},
-                            {"times", times}});
+        home.call("fault", {{"path", path}, {"status", 200}, {"body", refusal}, {"times", times}});
     }
     void mend(const QString& path) { home.call("fault", {{"path", path}}); }
     void cut(const QString& path, bool isCut = true)
