@@ -428,6 +428,7 @@ TEST_F(Motion, KeepsItsWheelsAheadOfLateReports)
         wait(1s);
         EXPECT_TRUE(shows(turns.chosen[1]));
         home.setGate("mqtt");
+        EXPECT_TRUE(becomes(motion, 4, {{"delaytime", turns.seconds}}));  // the next page mustn't hear that
         tapBack();
     }
 }
