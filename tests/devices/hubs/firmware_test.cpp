@@ -306,7 +306,8 @@ TEST_F(Firmware, IsFollowedOnlyUntilThePageIsLeft)
     settle();
     const std::weak_ptr<const ui::Controller> page = stack().viewControllers().back();
     stack().popToRoot(false);
-    for (int second = 0; second < 20; ++second, settle())
+    // The last visit has up to 15 seconds to be let in, and as many for the answer.
+    for (int second = 0; second < 35; ++second, settle())
         wait(1s);
     EXPECT_TRUE(page.expired()) << "it still asks a hub that is silent";
 }
