@@ -280,7 +280,8 @@ TEST_F(Firmware, OffersNoUpgradeThatWasDoneMeanwhile)
         poll();
     awaitAnnouncement(hub, false);
     tapBack();
-    EXPECT_TRUE(sees([&] { return !shows(tapSensor) && shows("客厅主机"); }));  // whose rows have come anew
+    EXPECT_TRUE(sees([&] { return !shows(tapSensor) && shows("客厅主机"); }));
+    settle();  // its rows come anew, and none may do so under the finger
 
     upgrade("二楼主机");
     EXPECT_TRUE(reads("固件升级中。。"));
