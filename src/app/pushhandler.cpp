@@ -4,6 +4,7 @@
 #include "app/krmainvc.h"
 #include "home/datacache.h"
 #include "model/devicetypes.h"
+#include "model/userdefault.h"
 #include "ui/kit/pages.h"
 #include "ui/kit/toast.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -122,7 +123,9 @@ void PushHandler::open(const QVariantMap& payload)
 
 bool PushHandler::openWaiting()
 {
-    if (!waiting_ || !isOwn(*waiting_))
+    // While a login ends, its devices are still known, but the login page is about to replace all others.
+    const bool isEnding = model::ZDUserDefault::sharedDefault().userToken().isEmpty();
+    if (!waiting_ || isEnding || !isOwn(*waiting_))
         return false;
     openCamera(*std::exchange(waiting_, std::nullopt));
     return true;

@@ -1,4 +1,5 @@
 #include "app/pushhandler.h"
+#include "cloud/data/error.h"
 #include "home/notices.h"
 #include "home/session.h"
 #include "model/userdefault.h"
@@ -133,6 +134,12 @@ TEST_F(Push, WakesAPhoneWhoseLoginHasRunOut)
         }
         EXPECT_TRUE(sees([this] { return isCameraOpen(); })) << left;
     }
+    settle();
+    model::ZDUserDefault::sharedDefault().expiredTime.set("1");
+    platform::notify(cloud::tokenInvalid);
+    tapPush();
+    wait(0ms);  // the login page comes only now
+    EXPECT_TRUE(sees([this] { return isCameraOpen(); }));
 }
 
 TEST_F(Push, OpensTheCameraFromAPageWhereTheLoginHasRunOut)
