@@ -63,9 +63,10 @@ void SLLinkageDetailVC::refresh()
 
 int SLLinkageDetailVC::numberOfRowsInSection(TableView&, int section)
 {
-    const int groups = int(groupsFor(purposeOf(section)).size());
-    const bool hasPushRow = purposeOf(section) == Purpose::Commands && groups > 0;
-    return groups + hasPushRow;
+    const auto purpose = purposeOf(section);
+    // A linkage may do no more than tell of its conditions.
+    const bool hasPushRow = purpose == Purpose::Commands && !(conditions_.isEmpty() && actions_.isEmpty());
+    return int(groupsFor(purpose).size()) + hasPushRow;
 }
 
 std::shared_ptr<TableViewCell> SLLinkageDetailVC::cellForRow(TableView& table, const IndexPath& path)

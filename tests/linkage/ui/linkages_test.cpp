@@ -292,6 +292,18 @@ TEST_F(Linkages, MadeHereRunInTheHomeAndStayAsTheyAre)
     EXPECT_EQ(alerts[0]["extras"]["epinfos"], "5d1f0a6c7b2e4f03/00124b0000000011/10090003");
 }
 
+TEST_F(Linkages, MayOnlyTellWhatHappened)
+{
+    openNew();
+    choose(addConditions, "大门门磁", "门磁", "打开");
+    press("是否推送本条联动");
+    fill("自定义名称", "有人进门");
+    press("保存");
+    ASSERT_EQ(pageName(), "SLLinkageListVC");
+    home.call("openDoor");
+    EXPECT_TRUE(sees([&] { return alertsWith("有人进门联动被触发").size() == 1; }));
+}
+
 TEST_F(Linkages, RunAtTheirTimes)
 {
     setTime(home, "2016-05-03T07:58");
@@ -457,7 +469,7 @@ TEST_F(Linkages, AreNeitherChangedNorSavedUntilAllIsRead)
             isStored ? cut(path) : refuse(path, -1);
             press("开门亮灯");
             EXPECT_FALSE(toasts().isEmpty());
-            EXPECT_FALSE(shows("您还没有设置"));
+            EXPECT_FALSE(shows("您还没有设置") || shows("是否推送"));
             press(addTasks);
             press("保存");
             EXPECT_EQ(pageName(), "SLLinkageDetailVC");
@@ -520,7 +532,7 @@ TEST_F(Linkages, TakeWhatTheirPagesHandBack)
     press("灯光4");
     press("确定");
     EXPECT_TRUE(shows("您还没有设置任何执行任务"));
-    EXPECT_FALSE(shows("是否推送本条联动"));
+    EXPECT_TRUE(shows("是否推送本条联动")) << "it may still tell of the door";
     EXPECT_FALSE(pageView<SLLinkageDetailView>().thenButton().isSelected());
     choose(addTasks, "厨房开关", "灯光1", "打开");
     EXPECT_TRUE(row<SLLinkageAlertCell>("是否推送本条联动").select());
