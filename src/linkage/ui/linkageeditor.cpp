@@ -56,7 +56,7 @@ void SLLinkageDetailVC::updateIfThen()
 void SLLinkageDetailVC::refresh()
 {
     updateIfThen();
-    conditionHeader_->setCount(int(conditions_.size()));
+    conditionHeader_->setCount(int(conditions_.size()), devicesOf(conditions_).size() > 1);
     actionHeader_->setCount(int(actions_.size()));
     detailView().tableView().reloadData();
 }

@@ -62,12 +62,13 @@ SLLinkageDetailHeaderView::SLLinkageDetailHeaderView(const QRectF& frame, Purpos
                 .mode = ContentMode::Stretch});
 }
 
-void SLLinkageDetailHeaderView::setCount(int count)
+void SLLinkageDetailHeaderView::setCount(int count, bool areJoined)
 {
+    const QString some = isAction_ ? "%1个设备成为执行任务" : "%1个设备成为条件";
     if (count == 0)
         detailLabel_->setText(isAction_ ? "您还没有设置任何执行任务" : "您还没有设置任何启动条件");
     else
-        detailLabel_->setText(QString(isAction_ ? "%1个设备成为执行任务" : "%1个设备成为条件").arg(count));
+        detailLabel_->setText(some.arg(count) + (areJoined ? "，须同时满足" : ""));
 }
 
 // The rows

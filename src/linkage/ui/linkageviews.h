@@ -25,7 +25,7 @@ public:
     SLLinkageDetailHeaderView(const QRectF& frame, Purpose purpose);
 
     ui::Button& addButton() { return *add_; }
-    void setCount(int count);
+    void setCount(int count, bool areJoined = false);  // by "and"
 
 private:
     bool isAction_;

@@ -296,6 +296,11 @@ TEST_F(Linkages, MayOnlyTellWhatHappened)
 {
     openNew();
     choose(addConditions, "大门门磁", "门磁", "打开");
+    EXPECT_TRUE(shows("1个设备成为条件"));
+    choose(addConditions, "多联感应器", "双击");
+    EXPECT_TRUE(shows("2个设备成为条件，须同时满足"));
+    picture("linkage editor conditions");
+    tap(row<LinkageGroupCell>("多联感应器").delButton());
     press("是否推送本条联动");
     fill("自定义名称", "有人进门");
     press("保存");
