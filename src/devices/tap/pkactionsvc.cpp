@@ -271,15 +271,7 @@ void PKPairVC::didRead()
     }
     if (stored(1).ruleId != 0 || kind_.isSetUp(phoneNum(), device()->epId()))
         return levelHalves();
-    findDefaultDevice(guard([this](const std::optional<Devices>& found, const Answer& answer) {
-        if (found && !found->isEmpty())
-            return makeDefaultPair(*found->first());
-        if (!found)
-            PKTapPublic::errorTip(answer);
-        isFakeDevice_ = found.has_value();
-        resetContentsize();
-        rest(true);
-    }));
+    findDefaultDevice();
 }
 
 // After a save of which one half was refused, taps would switch one device on and another off.
@@ -295,11 +287,23 @@ void PKPairVC::levelHalves()
         storeHalf(0, offHalfFor(on.actions, off.actions), [this] { ruleInfo(); });
 }
 
-void PKPairVC::findDefaultDevice(cloud::Found<Devices> done)
+void PKPairVC::findDefaultDevice()
 {
     auto candidates = home::KRDataCache::sharedInstance().endpoint_all();
     candidates.removeIf([this](const Device& one) { return !kind_.types.contains(one->epType.toInt()); });
-    kind_.needsTwoGangs ? isContain2DpSwitch(candidates, std::move(done)) : done(candidates, {});
+    // What hangs at another hub may be in another home, and isn't switched unasked.
+    const bool hasOthers =
+        candidates.removeIf([this](const Device& one) { return one->appId != device()->appId; }) > 0;
+    const auto take = guard([=, this](const std::optional<Devices>& found, const Answer& answer) {
+        if (found && !found->isEmpty())
+            return makeDefaultPair(*found->first());
+        if (!found)
+            PKTapPublic::errorTip(answer);
+        isFakeDevice_ = found && !hasOthers;
+        resetContentsize();
+        rest(true);
+    });
+    kind_.needsTwoGangs ? isContain2DpSwitch(candidates, take) : take(candidates, Answer());
 }
 
 // The "on" half comes last: as long as it is missing, the next opening tries again.

@@ -75,7 +75,7 @@ private:
     bool isOffering() const { return isFakeDevice_ && PKActionsVC::rowCount() == 0; }
 
     void levelHalves();
-    void findDefaultDevice(cloud::Found<Devices> done);
+    void findDefaultDevice();
     void makeDefaultPair(const home::KRDeviceInfo& endPoint);
     void storeHalf(int linkageStatus, const Groups& actions, platform::Task then);
     void offerShop();

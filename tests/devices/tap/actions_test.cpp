@@ -96,8 +96,13 @@ TEST_F(TapActions, WithoutASuitableDeviceTheShopIsOffered)
         QUrl opened;
     };
     startAtHome();
-    for (const char* name : {"场景面板", "客厅窗帘", "主卧窗帘", "书房窗帘", "00124B000000010E"})
+    for (const char* name : {"场景面板", "客厅窗帘", "主卧窗帘", "书房窗帘"})
         home.call("leaveEndPoint", {{"device", name}});
+    restart();
+    open();
+    EXPECT_EQ(rows(3), QStringList()) << "the other hub has a curtain, perhaps in another home";
+    tapBack();
+    home.call("leaveEndPoint", {{"device", "00124B000000010E"}});
     restart();
     platform::phone().links = std::make_unique<Browser>();
     const auto& browser = static_cast<Browser&>(*platform::phone().links);
