@@ -77,16 +77,16 @@ void MyGoodsMgrVC::takeTemplate(const QJsonValue& json)
     isActive() ? queryRule() : queryRunning();
 }
 
-// Another one of its kind may run. It can be prolonged by this one, which beside it would be paid for
-// nothing.
+// Another one of its kind may run, perhaps for the very device that is proposed for this one. Unless they are
+// free, it can be prolonged by this one, which beside it would be paid for nothing.
 void MyGoodsMgrVC::queryRunning()
 {
-    const auto canBeProlonged = [this](const QJsonValue& entry) {
+    const auto isOfItsKind = [this](const QJsonValue& entry) {
         const auto other = Bill::billWithDictionary(entry);
-        return other.goodsId == bill_.goodsId && other.isFree != 0 && other.spu.isMatchSPU(bill_.spu);
+        return other.goodsId == bill_.goodsId && (other.isFree == 0 || other.spu.isMatchSPU(bill_.spu));
     };
     const auto answered = [=, this](const cloud::Answer& answer) {
-        anotherRuns_ = std::ranges::any_of(answer.json["result"]["bills_list"].toArray(), canBeProlonged);
+        anotherRuns_ = std::ranges::any_of(answer.json["result"]["bills_list"].toArray(), isOfItsKind);
         takeOwnDevices();
         showRead();
     };
@@ -262,8 +262,10 @@ void MyGoodsMgrVC::commit()
     if (lacksDevice())
         return popToTmall();
     MyGoodsActiveView::Texts question;
-    if (anotherRuns_)
-        question.content = "相同的服务正在使用\n在“全部服务”里点它的“续费”可延长\n是否仍要同时激活?";
+    if (anotherRuns_ && !deviceList().isEmpty())
+        question.content = QString("相同的服务正在使用\n%1是否仍要为“%2”同时激活?")
+                               .arg(bill_.isFree == 0 ? "" : "在“全部服务”里点它的“续费”可延长\n",
+                                    deviceList().first()->alias());
     MyGoodsActiveView::ask(question, whileAlive([this](bool confirmed) {
                                if (confirmed)
                                    buildRule();

@@ -449,10 +449,23 @@ TEST_F(Renewing, IsProposedToWhoWouldActivateASecondOneBesideTheFirst)
         wait(500ms);
         press("完成");
         EXPECT_EQ(shows("相同的服务正在使用"), row == 1);
+        EXPECT_EQ(shows("为“红外报警”同时激活"), row == 1) << "or is another device to be watched?";
         picture("service second");
         press("取消");
         tapBack();
     }
+}
+
+TEST_F(Services, ASecondFreeOneNamesTheDeviceThatIsProposedAgain)
+{
+    buy("101");
+    buy("101");
+    openList();
+    activate("燃气报警自动关阀");
+    filter("未激活服务");
+    press("燃气报警自动关阀");
+    press("完成");
+    EXPECT_TRUE(shows("相同的服务正在使用\n是否仍要为“厨房燃气”同时激活?"));
 }
 
 TEST_F(Renewing, ShowsAMergeWhoseAnswerWasLost)
