@@ -203,6 +203,11 @@ TEST_F(Actions, AreRecordedAndRunInAScene)
     open("青岚空调");
     tap(*pageView<IRAirConditionerView>().temperature_up);
     tapBack();
+    open("青岚空调");
+    platform::removePath(CodePackage::control("3010103").folder());
+    tap(*pageView<IRAirConditionerView>().modeKeys[1]);  // without a code it changes nothing
+    tapBack();
+    EXPECT_TRUE(toasted("动作未更改")) << "though that key is lit";
     tapBack();
     ASSERT_EQ(actions.size(), 2);
     EXPECT_EQ(platform::toJson(actions[0]), platform::toJson(before[0]));

@@ -23,11 +23,6 @@ namespace {
 
 constexpr int codePoint = 1;  // the transmitter's data point for codes
 
-void sayNoCode()
-{
-    makeToast(QStringLiteral("没有对应的红外码"));
-}
-
 }  // namespace
 
 void transmit(const home::KRDeviceInfo& transmitter, const QByteArray& code, cloud::Done done)
@@ -168,7 +163,7 @@ QByteArray IRDeviceController::codeOf(const parser::command& command) const
 void IRDeviceController::publish(const QByteArray& code, std::function<void(bool)> answered) const
 {
     if (code.isEmpty())
-        return sayNoCode();
+        return makeToast(QStringLiteral("没有对应的红外码"));
     if (!controlMode())
         return;
     transmit(*deviceInfo(), code, [answered = std::move(answered)](const cloud::Answer& answer) {
@@ -193,8 +188,8 @@ void IRDeviceController::record(const QJsonObject& keys, const QByteArray& code)
                                                                          {"elecid", remote.uniqueId},
                                                                          {"cmd", keys}}));
     cmdAction_->cmd = model::KRBase64::encodeBase64Data(code);
-    if (code.isEmpty() && !keys.isEmpty())
-        sayNoCode();
+    if (code.isEmpty() && !keys.isEmpty())  // the keys that are lit aren't what will be sent
+        return makeToast(QStringLiteral("没有对应的红外码，动作未更改"));
     if (completion)
         completion(code.isEmpty() ? std::nullopt : cmdAction_);
 }

@@ -54,7 +54,8 @@ public:
 
     bool controlMode() const { return !cmdAction_; }
     void setCmdAction(Action action);
-    // Gets the action when the page is left; nothing when it has no code to send.
+    // Gets the action when the page is left, or nothing when its key was taken out. Isn't called when there
+    // is no code for the keys.
     std::function<void(const std::optional<Action>&)> completion;
 
     void loadView() override;
