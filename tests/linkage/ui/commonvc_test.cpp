@@ -52,6 +52,7 @@ TEST_F(GenericEditor, OffersTheDataPointsThatCanServe)
     const std::tuple<const char*, Purpose, const char*> cases[] = {
         {"电视插座", Purpose::Commands, "开关"},
         {"电视插座", Purpose::Conditions, "功率 开关"},
+        {"空调插座", Purpose::Conditions, "开关"},  // tells its power only when its page asks
         {"书房窗帘", Purpose::Commands, "动作 开合度 速度"},
         {"门口摄像头", Purpose::Commands, "录像 拍照"},
         {"门口摄像头", Purpose::Conditions, ""},
