@@ -10,7 +10,8 @@ using ui::Image;
 Tile::Tile(const QRectF& icon, const QRectF& caption)
 {
     icon_ = contentView().addPicture({.frame = icon});
-    caption_ = contentView().addLabel({.frame = caption, .size = 12, .align = Qt::AlignCenter});
+    caption_ = contentView().addLabel(
+        {.frame = caption, .size = 12, .align = Qt::AlignCenter, .lines = 2, .shrinks = true});
 }
 
 void Tile::touchesBegan(ui::Touch& touch)
@@ -52,7 +53,7 @@ void DeviceTile::show(const home::KRDeviceInfo& device)
     offline_->setHidden(device.online);
 }
 
-ModeTile::ModeTile() : Tile(QRectF(6.5, 11, 45, 45), QRectF(1, 62, 56, 18))
+ModeTile::ModeTile() : Tile(QRectF(6.5, 11, 45, 45), QRectF(1, 59, 56, 24))
 {
     mark_ = contentView().addPicture({.frame = icon().frame(), .name = "main_mode_select.png"});
 }

@@ -745,6 +745,12 @@ TEST_F(Application, OpensADeviceAndCallsAModeByTouch)
     ASSERT_TRUE(until([&] { return shows("情景模式切换失败"); }));
     EXPECT_TRUE(isCurrent(3));
     EXPECT_FALSE(isCurrent(0));
+
+    for (const auto& cell : {modes().cellForItem(0), homePage().grid().cellForItem(0)}) {
+        auto& caption = dynamic_cast<app::Tile&>(*cell).caption();
+        caption.setText("二楼会议室开灯");  // no name is longer
+        EXPECT_TRUE(!caption.setting().isCut() && caption.setting().scale() > 0.9) << "it may be 关灯";
+    }
 }
 
 TEST_F(Application, LogsOutInTheSettings)
