@@ -2,6 +2,7 @@
 
 #include "adding/steps/binding.h"
 #include "home/datacache.h"
+#include "home/givenname.h"
 #include "home/notices.h"
 #include "linkage/upkeep.h"
 #include "platform/notifications.h"
@@ -30,6 +31,17 @@ KovraConfigSDK& sdk()
 void mainUpdate()
 {
     platform::after(&KRDataCache::sharedInstance(), 3s, [] { platform::notify(home::deviceAdded); });
+}
+
+// A device that another hub had joins without the name that the user gave it. One that this hub already knows
+// by a name may announce itself again, and keeps that.
+void bringName(const QString& epId, const QString& gwId)
+{
+    const auto joined = sdk().getEndPointWithEui(gwId, epId);
+    const auto known = KRDataCache::sharedInstance().getDeviceWithEpId(epId);
+    const auto name = known ? home::givenName(*known) : QString();
+    if (joined && (joined->name.isEmpty() || home::isSameId(joined->name, epId)) && !name.isEmpty())
+        sdk().modifyEndPointWithId(gwId, epId, name);
 }
 
 std::shared_ptr<ZuvoAutoDialog> makeMessage(const QString& text)
@@ -189,6 +201,7 @@ void OneKeyWaitingVC::autoAddVECallback(const Params& params, int event)
     switch (event) {
         case event_endpoint_new:
             linkage::endPointAdded(params.getEui(), gwID_);
+            bringName(params.getEui(), gwID_);
             joined_ += params.getEui().toLower();  // some announce themselves more than once
             showCount();
             leavesWhenFull();

@@ -543,12 +543,14 @@ protected:
     }
 };
 
-TEST_F(AddingAll, ADeviceOfAnotherHubBringsItsNoticeAlong)
+TEST_F(AddingAll, ADeviceOfAnotherHubBringsItsNameAndItsNoticeAlong)
 {
     int notice = 0;
-    bringAlarm(notice);
+    const auto alarm = bringAlarm(notice);
     goToCounting();
     EXPECT_TRUE(counts(1));
+    const auto& sdk = KovraConfigSDK::sharedConfigSDK();
+    EXPECT_TRUE(sees([&] { return sdk.getEndPointWithEui(hub, alarm)->name == "烟雾报警"; }));
     wait(3s);
     EXPECT_EQ(hubNamedBy(notice), hubAccessId);
 }
