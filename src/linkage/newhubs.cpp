@@ -150,14 +150,20 @@ bool isOnItsWay(const QString& epId)
 
 NewHubs movedDevices()
 {
+    const auto& cache = KRDataCache::sharedInstance();
     NewHubs hubs;
     const auto& moved = movedByUser();
     for (auto device = moved.begin(); device != moved.end(); ++device)
         if (const auto hub = presentHub(device.key(), *device); !hub.isEmpty())
             hubs[device.key()] = hub;
+    // The others may have moved earlier, or by another phone. A hub that they have left goes on listing them.
+    for (const auto& device : cache.endpoint_all())
+        if (const auto id = device->epId().toLower(); !device->online && !moved.contains(id))
+            if (const auto present = cache.getDeviceWithEpId(id); present && present->online)
+                hubs[id] = present->appId;
     const auto& renewed = renewedHubs();
     for (auto former = renewed.begin(); former != renewed.end(); ++former)
-        if (const auto hub = KRDataCache::sharedInstance().zuvoWithGwId(*former))
+        if (const auto hub = cache.zuvoWithGwId(*former))
             hubs[former.key()] = hub->appId;
     return hubs;
 }

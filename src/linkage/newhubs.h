@@ -22,8 +22,9 @@ void noteSeen(const QString& epId, const QString& gwId, const QString& accessId)
 // The cloud lists the hub under another access id than before.
 void noteAccessId(const QString& former, const QString& gwId, const QString& accessId);
 bool isOnItsWay(const QString& epId);  // added in this run, and not yet seen
-// The devices that the user has moved in this run, as far as they are known to be at their new hub, and the
-// hubs that have got another access id. Records that were read before still name the old one.
+// The devices that the user has moved in this run, as far as they are known to be at their new hub, those
+// that are off line at one hub and on line at another, and the hubs that have got another access id. What was
+// read before, or chosen at the former hub, still names the old one.
 NewHubs movedDevices();
 
 }  // namespace linkage

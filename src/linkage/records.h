@@ -3,8 +3,8 @@
 #include "cloud/user/usersdk.h"
 #include "platform/flow.h"
 
-// Writes the user's rules and modes. A save names the present hubs of devices that the user has moved in this
-// run, however old the page is. It doesn't wait for a `rewrite` of the same record, and wins over it.
+// Writes the user's rules and modes. A save names the present hubs of devices that have moved, however old
+// the page is. It doesn't wait for a `rewrite` of the same record, and wins over it.
 namespace linkage {
 
 void buildRule(const QString& source, const cloud::Rule_Content& rule, cloud::Done done);

@@ -274,6 +274,13 @@ TEST_F(Upkeep, APageThatIsOlderThanTheMoveSavesTheNewHub)
     home.call("setOnline", {{"accessId", otherHubAccessId}, {"endPoint", socket->epId()}, {"online", false}});
     loadAll();
     EXPECT_EQ(hubNow(), hubAccessId);
+
+    // After a new start only the hubs' lists tell where it is.
+    home.call("setOnline", {{"accessId", hubAccessId}, {"endPoint", socket->epId()}, {"online", false}});
+    home.call("setOnline", {{"accessId", otherHubAccessId}, {"endPoint", socket->epId()}, {"online", true}});
+    restart();
+    loadAll();
+    EXPECT_EQ(hubNow(), otherHubAccessId);
 }
 
 TEST_F(Upkeep, WhatTheUserSavesDuringAMoveStays)
