@@ -1,7 +1,6 @@
 #include "screens/callmode.h"
 
 #include "cloud/user/account.h"
-#include "home/datacache.h"
 #include "home/inturn.h"
 #include "linkage/commands.h"
 #include "platform/flow.h"
@@ -14,20 +13,24 @@ using platform::answered;
 
 namespace {
 
-// The cloud takes a call even if a device of the scene is off line. What the phone knows of that may be old.
+// The cloud takes a call even if a device of the scene is off line. Those that look so are asked anew, at the
+// hub that the scene names: one that they have left goes on listing them.
 platform::Flow<bool> isPartlyOffline(int modeId)
 {
     const auto [content, answer] = co_await answered([=](cloud::Found<cloud::Mode_Content> done) {
         cloud::userSDK().query_mode(cloud::userToken(), modeId, done);
     });
-    if (!content || content->actions.isEmpty())
+    if (!content)
         co_return false;
-    const auto [devices, list] = co_await answered(
-        [](cloud::Found<home::Devices> done) { home::KRDataCache::sharedInstance().endpoint_all(done); });
-    co_return devices && !list.isStored && std::ranges::any_of(content->actions, [](const auto& action) {
-        const auto device = linkage::cachedDevice(action.dest.ep_id);
-        return device && !device->online;
-    });
+    for (const auto& device : linkage::SLLinkagePublic::modeContentAction2device(content->actions)) {
+        const auto known = linkage::cachedDevice(device->epId());
+        if (!known || known->online)
+            continue;
+        const auto status = co_await answered([&](cloud::Done done) { device->getStatus(done); });
+        if (status.object() && !status.isStored && !device->online)
+            co_return true;
+    }
+    co_return false;
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "support/application.h"
+#include "support/joining.h"
 
 #include "devices/lighting/curtainview.h"
 
@@ -24,9 +25,10 @@ TEST_F(ApplicationTest, ASceneComesAfterWhatWasTappedBefore)
 
 TEST_F(ApplicationTest, ASceneTellsThatADeviceIsOffLineOnlyWhileItIs)
 {
-    const QString lamp = "餐厅调光灯", offline = "有设备不在线";
-    startAtHome();
-    setOnline(lamp, false);  // the home page doesn't know it yet
+    const QString lamp = "餐厅调光灯", curtain = "主卧窗帘", offline = "有设备不在线";
+    setOnline(lamp, false);
+    setOnline(curtain, false);
+    restart();  // the home page has them grey
     tap("睡眠");
     EXPECT_TRUE(toasted("已切换到睡眠") && toasted(offline));
     EXPECT_NE(valueOf(lamp, 2)["light"], 10);
@@ -39,7 +41,29 @@ TEST_F(ApplicationTest, ASceneTellsThatADeviceIsOffLineOnlyWhileItIs)
     EXPECT_EQ(toasts(), QStringList{"已切换到回家"}) << "it isn't among the devices of the scene called last";
     setOnline(lamp, true);
     tap("睡眠");
+    EXPECT_TRUE(toasted("已切换到睡眠") && toasted(offline)) << "the other one isn't back";
+    setOnline(curtain, true);
+    tap("睡眠");
+    settle();
+    EXPECT_EQ(toasts(), QStringList{"已切换到睡眠"}) << "both are back, though still grey";
+    EXPECT_TRUE(becomes(lamp, 2, {{"light", 10}}));
+}
+
+TEST_F(ApplicationTest, ASceneDoesWithoutTheFormerHubOfADevice)
+{
+    const auto lamp = device("餐厅调光灯");
+    addToHub(home, *lamp, otherHub);
+    wait(3s);  // until the scene names it
+    settle();
+    const auto setOnline = [&](const QString& accessId, bool online) {
+        home.call("setOnline", {{"accessId", accessId}, {"endPoint", lamp->epId()}, {"online", online}});
+    };
+    setOnline(hubAccessId, false);
+    setOnline(otherHubAccessId, false);
+    restart();
+    setOnline(otherHubAccessId, true);
+    toasts();
+    tap("睡眠");
     settle();
     EXPECT_EQ(toasts(), QStringList{"已切换到睡眠"});
-    EXPECT_TRUE(becomes(lamp, 2, {{"light", 10}}));
 }
