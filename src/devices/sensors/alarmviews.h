@@ -139,24 +139,10 @@ private:
     {
         if (!notices_) {
             notices_.emplace(this->device(), QList<linkage::NoticeRule>());
-            readNotices();
-        } else if (!this->isMarked()) {
-            const bool isSilent = notices_->state() == linkage::NoticeSwitch::Off;
-            this->bar()->setNote(isSilent ? QStringLiteral("内容推送已关闭") : QString());
+            notices_->readAgain([this](bool) { showWhatIsKnown(); });
+        } else if (notices_->state() == linkage::NoticeSwitch::Off && !this->isMarked()) {
+            this->bar()->setNote("内容推送已关闭");
         }
-    }
-    // What is told stays until the answer. While an alarm is shown nothing is read, for the same reason.
-    void readNotices()
-    {
-        if (!notices_ || !sign_->isSecurity())
-            return;
-        notices_->readAgain([this](bool isCurrent) {
-            showWhatIsKnown();
-            if (isCurrent)
-                noticesRetry_.succeeded();
-            else
-                noticesRetry_.failed([this] { readNotices(); });
-        });
     }
     void readHistory(bool tellsFailure)
     {
@@ -176,11 +162,7 @@ private:
     bool tellsFailure_ = false;  // of the history, with its next answer
     int dpId_ = 0;
     std::optional<linkage::NoticeSwitch> notices_;
-    platform::Retry noticesRetry_;
-    ui::Rereading rereading_{*this, [this] {
-                                 readHistory(false);
-                                 readNotices();  // another phone may have switched them
-                             }};
+    ui::Rereading rereading_{*this, [this] { readHistory(false); }};
 };
 
 }  // namespace devices

@@ -264,23 +264,23 @@ TEST_F(Alarm, PushesWhatItsKindWarnsOf)
     }
 }
 
-TEST_F(Alarm, TellsInTheMorningWhetherItPushesNow)
+// Another phone has logged in during the night, and this one slept through the beginning of the alarm.
+TEST_F(Alarm, IsShownToWhoHasLostHisLogin)
 {
     using namespace platform::phonenotice;
     openDevice(gas);
-    for (const bool pushes : {true, false}) {
-        for (const auto* step : {willResignActive, didEnterBackground})
-            platform::notify(step);
-        linkage::NoticeSwitch onAnotherPhone(
-            device(gas), {{.dpId = 4, .cmd = {{"alarm", false}}, .message = "%1燃气警报"}});
-        onAnotherPhone.turn(pushes);
-        EXPECT_TRUE(until([&] { return onAnotherPhone.state() != linkage::NoticeSwitch::Busy; }));
-        for (const auto* step : {willEnterForeground, didBecomeActive})
-            platform::notify(step);
-        EXPECT_TRUE(sees([this] { return !shows("未知"); }));
-        settle();
-        EXPECT_EQ(shows("内容推送已关闭"), !pushes);
-    }
+    home.setGate("mqtt", {.hold = true});
+    for (const auto* step : {willResignActive, didEnterBackground})
+        platform::notify(step);
+    home.call("endLogin");
+    change(gas, 4, {{"alarm", false}});
+    home.dropConnections("mqtt");
+    home.setGate("mqtt");
+    for (const auto* step : {willEnterForeground, didBecomeActive})
+        platform::notify(step);
+    settle();
+    ASSERT_EQ(pageName(), "GasAlarmVC");
+    EXPECT_TRUE(sees([] { return !pageView<GasAlarmView>().alarmIcon->isSecurity(); }));
 }
 
 TEST_F(Alarm, ShutsTheGasValveAndPushesALeak)
