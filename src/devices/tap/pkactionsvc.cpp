@@ -2,6 +2,7 @@
 
 #include "cloud/user/account.h"
 #include "home/datacache.h"
+#include "linkage/newhubs.h"
 #include "model/devicetypes.h"
 #include "platform/gather.h"
 #include "screens/shop.h"
@@ -291,9 +292,16 @@ void PKPairVC::findDefaultDevice()
 {
     auto candidates = home::KRDataCache::sharedInstance().endpoint_all();
     candidates.removeIf([this](const Device& one) { return !kind_.types.contains(one->epType.toInt()); });
-    // What hangs at another hub may be in another home, and isn't switched unasked.
-    const bool hasOthers =
-        candidates.removeIf([this](const Device& one) { return one->appId != device()->appId; }) > 0;
+    // What hangs at another hub may be in another home, and isn't switched unasked. A hub goes on listing
+    // what has left it.
+    const auto moved = linkage::movedDevices();
+    auto hub = device()->appId;
+    linkage::replaceHub(hub, device()->epId(), moved);
+    const auto isElsewhere = [&](const Device& one) {
+        auto present = one->appId;
+        return linkage::replaceHub(present, one->epId(), moved) || present != hub;
+    };
+    const bool hasOthers = candidates.removeIf(isElsewhere) > 0;
     const auto take = guard([=, this](const std::optional<Devices>& found, const Answer& answer) {
         if (found && !found->isEmpty())
             return makeDefaultPair(*found->first());

@@ -5,6 +5,7 @@
 #include "platform/notifications.h"
 #include "platform/phone.h"
 #include "platform/settings.h"
+#include "screens/openpage.h"
 #include "support/joining.h"
 #include "ui/pages/jjnavigationcontroller.h"
 
@@ -124,6 +125,34 @@ TEST_F(TapActions, WithoutASuitableDeviceTheShopIsOffered)
     touch(row("电视插座"));
     confirm();
     EXPECT_EQ(rows(2), QStringList{"电视插座 打开或关闭"});
+}
+
+TEST_F(TapActions, ADefaultPairNeverFollowsADeviceThatHasMovedToAnotherHub)
+{
+    startAtHome();
+    hear(otherHub);
+    const auto curtain = device("客厅窗帘");
+    addToHub(home, *curtain, otherHub);
+    home.call("setOnline", {{"accessId", hubAccessId}, {"endPoint", curtain->epId()}, {"online", false}});
+    restart();
+    open();
+    EXPECT_EQ(rows(3), QStringList{"主卧窗帘 打开或关闭"}) << "its former hub still lists it first";
+}
+
+TEST_F(TapActions, ASensorThatHasMovedSwitchesNothingAtItsFormerHubUnasked)
+{
+    startAtHome();
+    hear(otherHub);
+    addToHub(home, *device(sensor), otherHub);
+    restart();  // the former hub still takes it for on line
+    const auto& devices = home::KRDataCache::sharedInstance().endpoint_all();
+    const auto moved = std::ranges::find_if(devices, [](const Device& one) {
+        return home::isSameId(one->epId(), sensorId) && one->appId == otherHubAccessId;
+    });
+    ASSERT_NE(moved, devices.end());
+    main = &dynamic_cast<PKMainVC&>(openPage(screens::pageOfDevice(*moved)));
+    settle();
+    EXPECT_EQ(rows(3), QStringList{"00124b000000010e 打开或关闭"});
 }
 
 TEST_F(TapActions, ChosenDevicesAreSwitchedAndReadBackAfterARestart)
