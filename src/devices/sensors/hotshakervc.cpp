@@ -123,7 +123,6 @@ void HotShakerVC::shakerDidReport(const QJsonObject& report)
     if (hasLeft())
         return sdk().unsetNotifyDelegate(this);
     // So it is on line. What the cloud answers to an earlier question no longer counts.
-    device()->online = true;
     status_.asked()(true);
     topBar().setNote({});
     const auto isSet = [&](const char* key) { return platform::boolOf(report[key]); };

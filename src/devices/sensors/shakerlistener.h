@@ -18,8 +18,12 @@ public:
     void didReceiveNotifyMessageAtPointPath(const QString& pointPath, std::optional<int>,
                                             const QString& command, const QString&) override
     {
-        if (dataPointAtPath(*device_, pointPath))
-            shakerDidReport(platform::parseJson(command).toObject());
+        if (!dataPointAtPath(*device_, pointPath))
+            return;
+        // A hub that the shaker has left goes on listing it, and this record may be that hub's.
+        if (home::isSameId(pointPath.section('/', 0, 0), device_->appId))
+            device_->online = true;
+        shakerDidReport(platform::parseJson(command).toObject());
     }
 
 protected:

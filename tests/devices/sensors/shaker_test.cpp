@@ -9,6 +9,7 @@
 #include "platform/preferences.h"
 #include "screens/openpage.h"
 #include "sensortest.h"
+#include "support/joining.h"
 #include "support/timeofday.h"
 #include "ui/kit/activity.h"
 #include "ui/pages/jjnavigationcontroller.h"
@@ -236,6 +237,30 @@ TEST_F(Shaker, SaysThatItIsOffLineAlsoWhenItIsArmed)
     mend(status);
     settle();
     EXPECT_FALSE(shows("离线"));
+}
+
+TEST_F(Shaker, IsArmedFromTheTileOfAHubThatItHasLeft)
+{
+    startAtHome();
+    addToHub(home, *device(shaker), otherHub);
+    wait(3s);
+    settle();
+    setOnline(shaker, false);  // at the former hub
+    restart();
+    openDevice(shaker);
+    EXPECT_TRUE(shows("离线"));
+    const auto move = [this] {
+        home.call("change", {{"accessId", otherHubAccessId},
+                             {"endPoint", device(shaker)->epId()},
+                             {"point", 1},
+                             {"value", QJsonObject{{"move", 1}}}});
+    };
+    move();
+    EXPECT_TRUE(sees([&] { return isRinging(); }));
+    tap("复位");
+    tapSwitch();
+    move();
+    EXPECT_EQ(alerts(), QStringList{"多联感应器移动通知"});
 }
 
 TEST_F(Shaker, IsRenamedFromItsMenu)
