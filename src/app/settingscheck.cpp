@@ -113,7 +113,7 @@ QString missed(const QJsonValue& value, Kind kind)
             const QUrl url(text, QUrl::StrictMode);
             const bool isWeb = url.scheme() == u"https" || (url.scheme() == u"http" && kind == Address);
             return unless(url.isValid() && isWeb && !url.host().isEmpty(),
-                          kind == Address ? "an address (https://…)" : "an HTTPS address (https://…)");
+                          kind == Address ? "an address (https://…)" : "HTTPS (https://…) to be safe");
         }
         case Hex:
             return unless(!text.isEmpty() && isHex(text), "a text of hexadecimal digits");

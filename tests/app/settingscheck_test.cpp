@@ -29,7 +29,7 @@ TEST(SettingsCheck, NamesWhatIsMissingOrOfTheWrongKind)
         {"developer.secret", "", "the setting \"developer.secret\" is missing/"},
         {"cloud.data", "10.77.0.2", "the setting \"cloud.data\" must be an address (https://…)/"},
         {"cloud.mall", "http://10.77.0.2/mall",
-         "/the setting \"cloud.mall\" must be an HTTPS address (https://…)"},
+         "/the setting \"cloud.mall\" must be HTTPS (https://…) to be safe"},
         {"certificates", QJsonArray{certificate.fileName(), "/gone.pem"},
          "/the setting \"certificates\" must be a list of files with certificates (PEM): /gone.pem can't be "
          "read or has none"},
