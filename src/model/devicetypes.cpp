@@ -13,6 +13,7 @@ enum Trait : unsigned {
     NoCondition = 2,  // can't start a linkage
     TapTarget = 4,
     Shaker = 8,
+    PushSetting = 16,  // nothing asks for it yet: a push comes from a linkage::NoticeRule
 };
 
 struct DeviceType {
@@ -44,18 +45,18 @@ constexpr std::array types{
     DeviceType{curtainMotorType, "viz窗帘", "JLMCurtainVC", NoCondition | TapTarget},
     DeviceType{10070000, "正尚插座", "SmartPlugVC", TapTarget},
     DeviceType{10070001, "智能移动插座", "KPLSocketVC", TapTarget},
-    DeviceType{10080000, "门磁感应器", "GateMagnetismVC", NoScene},
+    DeviceType{10080000, "门磁感应器", "GateMagnetismVC", NoScene | PushSetting},
     DeviceType{cameraType, "摄像头", "KRVideoListVC", NoCondition},
     DeviceType{liveCameraType, "智能摄像头", "CMEventListVC", NoCondition},
     DeviceType{foreignCameraType, "萤石摄像头", "EZCameraVC"},
     DeviceType{10100001, "vud烟雾报警", "KPLSmogAlarmVC", NoScene},
-    DeviceType{10110000, "燃气报警", "GasAlarmVC"},
+    DeviceType{10110000, "燃气报警", "GasAlarmVC", PushSetting},
     DeviceType{10110001, "vud燃气报警", "KPLGasAlarmVC", NoScene},
     DeviceType{10120000, "科厄气象站", "KRCommonController", NoScene},
     DeviceType{10120001, "汉威空气电台", "AirStationVC"},
-    DeviceType{10130001, "vud红外报警", "KPLIRAlertVC", NoScene},
+    DeviceType{10130001, "vud红外报警", "KPLIRAlertVC", NoScene | PushSetting},
     DeviceType{10150000, "滕海红外感应器", "THInfraredVC", NoScene},
-    DeviceType{motionSensorType, "移动多联感应器+", "KRCommonController", NoScene | Shaker},
+    DeviceType{motionSensorType, "移动多联感应器+", "KRCommonController", NoScene | Shaker | PushSetting},
     DeviceType{tapSensorType, "DrevoPellik版", "PKMainVC", NoScene | NoCondition},
     DeviceType{11000000, "音乐播放器", "KRMusicVC", NoCondition},
     DeviceType{sweepRobotType, "中原扫地机器人", "SweepRobotVC", TapTarget},
@@ -148,6 +149,11 @@ bool isTapTargetEpType(int epType)
 bool isShakerEpType(int epType)
 {
     return has(epType, Shaker);
+}
+
+bool isPushSettingEpType(int epType)
+{
+    return has(epType, PushSetting);
 }
 
 QString irPageClassNameForKind(int kind)

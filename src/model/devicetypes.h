@@ -40,6 +40,7 @@ bool isSceneActionCapableEpType(int epType);  // its scene actions are made in t
 bool isLinkageConditionEpType(int epType);    // may start a linkage
 bool isTapTargetEpType(int epType);           // may follow a tap sensor
 bool isShakerEpType(int epType);
+bool isPushSettingEpType(int epType);  // belongs among the push settings; no page lists them yet
 
 // The page of an infrared remote: 1 set-top box, 2 television, 3 air conditioner.
 QString irPageClassNameForKind(int kind);

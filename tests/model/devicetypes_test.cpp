@@ -87,6 +87,7 @@ TEST(DeviceTypesTest, ListsInWhichATypeAppears)
          {10030000, 10030001, 10040000, 10050000, 10060000, 10060001, 10060002, 10070000, 10070001,
           100000008}},
         {isShakerEpType, false, {10180000}},
+        {isPushSettingEpType, false, {10080000, 10110000, 10130001, 10180000}},
     };
     for (const auto& [question, usual, others] : cases) {
         std::vector<int> found;
