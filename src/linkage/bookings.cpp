@@ -73,12 +73,11 @@ void saveBooking(const home::KRDeviceInfo& device, const BookingDraft& booking, 
                             .time = booking.time};
     const auto desc = timer.text();
     if (desc.isEmpty()) {
-        return platform::post(
-            [done, refusal = cloud::Answer::failure(QStringLiteral("名称不能包含“:”或“#”"))] {
-                if (done)
-                    done({.answer = refusal});
-                say(refusal);
-            });
+        return platform::post([done, refusal = cloud::Answer::failure(QStringLiteral("名称不能包含“#”"))] {
+            if (done)
+                done({.answer = refusal});
+            say(refusal);
+        });
     }
     Devices actions;
     if (!booking.command.isEmpty()) {

@@ -41,8 +41,8 @@ std::optional<Description> Description::parse(const QString& text)
     const auto dpId = numberIn(fields[2]);
     if (!dpId) {
         Description timer{.kind = Timer, .epId = fields[1], .tag = fields[2]};
-        if (pieces.size() == 2 && fields.size() == 4)
-            timer.name = fields[3];
+        if (pieces.size() == 2 && fields.size() > 3)
+            timer.name = pieces[0].section(':', 3);  // it may hold colons of its own
         if (pieces.size() == 2)
             timer.time = SLLinkagePublic::parseCronTimeDesc(platform::parseJson(pieces[1]));
         return timer;
@@ -62,7 +62,7 @@ QString Description::text() const
         return start + QString::number(dpId);
     if (kind == Tap)
         return start + QString::asprintf("%d:%d:%d", dpId, taps, state);
-    if (name && !isStorableName(*name))
+    if (name && name->contains('#'))
         return {};
     return start + tag + (name ? ':' + *name : QString()) + '#' +
            (time ? SLLinkagePublic::cronTimeDesc(*time) : QStringLiteral("{}"));
@@ -77,11 +77,6 @@ QString tapDesc(const QString& epId, int dpId, int taps, int state)
 {
     return Description{.kind = Description::Tap, .epId = epId, .dpId = dpId, .taps = taps, .state = state}
         .text();
-}
-
-bool isStorableName(const QString& name)
-{
-    return !name.contains(':') && !name.contains('#');
 }
 
 bool isHiddenRule(const QString& desc)

@@ -36,13 +36,12 @@ struct Description {
 
     // Nothing for the user's own texts. Of a timer, name and time are left out where they can't be told.
     static std::optional<Description> parse(const QString& text);
-    // Empty when the name can't be stored.
+    // Empty when the name holds a "#", after which the time would be looked for.
     QString text() const;
 };
 
 QString noticeDesc(const QString& epId, int dpId);
 QString tapDesc(const QString& epId, int dpId, int taps, int state);
-bool isStorableName(const QString& name);  // without ":" and "#"
 bool isHiddenRule(const QString& desc);
 bool isSpentTimer(const QString& desc);  // its only run is over
 

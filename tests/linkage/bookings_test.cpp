@@ -64,7 +64,7 @@ TEST_F(Bookings, RunByTheCloudsClockWhileTheyAreEnabled)
 
 TEST_F(Bookings, APushNamesItsDeviceAndReadsBack)
 {
-    BookingDraft push{.tag = tags::push, .name = "a:b", .time = CronTime::at(7, 58), .alert = "看一看"};
+    BookingDraft push{.tag = tags::push, .name = "a#b", .time = CronTime::at(7, 58), .alert = "看一看"};
     EXPECT_FALSE(book(push).ok);
     EXPECT_TRUE(toasted("名称不能包含"));
     push.name = "早上";

@@ -164,16 +164,14 @@ TEST(Descriptions, OfTimersKeepWhatCanBeRead)
 {
     Description timer{.kind = Description::Timer, .epId = "Ab", .tag = tags::on};
     EXPECT_EQ(timer.text(), "anonymity_linkage:Ab:powertrue#{}");
-    timer.name = "";
     timer.time = CronTime::at(7, 5, workdays);
-    const auto read = Description::parse(timer.text()).value();
-    EXPECT_EQ(read.name, "");
-    EXPECT_EQ(read.time, timer.time);
-    for (const auto* name : {"a:b", "a#b"}) {
+    for (const auto* name : {"", "出门", "7:30 出门:"}) {
         timer.name = name;
-        EXPECT_EQ(timer.text(), "");
+        const auto read = Description::parse(timer.text()).value();
+        EXPECT_EQ(read.name, name);
+        EXPECT_EQ(read.time, timer.time);
     }
-    const auto colon = Description::parse("anonymity_linkage:ab:time:a:b#{}").value();
-    EXPECT_TRUE(colon.time && !colon.name);
+    timer.name = "a#b";
+    EXPECT_EQ(timer.text(), "");
     EXPECT_FALSE(Description::parse("anonymity_linkage:ab:time:a#b#{}").value().time);
 }

@@ -701,7 +701,7 @@ TEST_F(TimedPushes, AreMadeAndLeadToTheLiveView)
     tapRight();
     tap("完成");
     EXPECT_TRUE(toasted("请设置名称"));
-    fill("请输入名字", "a:b");
+    fill("请输入名字", "a#b");
     tap("完成");
     EXPECT_TRUE(toasted("名称不能包含"));
     wait(1s);
