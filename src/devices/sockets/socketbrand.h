@@ -21,6 +21,7 @@ struct SocketBrand {
     SocketPoint leakage{};
     SocketPoint measuring{};  // the socket reports its readings only when it is asked here
     bool canBeDeleted = true;
+    const char* resetKey = "";  // of the preference with each socket's counter at its last reset
     struct Pictures {
         const char *offLine, *off, *idle, *loaded, *leaking;
     } pictures{};
@@ -34,6 +35,7 @@ inline constexpr SocketBrand kplSocket{
     .power = {8, "cw", 10},
     .measuring = {3, "Request_Power_Size"},
     .canBeDeleted = false,
+    .resetKey = "resetElectric",
     .pictures = {"K【凯普乐插座】图示在离线", "K【凯普乐插座】图示在线关闭", "K【凯普乐插座】图示在线未负载",
                  "K【凯普乐插座】图示在线负载", ""}};
 
@@ -43,6 +45,7 @@ inline constexpr SocketBrand pcSocket{
     .voltage = {1, "voltage", 10, 1},
     .current = {2, "current", 10},
     .leakage = {5, "leakage", 100000},
+    .resetKey = "pcResetElectric",
     .pictures = {"墙面插座1", "墙面插座5", "墙面插座2", "墙面插座3", "墙面插座4"}};
 
 // "3.45kWh", or "--kWh" for what isn't known.

@@ -3,7 +3,6 @@
 #include "cloud/data/error.h"
 #include "devices/sockets/socketsettingvc.h"
 #include "devices/sockets/socketsharevc.h"
-#include "model/preference.h"
 #include "ui/kit/forms.h"
 
 namespace devices {
@@ -14,7 +13,6 @@ using enum MeteringSocketView::Reading;
 namespace {
 
 constexpr double dangerousLeakage = 0.005;  // amperes
-const model::PreferenceById<qint64> counterAtReset{"resetElectric"};
 
 }  // namespace
 
@@ -172,9 +170,12 @@ void MeteringSocketVC::showLoad()
 void MeteringSocketVC::showEnergy(qint64 counter)
 {
     energyCounter_ = counter;
-    if (counterAtReset(device()->epId()) == 0)
-        countFrom(counter);
-    const double used = double(counter) - double(counterAtReset(device()->epId()));
+    if (counterAtReset_(device()->epId()) == 0) {
+        // Older versions kept one number there, for all sockets of the brand.
+        const auto shared = platform::preferences().integer(counterAtReset_.key());
+        countFrom(shared > 0 ? std::min(shared, counter) : counter);
+    }
+    const double used = double(counter) - double(counterAtReset_(device()->epId()));
     const double hisElectricNum = double(counter) / brand_.energy.perUnit;
     const double lastRestNum = used / brand_.energy.perUnit;
     deviceView().setReading(Energy, hisElectricNum);
@@ -183,7 +184,7 @@ void MeteringSocketVC::showEnergy(qint64 counter)
 
 void MeteringSocketVC::countFrom(qint64 counter)
 {
-    counterAtReset.set(counter, device()->epId());
+    counterAtReset_.set(counter, device()->epId());
 }
 
 void MeteringSocketVC::showPowerFigure()

@@ -3,6 +3,7 @@
 #include "devices/base/bookingtable.h"
 #include "devices/sockets/socketbrand.h"
 #include "devices/sockets/socketview.h"
+#include "model/preference.h"
 
 namespace devices {
 
@@ -44,6 +45,7 @@ private:
     void updateKPLInfo();
 
     const SocketBrand& brand_;
+    const model::PreferenceById<qint64> counterAtReset_{brand_.resetKey};
     std::shared_ptr<BookingTable> bookings_;
     bool checkOnline_ = false;
     bool power_ = false;                                             // the relay

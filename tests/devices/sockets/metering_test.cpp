@@ -183,11 +183,13 @@ TEST_F(Metering, CountsFromItsOwnLastReset)
 {
     home.call("addHubs", {{"hubs", 1}, {"endPointsEach", 15}});
     const QString another = "设备15";  // of the same brand: that hub's devices are one of each type
+    platform::preferences().set("pcResetElectric", 8730);  // an older version's, for all of the brand
+    platform::preferences().set("resetElectric", 60000);   // and for the other one
     openDevice(pc);
-    EXPECT_TRUE(readsExactly("0.00kWh"));  // the first reading is the baseline
-    platform::preferences().reload();      // as after a sudden end
+    EXPECT_TRUE(readsExactly("1.00kWh"));
+    platform::preferences().reload();  // as after a sudden end
     change(pc, 4, {{"electricity", 8974}});
-    EXPECT_TRUE(readsExactly("23.40kWh"));
+    EXPECT_TRUE(readsExactly("24.40kWh"));
     tap(socket().restBtn());
     EXPECT_TRUE(readsExactly("0.00kWh"));
     platform::preferences().reload();
@@ -195,7 +197,7 @@ TEST_F(Metering, CountsFromItsOwnLastReset)
     restart();
     ASSERT_EQ(device(another)->epType, device(pc)->epType);
     openDevice(another);
-    EXPECT_TRUE(readsExactly("0.00kWh"));
+    EXPECT_TRUE(readsExactly("0.00kWh"));  // the first reading is the baseline
     change(another, 4, {{"electricity", 8750}});
     EXPECT_TRUE(readsExactly("1.00kWh"));
     tap(socket().restBtn());
@@ -204,6 +206,8 @@ TEST_F(Metering, CountsFromItsOwnLastReset)
     change(pc, 4, {{"electricity", 1234}});
     EXPECT_TRUE(reads("历史电能\n123.40kWh"));
     EXPECT_TRUE(readsExactly("0.00kWh"));
+    openDevice(kpl);
+    EXPECT_TRUE(readsExactly("82.50kWh"));
 }
 
 TEST_F(Metering, OnePriceServesBothBrandsAndIsStoredAsTyped)
