@@ -100,9 +100,8 @@ void UdpACKHandler::didReceiveUdpSocketMsg(const QNetworkDatagram& datagram)
         return;
     if (reply.type == KRCoapMsg::Confirmable)  // the hub would repeat it for a minute
         udpSocket_.writeDatagram(datagram.makeReply(QByteArray::fromHex("6000") + datagram.data().mid(2, 2)));
-    const auto isFromItsHub = [&](const auto& waiting) {
-        return waiting.second.address.isEqual(datagram.senderAddress()) &&
-               waiting.second.port == datagram.senderPort();
+    const auto isFromItsHub = [&](const auto& waiting) {  // from whichever port
+        return waiting.second.address.isEqual(datagram.senderAddress());
     };
     auto waiting = ackMsgs_.find(reply.msgId);
     // A result that comes apart from its receipt has an id of its own, so it counts for a command that this

@@ -57,10 +57,12 @@ protected:
 
 TEST_F(UdpCommand, SucceedsWhenItsHubAcknowledgesIt)
 {
+    QUdpSocket otherPort;
+    ASSERT_TRUE(otherPort.bind(QHostAddress::LocalHost));
     send();
     heard();
-    reply("6044", hub);
-    reply("6044", hub);  // a second acknowledgement changes nothing
+    reply("6044", otherPort);
+    reply("6044", otherPort);  // a second acknowledgement changes nothing
     EXPECT_TRUE(answered({"ok"}));
     clock.move(5s);
     EXPECT_FALSE(hub.hasPendingDatagrams());
@@ -107,7 +109,7 @@ TEST_F(UdpCommand, MayBeReceivedFirstAndDoneLater)
 TEST_F(UdpCommand, IsSentTwiceAndThenGivenUp)
 {
     QUdpSocket stranger;
-    ASSERT_TRUE(stranger.bind(QHostAddress::LocalHost));
+    ASSERT_TRUE(stranger.bind(QHostAddress("127.0.0.2")));
     send();
     const auto first = heard();
     reply("6044", stranger);
