@@ -28,8 +28,15 @@ void SLLinkageDetailVC::viewDidLoad()
 
 void SLLinkageDetailVC::readRecord(Finished done)
 {
+    // Without the types a save would lose the trigger mode that a shaker needs, and the camera of the push.
+    const auto lacksType = [](const Device& device) {
+        return device->epType.isEmpty() && device->appId != timeAccessId;
+    };
     readLinkage(draft_.ruleId,
-                guard([this, done](const std::optional<StoredLinkage>& stored, const auto& answer) {
+                guard([=, this](const std::optional<StoredLinkage>& stored, const auto& answer) {
+                    if (stored && !areDevicesKnown_ &&
+                        std::ranges::any_of(stored->conditions() + stored->actions(), lacksType))
+                        return done(false, cloud::Answer::failure("设备列表读取失败，请稍后再试"));
                     if (stored) {
                         draft_ = draftOf(*stored);
                         titleField().setText(stored->rule.desc);

@@ -97,6 +97,8 @@ void KRModeModifyVC::readRecord(Finished done)
             return done(false, answer);
         setModeActions(*content);
         showRoomDevices();
+        if (!areDevicesKnown_)
+            makeToast("设备列表读取失败，请稍后再试");
         if (mode_.isDefault() || content->desc == mode_.desc)
             return done(true, answer);
         readName(done);
@@ -117,14 +119,14 @@ void KRModeModifyVC::readName(const Finished& done)
     KRDataCache::sharedInstance().modesNamed(guard(take));
 }
 
-// The actions of end points that no longer exist are dropped.
+// Drops the actions of end points that no longer exist, unless a hub that couldn't be read may have them.
 void KRModeModifyVC::setModeActions(const cloud::Mode_Content& content)
 {
     modeContent_ = content;
     replaceHubs(modeContent_, movedDevices());
     auto actions = modeContent_.actions;
-    actions.removeIf([](const Mode_Content_Action& action) {
-        return !cachedDevice(action.dest.ep_id) && !isOnItsWay(action.dest.ep_id);
+    actions.removeIf([this](const Mode_Content_Action& action) {
+        return areDevicesKnown_ && !cachedDevice(action.dest.ep_id) && !isOnItsWay(action.dest.ep_id);
     });
     devTable_->setActions(actions);
 }

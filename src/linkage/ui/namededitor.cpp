@@ -2,6 +2,7 @@
 
 #include "cloud/user/account.h"
 #include "home/datacache.h"
+#include "linkage/newhubs.h"
 #include "linkage/ui/rows.h"
 #include "screens/namelimit.h"
 #include "ui/kit/forms.h"
@@ -32,7 +33,11 @@ void NamedEditorVC::load(bool coversPage)
     const auto ended = waiting.until(guard([this](bool ok, const Answer& answer) { loaded(ok, answer); }));
     home::KRDataCache::sharedInstance().endpoint_all(
         guard([=, this](const auto& devices, const Answer& answer) {
-            if (devices && !answer.isStored)
+            areDevicesKnown_ = !answer.isStored;
+            // Earlier lists will do, unless they are empty or devices have moved: a save could name the hub
+            // that one has left.
+            const bool willDo = devices && !devices->isEmpty() && movedDevices().isEmpty();
+            if (devices && (areDevicesKnown_ || willDo))
                 readRecord(ended);
             else
                 ended(false, answer);

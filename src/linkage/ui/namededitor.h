@@ -8,7 +8,7 @@
 namespace linkage {
 
 // Base of the editors of linkages and scenes: the name stands in the bar, whose right button saves. A stored
-// record can be changed and saved only once all of it, and the end points of all hubs, have been read.
+// record can be changed and saved only once all of it has been read.
 class NamedEditorVC : public ui::KRNavigationController {
 public:
     void touchesBegan(ui::Touch&) override { view()->endEditing(); }
@@ -23,6 +23,8 @@ protected:
     // For a stored record: reads the end points, and then has readRecord() read it. A failure is said.
     void load(bool coversPage);
     virtual void readRecord(Finished done) = 0;
+    // False when a hub couldn't be read: the data cache may lack its end points.
+    bool areDevicesKnown_ = true;
 
     // To be asked before each change. If it says no, it has told the user, and tries a failed load again.
     bool mayChange();

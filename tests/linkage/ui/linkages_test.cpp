@@ -468,7 +468,7 @@ TEST_F(Linkages, AreNeitherChangedNorSavedUntilAllIsRead)
 {
     const auto before = json(stored("开门亮灯"));
     openList();
-    for (const auto* path : {"/search_gw", "/list_ep", "/rule_query", "/query_mode"}) {
+    for (const auto* path : {"/rule_query", "/query_mode"}) {
         for (const bool isStored : {false, true}) {
             SCOPED_TRACE(path + std::string(isStored ? " stored" : " refused"));
             isStored ? cut(path) : refuse(path, -1);
@@ -489,6 +489,18 @@ TEST_F(Linkages, AreNeitherChangedNorSavedUntilAllIsRead)
     }
     EXPECT_EQ(timesAsked("/mode_modify"), 0);
     EXPECT_EQ(json(stored("开门亮灯")), before);
+}
+
+TEST_F(Linkages, AreLockedOnlyByAHubWhoseDevicesTheyName)
+{
+    buildRule({.desc = "很热", .condition = {condition("阳台气象站", 1, R"({"temp":30})", ">")}});
+    home::KRDataCache::sharedInstance().clear();  // as after a start in bad times
+    home.call("fault", {{"path", "/list_ep"}, {"accessId", otherHubAccessId}, {"status", 502}});
+    openList();
+    expectUnchangedBySaving("开门亮灯");
+    press("很热");
+    EXPECT_TRUE(toasted("设备列表读取失败"));
+    EXPECT_FALSE(nameField().isEnabled());
 }
 
 TEST_F(Linkages, AskForATypeThatTheCacheLacksAndTellADeletedDevice)

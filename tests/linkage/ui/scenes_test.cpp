@@ -430,6 +430,10 @@ TEST_F(Scenes, FollowADeviceToItsNewHub)
     press("确定");
     press("确定");
     EXPECT_EQ(hubsNamed(), QStringList{hubAccessId});
+
+    cut("/list_ep");
+    edit("电视");
+    EXPECT_FALSE(nameField().isEnabled()) << "an earlier list may show it at the other hub";
 }
 
 TEST_F(Scenes, DropOnlyTheActionsOfEndPointsThatAreGone)
@@ -445,6 +449,14 @@ TEST_F(Scenes, DropOnlyTheActionsOfEndPointsThatAreGone)
         .desc = "旧的", .actions = {gone, upper, moving}, .alerts = {{.message = "响了"}}};
     const int id = buildMode(scene);
     openList();
+    home.call("fault", {{"path", "/list_ep"}, {"accessId", hubAccessId}, {"status", 502}});
+    edit("旧的");
+    EXPECT_TRUE(toasted("设备列表读取失败"));
+    press("确定");  // that hub may have them
+    EXPECT_EQ(pageName(), "KRModeListVC");
+    EXPECT_EQ(json(mode(id)), json(scene));
+    mend("/list_ep");
+
     edit("旧的");
     EXPECT_TRUE(row<KRDeviceCell>("音乐播放器").choosen());
     press("音乐播放器");
@@ -459,23 +471,29 @@ TEST_F(Scenes, AreNeitherChangedNorSavedUntilAllIsRead)
 {
     const auto before = json(mode(6));
     openList();
-    for (const auto* path : {"/list_ep", "/query_mode"}) {
-        for (const bool isStored : {false, true}) {
-            SCOPED_TRACE(path + std::string(isStored ? " stored" : " refused"));
-            isStored ? cut(path) : refuse(path, -1);
-            edit("看电影");
-            EXPECT_FALSE(toasts().isEmpty());
-            press("厨房开关");
-            press("确定");
-            EXPECT_EQ(pageName(), "KRModeModifyVC");
-            mend(path);
-            press("确定");  // only reads again
-            EXPECT_TRUE(row<KRDeviceCell>("客厅开关").choosen());
-            tapBack();
-            settle();
-            toasts();
-        }
+    const std::pair<const char*, bool> failures[] = {
+        {"/search_gw", false}, {"/query_mode", false}, {"/query_mode", true}};
+    for (const auto& [path, isStored] : failures) {
+        SCOPED_TRACE(path + std::string(isStored ? " stored" : " refused"));
+        isStored ? cut(path) : refuse(path, -1);
+        edit("看电影");
+        EXPECT_FALSE(toasts().isEmpty());
+        press("厨房开关");
+        press("确定");
+        EXPECT_EQ(pageName(), "KRModeModifyVC");
+        mend(path);
+        press("确定");  // only reads again
+        EXPECT_TRUE(row<KRDeviceCell>("客厅开关").choosen());
+        tapBack();
+        settle();
+        toasts();
     }
+    home::KRDataCache::sharedInstance().clear();  // as after a start in bad times
+    refuse("/list_ep", -1);
+    edit("看电影");
+    mend("/list_ep");
+    press("确定");
+    EXPECT_TRUE(row<KRDeviceCell>("客厅开关").choosen());
     EXPECT_EQ(timesAsked("/mode_modify"), 0);
     EXPECT_EQ(json(mode(6)), before);
 }
