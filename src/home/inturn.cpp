@@ -21,6 +21,7 @@ struct Line {
     std::deque<std::function<void(platform::Task answered)>> commands{};
     platform::Ms patience{};
     platform::TimerId turn = 0;
+    QByteArray code{};  // that all of them send; none if they differ, or if one hasn't left yet
 };
 
 // By the path of the data point.
@@ -62,13 +63,14 @@ void endTurn(const QString& point)
 
 }  // namespace
 
-void sendInTurn(const EPDevice& device, int dpId, Send send, cloud::Done done, platform::Task leaves)
+void sendInTurn(const EPDevice& device, int dpId, Send send, cloud::Done done, platform::Task leaves,
+                const QByteArray& code)
 {
     const auto point = QStringLiteral("%1/%2/%3").arg(device.appId, device.epId()).arg(dpId).toLower();
     auto& line = lines()[point];
     line.patience = KRCommonHandle::localBroadcastWithGwId(device.gwId) ? patienceAtHome : patienceAway;
     // What follows from a command is for the user who gave it, who may have logged out since.
-    line.commands.push_back([=, asker = model::Login::atWork()](const platform::Task& answered) {
+    const auto leave = [=, asker = model::Login::atWork()](const platform::Task& answered) {
         const model::Login::Work forAsker(asker);
         if (leaves)
             leaves();
@@ -79,7 +81,19 @@ void sendInTurn(const EPDevice& device, int dpId, Send send, cloud::Done done, p
                 done(answer);
             answered();
         });
-    });
+    };
+    // The same code again leaves now. It has a turn all the same, so that what follows waits for its answer.
+    if (!code.isEmpty() && code == line.code) {
+        const auto end = std::make_shared<platform::Task>();
+        const auto turnAndAnswer = platform::gather(2, [end] { (*end)(); });
+        line.commands.push_back([=](const platform::Task& answered) {
+            *end = answered;
+            turnAndAnswer();
+        });
+        return leave(turnAndAnswer);
+    }
+    line.code = line.commands.empty() ? code : QByteArray();
+    line.commands.push_back(leave);
     if (line.commands.size() == 1)
         beginTurn(point);
 }
@@ -91,6 +105,7 @@ void afterCommands(platform::Task task)
         task();
     });
     for (auto& [point, line] : lines()) {
+        line.code.clear();
         line.commands.push_back([=](const platform::Task& answered) {
             turnCame();
             answered();

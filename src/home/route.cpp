@@ -42,7 +42,8 @@ void routeByHttp(const EPDevice& device, int dpId, const cloud::Publish& command
         posted.url = KRCommonHandle::localUrlWithGwId(to.gwId);
         cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(to.appId, to.epId(), dpId, posted, answered);
     };
-    sendInTurn(device, dpId, send, std::move(done));
+    const auto* code = std::get_if<QByteArray>(&command.data);
+    sendInTurn(device, dpId, send, std::move(done), {}, code ? *code : QByteArray());
 }
 
 }  // namespace home

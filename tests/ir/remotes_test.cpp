@@ -190,6 +190,7 @@ TEST_F(Remotes, TheNearestTemperatureStandsInWhereItDoesNotMatter)
 TEST_F(Remotes, QuickKeysArriveInOrder)
 {
     store("空调", "3010103");
+    store("电视", "2010001");
     openDevice(name);
     open("青岚空调");
     tap(*air().modeKeys[1]);
@@ -199,6 +200,16 @@ TEST_F(Remotes, QuickKeysArriveInOrder)
     screen.tap(*air().temperature_up);
     screen.tap(*air().temperature_up);
     EXPECT_EQ(received(), "03010103 TEMPUP ON COOL 25 AUTO, 03010103 TEMPUP ON COOL 26 AUTO");
+
+    tapBack();
+    open("青岚电视");
+    home.call("fault", {{"path", "/datapoint/publish"}, {"late", true}, {"times", 1}});
+    for (const auto& key : {television().top, television().top, television().sound})
+        screen.tap(*key);
+    EXPECT_TRUE(until([this] { return home.call("irReceived").toArray().size() == 1; }))
+        << "the same key again doesn't wait for the first";
+    release("/datapoint/publish");
+    EXPECT_EQ(received(), "02010001 VOLUP, 02010001 MUTE");
 }
 
 TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)
