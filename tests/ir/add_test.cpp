@@ -330,6 +330,18 @@ TEST_F(Adding, AScanSaysOnceForEachCandidateThatNothingIsSent)
     EXPECT_TRUE(toasted("服务繁忙"));
 }
 
+TEST_F(Adding, AScanSendsTheNextCodeWithoutAnAnswerToTheLast)
+{
+    chooseBrand("电视");
+    goAway();
+    hold("/datapoint/publish");
+    tap("手动扫描红外库匹配");
+    screen.tap(circle);
+    screen.tapText("无响应");
+    qsizetype sent = 0;
+    EXPECT_TRUE(until([&] { return (sent += home.call("irReceived").toArray().size()) == 2; }));
+}
+
 TEST_F(Adding, AScanEndsWithItsLastCandidateOrItsPage)
 {
     startScan();

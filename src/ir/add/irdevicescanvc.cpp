@@ -193,7 +193,7 @@ void IRDeviceScanVC::sendFile(const QString& name)
     if (!codes.isWhole(file))
         return fetchCodes();
     const auto done = [this](const cloud::Answer& answer) {
-        if (!answer.ok && isOnTop() && !std::exchange(toldFailure_, true))
+        if (!answer.isAccepted() && isOnTop() && !std::exchange(toldFailure_, true))
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
     };
     const auto path = platform::insideFolder(codes.folder(), file);

@@ -2,6 +2,7 @@
 
 #include "cloud/data/error.h"
 #include "gateway/parser/protocol.h"
+#include "home/commonhandle.h"
 #include "home/route.h"
 #include "ir/library/codepackages.h"
 #include "model/codes.h"
@@ -27,7 +28,9 @@ constexpr int codePoint = 1;  // the transmitter's data point for codes
 
 void transmit(const home::KRDeviceInfo& transmitter, const QByteArray& code, cloud::Done done)
 {
-    home::routeByHttp(transmitter, codePoint, {.data = code}, std::move(done));
+    const auto url = home::KRCommonHandle::localUrlWithGwId(transmitter.gwId);
+    cloud::ZuvoDataSDK::sharedDataSDK().publishDatapoint(transmitter.appId, transmitter.epId(), codePoint,
+                                                         {.data = code, .url = url}, std::move(done));
 }
 
 bool belongsTo(const Action& action, const ElecDeivce& remote)
@@ -166,12 +169,13 @@ void IRDeviceController::publish(const QByteArray& code, std::function<void(bool
         return makeToast(QStringLiteral("没有对应的红外码"));
     if (!controlMode())
         return;
-    transmit(*deviceInfo(), code, [answered = std::move(answered)](const cloud::Answer& answer) {
+    const auto done = [answered = std::move(answered)](const cloud::Answer& answer) {
         if (!answer.ok)
             cloud::ZuvoError::httpFailureWithInfo(answer.json);
         if (answered)
             answered(answer.ok || answer.mayYetBeDone);
-    });
+    };
+    home::routeByHttp(*deviceInfo(), codePoint, {.data = code}, done);
 }
 
 QJsonObject IRDeviceController::recordedKeys() const

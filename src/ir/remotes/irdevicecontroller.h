@@ -9,8 +9,8 @@ namespace ir {
 using devices::Device;
 using Action = cloud::Mode_Content_Action;
 
-// Has the transmitter send a code. Ok means that the hub or the cloud has taken it: nothing comes back from
-// an appliance.
+// Has the transmitter send a code, also while earlier ones are unanswered. An accepted one was taken by the
+// hub or the cloud: nothing comes back from an appliance.
 void transmit(const home::KRDeviceInfo& transmitter, const QByteArray& code, cloud::Done done);
 
 // Whether an action of a scene or a linkage was recorded with this remote.
