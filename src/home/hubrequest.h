@@ -53,9 +53,10 @@ inline constexpr HubWork connect{
 inline constexpr HubWork hello{event_hello_accepted, event_hello_refused, 15s, event_connect_failed, true};
 inline constexpr HubWork versions{event_versions};
 inline constexpr HubWork upgrade{event_upgrade_accepted, event_upgrade_refused, 20s};
-inline constexpr HubWork update{event_gateway_updated, event_gateway_update_refused};
-inline constexpr HubWork rename{event_endpoint_modified, event_endpoint_modify_refused};
-inline constexpr HubWork remove{event_endpoint_removed, event_endpoint_remove_refused};
+// These may take long: the cloud has to answer, or a device.
+inline constexpr HubWork update{event_gateway_updated, event_gateway_update_refused, 30s};
+inline constexpr HubWork rename{event_endpoint_modified, event_endpoint_modify_refused, 30s};
+inline constexpr HubWork remove{event_endpoint_removed, event_endpoint_remove_refused, 30s};
 }  // namespace hubwork
 
 // Sends a request, which answers 0 when it is on its way, and waits for its outcome.

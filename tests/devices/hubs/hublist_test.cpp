@@ -512,6 +512,22 @@ TEST_F(HubEditing, SavesAlsoWhenTheHubHangsUpWithItsAnswer)
     EXPECT_EQ(timesAsked("/gw/update_gw"), 1);
 }
 
+// It may have to ask the cloud for its new access id.
+TEST_F(HubEditing, WaitsForAHubThatNeedsLongForANewPassword)
+{
+    refuse("update", {{"hold", true}});
+    save("一楼", "123456");
+    ASSERT_TRUE(until([] {
+        const auto known = KovraConfigSDK::sharedConfigSDK().getGatewayInfoWithId(hub);
+        return known && !known->gwAppId.isEmpty();  // it has said hello
+    }));
+    wait(28s);
+    refuse("update", {{"status", 0}});
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    EXPECT_EQ(storedPassword(hub), "123456");
+    EXPECT_EQ(timesAsked("/gw/update_gw"), 1);
+}
+
 TEST_F(HubEditing, KeepsANewPasswordForWhoHasSetIt)
 {
     refuse("update", {{"hold", true}});
