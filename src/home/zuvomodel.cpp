@@ -6,6 +6,7 @@
 #include "home/listedendpoint.h"
 #include "home/notices.h"
 #include "model/login.h"
+#include "model/userdefault.h"
 #include "platform/notifications.h"
 
 namespace home {
@@ -181,10 +182,11 @@ void ZuvoModel::deleteDevice(const QString& epId, HubDone done) const
     visitHub(gwId, hubwork::remove, remove, std::move(done));
 }
 
-void ZuvoModel::updateAlias(const QString& alias, const QString& password, HubDone done)
+void ZuvoModel::updateAlias(const QString& alias, const std::optional<QString>& password, HubDone done)
 {
     const auto update = [=, gwId = gwId](KovraConfigSDK& sdk) {
-        return sdk.updateGatewayWithId(gwId, alias, password);
+        const auto& preferences = model::ZDUserDefault::sharedDefault();
+        return sdk.updateGatewayWithId(gwId, alias, password.value_or(preferences.gwPwdForGwId(gwId)));
     };
     visitHub(gwId, hubwork::update, update, [=, this, life = life()](const HubAnswer& answer) {
         if (answer.ok && !life.expired())

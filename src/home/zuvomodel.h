@@ -36,7 +36,8 @@ public:
     void upgradeWithBlock(HubDone done);  // to "version"
     // These connect by themselves. The new alias is taken over when the hub accepts it.
     void deleteDevice(const QString& epId, HubDone done) const;
-    void updateAlias(const QString& alias, const QString& password, HubDone done);
+    // The hub keeps the stored password unless another is given.
+    void updateAlias(const QString& alias, const std::optional<QString>& password, HubDone done);
 
 private:
     void sync(const QString& newAppId, bool takeAlias, cloud::Done done);

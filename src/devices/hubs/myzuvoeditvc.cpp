@@ -128,13 +128,13 @@ void MyZuvoEditVC::commitModify(const QString& name, const QString& password)
 {
     // Who leaves the field alone wants the hub's password to stay, also when the page has filled in an old
     // one.
-    const auto key = [=, this, isNew = password != filledIn_] { return isNew ? password : storedPassword(); };
-    const auto update = [=, this](home::HubDone done) { zuvo_->updateAlias(name, key(), std::move(done)); };
+    const auto key = password == filledIn_ ? std::nullopt : std::optional(password);
+    const auto update = [=, this](home::HubDone done) { zuvo_->updateAlias(name, key, std::move(done)); };
     const screens::HubVisit how{.seconds = 15, .timeOut = {}, .failure = "信息修改失败"};
     const auto answered = [=, this, saving = saving_.begin()](const screens::HubOutcome& outcome) {
         if (!outcome.ok)
             return saving.end();
-        filledIn_ = key();
+        filledIn_ = key.value_or(storedPassword());
         form().gatewayPwdTF().setText(filledIn_);
         model::ZDUserDefault::sharedDefault().setGwPwd(filledIn_, zuvo_->gwId);
         makeToast(outcome.gateway ? QStringLiteral("信息更新成功") : QStringLiteral("信息同步失败"));

@@ -528,6 +528,19 @@ TEST_F(HubEditing, WaitsForAHubThatNeedsLongForANewPassword)
     EXPECT_EQ(timesAsked("/gw/update_gw"), 1);
 }
 
+TEST_F(HubEditing, RenamesAHubThatIsJustGettingANewPassword)
+{
+    refuse("update", {{"hold", true}});
+    save("一楼", "123456");
+    tapBack();
+    swipe("客厅主机");
+    tapSwipeButton(editButton);
+    save("二楼");
+    refuse("update", {{"status", 0}});
+    ASSERT_TRUE(arrivesAt("MyZuvoVC"));
+    EXPECT_TRUE(shows("二楼") && hubTakes("123456"));
+}
+
 TEST_F(HubEditing, KeepsANewPasswordForWhoHasSetIt)
 {
     refuse("update", {{"hold", true}});
