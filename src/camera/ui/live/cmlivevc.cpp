@@ -119,7 +119,8 @@ bool CMLiveVC::requestStream()
 // nothing the link is made anew, ever less often.
 void CMLiveVC::awaitPicture()
 {
-    constexpr platform::Ms patience = 5s, longest = 60s;
+    constexpr platform::Ms longest = 60s;
+    const platform::Ms patience = isLive_ || silences_ > 0 ? 5s : 15s;  // the first picture may need longer
     platform::cancel(silence_);
     silence_ =
         platform::after(this, std::min(patience * (1 << std::clamp(silences_ - 1, 0, 4)), longest), [this] {

@@ -98,6 +98,7 @@ TEST_F(Live, ShowsThePictureSidewaysAndLeavesNothingRunning)
     openCamera();
     steer({{"deaf", true}});
     tap(*mainView().liveBtn);
+    worksWithin(12s);  // some cameras need as long for their first picture
     EXPECT_TRUE(shows("正在加载画面"));
     picture("camera live loading");
     tap(*pageView<CMLiveView>().sender_close);
