@@ -50,6 +50,7 @@ void TextField::setText(const QString& text)
 {
     style_.ranges.clear();
     text_ = text;
+    isFilledIn_ = !isEditing();
     if (editing_)
         editing_->setText(text);
     cursorChanged(true);
@@ -213,6 +214,8 @@ void TextField::keyboardEvent(QEvent& event)
         if (!offers(keyboard_, key.text()))
             return;
     }
+    if (secure_ && isFilledIn_)
+        editing->select(0, int(text_.size()));
     editing->handle(event);
 }
 
@@ -224,6 +227,7 @@ bool TextField::mayEdit(int start, int length, const QString& replacement)
 void TextField::edited(const QString& text)
 {
     text_ = text;
+    isFilledIn_ = false;
     style_.ranges.clear();
     send(Event::EditingChanged);
 }

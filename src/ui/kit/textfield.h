@@ -52,7 +52,8 @@ public:
     Qt::Alignment textAlignment() const { return style_.alignment; }
     void setTextAlignment(Qt::Alignment alignment) { set(style_.alignment, alignment); }
     // Hides what is typed. A text that has been hidden stays a secret when it is shown: no input method
-    // composes in it, offers words for it or learns it.
+    // composes in it, offers words for it or learns it. Nobody sees where he would change a hidden text, so
+    // the first character typed replaces one that code has filled in.
     bool isSecureTextEntry() const { return secure_; }
     void setSecureTextEntry(bool secure);
 
@@ -154,6 +155,7 @@ private:
     bool returnNeedsText_ = false;
     bool secure_ = false;
     bool isSecret_ = false;
+    bool isFilledIn_ = false;  // the text was set before the user came, and he hasn't changed it
 
     double scroll_ = 0;    // how far a long text has moved to the left
     bool clears_ = false;  // the finger landed on the clear button

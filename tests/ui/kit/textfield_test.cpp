@@ -134,6 +134,7 @@ TEST_F(TextFields, AskTheirDelegate)
     EXPECT_EQ(field->editing()->selectedText(), "aaab");  // as it was before the refusal
     listener.refuses = false;
 
+    field->setSecureTextEntry(true);  // what is rewritten counts as typed
     listener.rewrites = true;
     screen.type("q");
     EXPECT_EQ(field->text(), "Q");
@@ -165,6 +166,24 @@ TEST_F(TextFields, KeepASecretWhenItIsShownAndHidden)
     EXPECT_NE(screen.picture(), hiddenText);
     field->setSecureTextEntry(true);
     EXPECT_EQ(screen.picture(), hiddenText);
+}
+
+TEST_F(TextFields, ReplaceAHiddenTextThatWasFilledIn)
+{
+    for (const bool isShown : {false, true}) {
+        field->setText("old");
+        screen.tap(*field);
+        field->setSecureTextEntry(!isShown);
+        screen.key(Qt::Key_Home);
+        screen.type("n");
+        field->setSecureTextEntry(true);
+        screen.window().endEditing();
+        screen.tap(*field);
+        screen.key(Qt::Key_End);
+        screen.type("ew");
+        EXPECT_EQ(field->text(), isShown ? "noldew" : "new");
+        screen.window().endEditing();
+    }
 }
 
 TEST_F(TextFields, HandTheFocusOnAndLeaveWithTheirPage)
