@@ -310,8 +310,15 @@ TEST_F(Alarm, ShutsTheGasValveAndPushesALeak)
     change(gas, 4, {{"alarm", true}});
     EXPECT_TRUE(sees([&] { return view.alarmIcon->isSecurity(); }));
     refuseCommands(hub, 403);
+    home.call("commands", {{"hub", hub}});
+    // The second half of a slow double tap may have been for the home page's tile.
+    for (const int x : {-5, 5}) {  // beside the button, and on it
+        screen.tap(placeOf(*view.openButton, QPointF(x, 37)));
+        wait(420ms);
+    }
     tap("开阀");
     EXPECT_TRUE(toasted("请求失败"));
+    EXPECT_EQ(home.call("commands", {{"hub", hub}}).toArray().size(), 1);
     EXPECT_TRUE(view.closeButton->isSelected());
     home.call("spoilCommands", {{"hub", hub}});
     tap("开阀");

@@ -471,6 +471,13 @@ TEST_F(Scenes, AreNeitherChangedNorSavedUntilAllIsRead)
 {
     const auto before = json(mode(6));
     openList();
+    hold("/query_mode");
+    tap(row<KRModeListCell>("看电影").settingBtn());
+    tap("确定");
+    mend("/query_mode");
+    settle();
+    ASSERT_EQ(pageName(), "KRModeModifyVC");
+    tapBack();
     const std::pair<const char*, bool> failures[] = {
         {"/search_gw", false}, {"/query_mode", false}, {"/query_mode", true}};
     for (const auto& [path, isStored] : failures) {
