@@ -53,8 +53,10 @@ void MeteringSocketVC::viewWillAppear(bool animated)
     KRDevicePage::viewWillAppear(animated);
     hasToldFailure_ = false;
     platform::cancel(myTimer_);
-    if (brand_.measuring.dpId)
-        myTimer_ = platform::every(this, 5s, [this] { updateKPLInfo(); });
+    if (!brand_.measuring.dpId)
+        return;
+    myTimer_ = platform::every(this, 5s, [this] { updateKPLInfo(); });
+    updateKPLInfo();
 }
 
 void MeteringSocketVC::viewDidDisappear(bool animated)
@@ -204,6 +206,8 @@ void MeteringSocketVC::switchBtnAction(ui::Button& button)
     send(brand_.relay.dpId, command, [=, this] {
         if (power_ != openOrclose)  // else the socket's reports were quicker, and they tell more
             showAsDone(brand_.relay.dpId, command);
+        if (brand_.measuring.dpId)
+            updateKPLInfo();
     });
 }
 

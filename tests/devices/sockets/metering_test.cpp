@@ -55,8 +55,7 @@ TEST_F(Metering, TheKplSocketIsAskedForItsReadingsWhileItIsSeen)
     tap(socket().switchBtn());
     EXPECT_TRUE(becomes(kpl, 1, {{"Relay_Switch", false}}));
     EXPECT_TRUE(pictured("K【凯普乐插座】图示在线关闭"));
-    measure();
-    EXPECT_TRUE(reads("实时功率\n0.00W"));
+    EXPECT_TRUE(until([&] { return shows("实时功率\n0.00W"); })) << "at once";
     picture("socket kpl off");
     plugIn(kpl, 0);
     tap(socket().switchBtn());
@@ -69,18 +68,11 @@ TEST_F(Metering, TheKplSocketIsAskedForItsReadingsWhileItIsSeen)
     measurings();
     measure();
     EXPECT_EQ(measurings(), 0);
-
-    // A failure is told once for each time that the page comes into view.
-    home.call("spoilCommands", {{"hub", otherHub}, {"refuse", 403}});
-    for (int visit = 0; visit < 2; ++visit) {
-        tapBack();
-        measure();
-        measure();
-        EXPECT_EQ(measurings(), 2);
-        EXPECT_EQ(toasts().size(), 1);
-        tapRight();
-    }
     tapBack();
+    measure();
+    EXPECT_EQ(measurings(), 2) << "at once, and after five seconds";
+
+    home.call("spoilCommands", {{"hub", otherHub}, {"refuse", 403}});
     platform::notify(platform::phonenotice::didEnterBackground);
     measure();
     EXPECT_EQ(measurings(), 0);
@@ -88,6 +80,15 @@ TEST_F(Metering, TheKplSocketIsAskedForItsReadingsWhileItIsSeen)
     measure();
     EXPECT_EQ(measurings(), 1);
     EXPECT_EQ(toasts(), QStringList());
+
+    // A failure is told once for each time that the page comes into view.
+    for (int visit = 0; visit < 2; ++visit) {
+        tapRight();
+        tapBack();
+        measure();
+        EXPECT_EQ(measurings(), 2);
+        EXPECT_EQ(toasts().size(), 1);
+    }
 
     tapBack();
     setOnline(kpl, false);
