@@ -109,11 +109,11 @@ double SocketShareVC::addPraise(View& sheet)
                         .lines = 2,
                         .spacing = 3});
     };
-    addSaving(0, "K【凯普乐插座】图示炭排放", "相当于减少煤炭焚烧\n0.028吨");
-    addSaving(160, "K【凯普乐插座】图示pm2.5", "相当于减少pm2.5排放\n0.1kg");
+    addSaving(0, "K【凯普乐插座】图示炭排放", "相当于减少煤炭焚烧\n--吨");
+    addSaving(160, "K【凯普乐插座】图示pm2.5", "相当于减少pm2.5排放\n--kg");
     addDivider(sheet, 288);
     sheet.addPicture({.frame = {83.5, 300, 153, 58}, .name = "K【凯普乐插座】图示奖章"});
-    const auto nameStr = QStringLiteral("节能已击败全国80%的用户\n获得节约小能手称号");
+    const auto nameStr = QStringLiteral("节能已击败全国--%的用户\n获得节约小能手称号");
     const auto rewardLb = sheet.addLabel({.frame = {0, 362, 320, 64},
                                           .text = nameStr,
                                           .size = 18,

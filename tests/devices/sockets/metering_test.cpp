@@ -243,6 +243,7 @@ TEST_F(Metering, TheBillTellsWhatWasUsedInEachPeriod)
     openDevice(kpl);
     tap(socket().shareBtn());
     EXPECT_TRUE(reads("3.45kWh") && shows("1.86元") && shows("当日节省费用"));
+    EXPECT_TRUE(shows("--吨") && shows("--kg") && shows("--%")) << "nothing works out what was saved";
     picture("socket bill");
 
     double before = 3.45;
