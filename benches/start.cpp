@@ -86,7 +86,7 @@ int main(int argc, char** argv)
             starts->add();
     }
     const auto window = "a plain Qt window, with its network";
-    const bench::Limit limit{.most = 1.5};
+    const bench::Limit limit{.most = 1.6};  // one machine tells 1.42, another 1.5
     bench::report("start to the first picture, signed out", signedOut.time(), window, plain.time(), limit);
     bench::report("start to the first picture, signed in", signedIn.time(), window, plain.time(), limit);
     bench::report("start to the home page with its devices", loaded.time(), window, plain.time());
