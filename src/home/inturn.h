@@ -4,8 +4,8 @@
 
 // Commands to one data point arrive in the order in which they were given, however quickly: each leaves when
 // the one before it has been answered, at the latest after 1.5 seconds, or 3 when its hub isn't heard at
-// home. The same infrared `code` again, such as the next step of a television's volume, leaves at once while
-// nothing else is under way. Data points don't wait for each other.
+// home. Only the same infrared `code` again, such as the next step of a television's volume, doesn't wait for
+// the one before it. Data points don't wait for each other.
 namespace home {
 
 // Sends a command and hands over its answer. It needs its own copy of the command: when its turn comes, the

@@ -1,3 +1,4 @@
+#include "home/route.h"
 #include "ir/remotes/irairconditionervc.h"
 #include "ir/remotes/irtelevisionvc.h"
 #include "platform/files.h"
@@ -210,6 +211,48 @@ TEST_F(Remotes, QuickKeysArriveInOrder)
         << "the same key again doesn't wait for the first";
     release("/datapoint/publish");
     EXPECT_EQ(received(), "02010001 VOLUP, 02010001 MUTE");
+
+    qsizetype sent = 0;
+    const auto comes = [&](int count) {
+        return until([&] { return (sent += home.call("irReceived").toArray().size()) >= count; });
+    };
+    home.call("fault", {{"path", "/datapoint/publish"}, {"late", true}, {"times", 1}});
+    for (int i = 0; i < 10; ++i)
+        screen.tap(*television().top);
+    for (const int count : {5, 6, 7, 8, 9}) {
+        ASSERT_TRUE(comes(count)) << "nor do ten of them for one late answer";
+        wait(150ms);
+    }
+    release("/datapoint/publish");
+    EXPECT_EQ(received(), "02010001 VOLUP");
+
+    sent = 0;
+    hold("/datapoint/publish");
+    for (const auto& key : {television().sound, television().top, television().top, television().bottom})
+        screen.tap(*key);
+    ASSERT_TRUE(comes(1));
+    wait(3200ms);
+    EXPECT_TRUE(comes(3)) << "nor does it behind another key";
+    release("/datapoint/publish");
+    EXPECT_EQ(received(), "02010001 VOLDOWN");
+}
+
+TEST_F(Remotes, ASilentTransmitterHoldsUpNoOtherDevice)
+{
+    store("电视", "2010001");
+    openDevice(name);
+    open("青岚电视");
+    goAway();
+    home.call("fault", {{"path", "/datapoint/publish"}, {"device", name}, {"hold", true}});
+    for (int i = 0; i < 8; ++i)
+        screen.tap(*television().top);
+    ASSERT_FALSE(valueOf("走廊开关", 1)["sw"].toBool());
+    auto light = *device("走廊开关");
+    light.dpid = 1;
+    light.dpCommand = R"({"sw":true})";
+    ::home::route(light, {});
+    EXPECT_TRUE(until([this] { return valueOf("走廊开关", 1)["sw"].toBool(); }));
+    home.call("fault", {{"path", "/datapoint/publish"}, {"device", name}});
 }
 
 TEST_F(Remotes, TheNextKeyMakesUpForAFailedSending)
