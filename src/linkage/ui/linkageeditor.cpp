@@ -32,10 +32,14 @@ void SLLinkageDetailVC::readRecord(Finished done)
     const auto lacksType = [](const Device& device) {
         return device->epType.isEmpty() && device->appId != timeAccessId;
     };
+    const auto isLocked = [=](const StoredLinkage& stored) {
+        const auto draft = draftOf(stored);
+        return std::ranges::any_of(stored.conditions() + stored.actions(), lacksType) ||
+               mayNameWrongHubs(draft.rule) || mayNameWrongHubs(draft.mode);
+    };
     readLinkage(draft_.ruleId,
                 guard([=, this](const std::optional<StoredLinkage>& stored, const auto& answer) {
-                    if (stored && !areDevicesKnown_ &&
-                        std::ranges::any_of(stored->conditions() + stored->actions(), lacksType))
+                    if (stored && !areDevicesKnown_ && isLocked(*stored))
                         return done(false, cloud::Answer::failure("设备列表读取失败，请稍后再试"));
                     if (stored) {
                         draft_ = draftOf(*stored);

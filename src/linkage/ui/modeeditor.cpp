@@ -95,6 +95,8 @@ void KRModeModifyVC::readRecord(Finished done)
     const auto take = [this, done](const std::optional<cloud::Mode_Content>& content, const Answer& answer) {
         if (!content || answer.isStored)
             return done(false, answer);
+        if (!areDevicesKnown_ && mayNameWrongHubs(*content))
+            return done(false, Answer::failure("设备列表读取失败，请稍后再试"));
         setModeActions(*content);
         showRoomDevices();
         if (!areDevicesKnown_)

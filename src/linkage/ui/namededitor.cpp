@@ -2,7 +2,6 @@
 
 #include "cloud/user/account.h"
 #include "home/datacache.h"
-#include "linkage/newhubs.h"
 #include "linkage/ui/rows.h"
 #include "screens/namelimit.h"
 #include "ui/kit/forms.h"
@@ -13,6 +12,19 @@ namespace linkage {
 
 using namespace ui;
 using cloud::Answer;
+
+namespace {
+
+// Tells that devices have moved: the hub that one has left goes on listing it.
+bool isAnyListedTwice(const home::Devices& devices)
+{
+    QSet<QString> ids;
+    for (const auto& device : devices)
+        ids += device->epId().toLower();
+    return ids.size() < devices.size();
+}
+
+}  // namespace
 
 void NamedEditorVC::setUpEditor(const QString& saveTitle)
 {
@@ -34,14 +46,23 @@ void NamedEditorVC::load(bool coversPage)
     home::KRDataCache::sharedInstance().endpoint_all(
         guard([=, this](const auto& devices, const Answer& answer) {
             areDevicesKnown_ = !answer.isStored;
-            // Earlier lists will do, unless they are empty or devices have moved: a save could name the hub
-            // that one has left.
-            const bool willDo = devices && !devices->isEmpty() && movedDevices().isEmpty();
+            // Earlier lists will do, unless they are empty or devices have moved: who chooses one could name
+            // the hub that it has left.
+            const bool willDo = devices && !devices->isEmpty() && !isAnyListedTwice(*devices);
             if (devices && (areDevicesKnown_ || willDo))
                 readRecord(ended);
             else
                 ended(false, answer);
         }));
+}
+
+NewHubs NamedEditorVC::hubsAtHand()
+{
+    NewHubs hubs;
+    for (const auto& device : home::KRDataCache::sharedInstance().endpoint_all())
+        hubs[device->epId().toLower()] = device->appId;
+    hubs.insert(movedDevices());
+    return hubs;
 }
 
 void NamedEditorVC::loaded(bool ok, const Answer& answer)

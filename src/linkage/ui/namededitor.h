@@ -1,5 +1,6 @@
 #pragma once
 
+#include "linkage/newhubs.h"
 #include "linkage/rules.h"
 #include "ui/kit/textfield.h"
 #include "ui/pages/krnavigationcontroller.h"
@@ -25,6 +26,13 @@ protected:
     virtual void readRecord(Finished done) = 0;
     // False when a hub couldn't be read: the data cache may lack its end points.
     bool areDevicesKnown_ = true;
+    // Whether the record has devices at other hubs than the lists at hand. An earlier list can't tell which
+    // is right, nor can that of a hub that a device has left.
+    template <class Record>
+    static bool mayNameWrongHubs(Record record)
+    {
+        return replaceHubs(record, hubsAtHand());
+    }
 
     // To be asked before each change. If it says no, it has told the user, and tries a failed load again.
     bool mayChange();
@@ -38,6 +46,7 @@ private:
     enum class Record { AtHand, Loading, Failed };
 
     void loaded(bool ok, const cloud::Answer& answer);
+    static NewHubs hubsAtHand();
 
     std::shared_ptr<ui::TextField> titleField_;
     Record record_ = Record::AtHand;

@@ -3,6 +3,7 @@
 #include "linkage/ui/chooser.h"
 #include "linkage/ui/linkageeditor.h"
 #include "linkage/ui/linkagelist.h"
+#include "linkage/upkeep.h"
 #include "screens/timeviews.h"
 #include "support/timeofday.h"
 
@@ -494,13 +495,23 @@ TEST_F(Linkages, AreNeitherChangedNorSavedUntilAllIsRead)
 TEST_F(Linkages, AreLockedOnlyByAHubWhoseDevicesTheyName)
 {
     buildRule({.desc = "很热", .condition = {condition("阳台气象站", 1, R"({"temp":30})", ">")}});
+    auto moved = *device("大门门磁");
+    endPointAdded(moved.epId(), hub);  // which is no move
+    wait(3s);
+    settle();
+    moved.appId = otherHubAccessId;  // by another phone since
+    moved.dpCommand = R"({"alarm":true})";
+    buildRule({.desc = "搬走", .condition = {conditionOf(moved)}});
     home::KRDataCache::sharedInstance().clear();  // as after a start in bad times
     home.call("fault", {{"path", "/list_ep"}, {"accessId", otherHubAccessId}, {"status", 502}});
     openList();
     expectUnchangedBySaving("开门亮灯");
-    press("很热");
-    EXPECT_TRUE(toasted("设备列表读取失败"));
-    EXPECT_FALSE(nameField().isEnabled());
+    for (const QString name : {"很热", "搬走"}) {
+        press(name);
+        EXPECT_TRUE(toasted("设备列表读取失败"));
+        EXPECT_FALSE(nameField().isEnabled());
+        tapBack();
+    }
 }
 
 TEST_F(Linkages, AskForATypeThatTheCacheLacksAndTellADeletedDevice)

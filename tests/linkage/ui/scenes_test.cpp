@@ -436,6 +436,38 @@ TEST_F(Scenes, FollowADeviceToItsNewHub)
     EXPECT_FALSE(nameField().isEnabled()) << "an earlier list may show it at the other hub";
 }
 
+TEST_F(Scenes, AreLockedWhereADeviceMayHaveMovedToOrFromAHubThatIsNotRead)
+{
+    const auto socket = device("电视插座");
+    linkage::endPointAdded(socket->epId(), hub);  // which is no move
+    wait(3s);
+    settle();
+    auto moved = action("电视插座", 6, R"({"sw":true})");
+    moved.dest.access_id = otherHubAccessId;  // by another phone since
+    buildMode({.desc = "搬走", .actions = {moved}});
+    moved.dest.ep_id = device("厨房开关")->epId();  // which this phone has never added
+    buildMode({.desc = "早搬走", .actions = {moved}});
+    openList();
+    home.call("fault", {{"path", "/list_ep"}, {"accessId", otherHubAccessId}, {"status", 502}});
+    for (const QString name : {"看电影", "搬走", "早搬走"}) {
+        edit(name);
+        EXPECT_EQ(nameField().isEnabled(), name == "看电影");
+        tapBack();
+    }
+
+    const QJsonArray listed{QJsonObject{{"ep_id", socket->epId()},
+                                        {"ep_type", socket->epType.toInt()},
+                                        {"ep_status", QJsonObject{{"online", true}}}}};
+    mend("/list_ep");
+    home.call("fault", {{"path", "/list_ep"}, {"accessId", hubAccessId}, {"status", 502}});
+    home.call("fault", {{"path", "/list_ep"},
+                        {"accessId", otherHubAccessId},
+                        {"status", 200},
+                        {"body", platform::textOf(listed)}});
+    edit("看电影");
+    EXPECT_FALSE(nameField().isEnabled()) << "its row could name either hub";
+}
+
 TEST_F(Scenes, DropOnlyTheActionsOfEndPointsThatAreGone)
 {
     auto upper = action("音乐播放器", 2, R"({"seek":5})");
