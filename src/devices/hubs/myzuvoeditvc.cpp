@@ -130,7 +130,8 @@ void MyZuvoEditVC::commitModify(const QString& name, const QString& password)
     // one.
     const auto key = password == filledIn_ ? std::nullopt : std::optional(password);
     const auto update = [=, this](home::HubDone done) { zuvo_->updateAlias(name, key, std::move(done)); };
-    const screens::HubVisit how{.seconds = 15, .timeOut = {}, .failure = "信息修改失败"};
+    constexpr int connectionAndChange = 15 + 30;
+    const screens::HubVisit how{.seconds = connectionAndChange, .timeOut = {}, .failure = "信息修改失败"};
     const auto answered = [=, this, saving = saving_.begin()](const screens::HubOutcome& outcome) {
         if (!outcome.ok)
             return saving.end();

@@ -522,6 +522,7 @@ TEST_F(HubEditing, WaitsForAHubThatNeedsLongForANewPassword)
         return known && !known->gwAppId.isEmpty();  // it has said hello
     }));
     wait(28s);
+    EXPECT_TRUE(shows("加载中")) << "else another password could be typed, and would be lost";
     refuse("update", {{"status", 0}});
     ASSERT_TRUE(arrivesAt("MyZuvoVC"));
     EXPECT_EQ(storedPassword(hub), "123456");
