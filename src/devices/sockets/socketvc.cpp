@@ -172,12 +172,16 @@ void MeteringSocketVC::showLoad()
 void MeteringSocketVC::showEnergy(qint64 counter)
 {
     energyCounter_ = counter;
-    if (counterAtReset_(device()->epId()) == 0) {
-        // Older versions kept one number there, for all sockets of the brand.
-        const auto shared = platform::preferences().integer(counterAtReset_.key());
-        countFrom(shared > 0 ? std::min(shared, counter) : counter);
+    const QString socket = device()->epId();
+    if (counterAtReset_(socket) == 0 && counter > 0) {
+        // Former versions kept the sockets of both brands together, and before that one number for all of the
+        // brand.
+        const auto together = model::PreferenceById<qint64>(kplSocket.resetKey)(socket);
+        const auto former = together > 0 ? together : platform::preferences().integer(counterAtReset_.key());
+        const bool isReset = !counterAtReset_.entry({socket}).isUndefined();  // before its first reading came
+        countFrom(isReset || former <= 0 ? counter : std::min(former, counter));
     }
-    const double used = double(counter) - double(counterAtReset_(device()->epId()));
+    const double used = double(counter) - double(counterAtReset_(socket));
     const double hisElectricNum = double(counter) / brand_.energy.perUnit;
     const double lastRestNum = used / brand_.energy.perUnit;
     deviceView().setReading(Energy, hisElectricNum);

@@ -209,6 +209,27 @@ TEST_F(Metering, CountsFromItsOwnLastReset)
     EXPECT_TRUE(readsExactly("0.00kWh"));
     openDevice(kpl);
     EXPECT_TRUE(readsExactly("82.50kWh"));
+
+    // The version before this one kept those of both brands together.
+    const auto together = QJsonObject{{device(pc)->epId(), 1000}, {device(kpl)->epId(), 60000}};
+    platform::preferences().set("resetElectric", QString::fromUtf8(platform::writeJson(together)));
+    platform::preferences().set("pcResetElectric", 1200);  // from still earlier
+    openDevice(pc);
+    EXPECT_TRUE(readsExactly("23.40kWh"));
+    tap(socket().restBtn());
+    openDevice(kpl);
+    EXPECT_TRUE(readsExactly("82.50kWh"));
+    openDevice(pc);
+    EXPECT_TRUE(readsExactly("0.00kWh"));
+
+    // A reset holds also if no reading had come yet.
+    setOnline(pc, false);
+    openDevice(pc);
+    tap(socket().restBtn());
+    setOnline(pc, true);
+    change(pc, 4, {{"electricity", 1240}});
+    EXPECT_TRUE(reads("历史电能\n124.00kWh"));
+    EXPECT_TRUE(readsExactly("0.00kWh"));
 }
 
 TEST_F(Metering, OnePriceServesBothBrandsAndIsStoredAsTyped)
