@@ -56,7 +56,8 @@ void MeteringSocketVC::viewWillAppear(bool animated)
     if (!brand_.measuring.dpId)
         return;
     myTimer_ = platform::every(this, 5s, [this] { updateKPLInfo(); });
-    updateKPLInfo();
+    if (knownPower_)  // else it is asked as soon as that is known
+        updateKPLInfo();
 }
 
 void MeteringSocketVC::viewDidDisappear(bool animated)
@@ -109,8 +110,12 @@ void MeteringSocketVC::updateDpCmd(const QJsonObject& value, int dpId)
     auto& page = deviceView();
     if (is(brand_.relay)) {
         showRelay(platform::boolOf(value[brand_.relay.key]));
-        if (!brand_.measuring.dpId)  // else the current is from before, until the socket is asked again
+        // After a change, a socket that tells its current only when it is asked has told that of before.
+        const bool isToBeAsked = brand_.measuring.dpId && std::exchange(knownPower_, power_) != power_;
+        if (!isToBeAsked)
             showLoad();
+        else if (platform::isWaiting(myTimer_))
+            updateKPLInfo();
     } else if (is(brand_.energy)) {
         showEnergy(brand_.energy.raw(value));
     } else if (is(brand_.voltage)) {
@@ -210,8 +215,6 @@ void MeteringSocketVC::switchBtnAction(ui::Button& button)
     send(brand_.relay.dpId, command, [=, this] {
         if (power_ != openOrclose)  // else the socket's reports were quicker, and they tell more
             showAsDone(brand_.relay.dpId, command);
-        if (brand_.measuring.dpId)
-            updateKPLInfo();
     });
 }
 

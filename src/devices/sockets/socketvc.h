@@ -49,6 +49,7 @@ private:
     std::shared_ptr<BookingTable> bookings_;
     bool checkOnline_ = false;
     bool power_ = false;                                             // the relay
+    std::optional<bool> knownPower_;                                 // the same, once it has been told
     qint64 energyCounter_ = 0;                                       // of all energy, as the socket tells it
     double curVoltageNum_ = 0, curCurrentNum_ = 0, leakageNum_ = 0;  // V, mA and A
     platform::TimerId myTimer_ = 0;

@@ -20,9 +20,13 @@ struct Metering : ApplicationTest {
     {
         home.call("plugIn", {{"device", name}, {"watts", watts}});
     }
+    static bool isPictured(const char* name)
+    {
+        return socket().socketPicture().image() == ui::Image::named(name);
+    }
     bool pictured(const char* name)
     {
-        return sees([=] { return socket().socketPicture().image() == ui::Image::named(name); });
+        return sees([=] { return isPictured(name); });
     }
     bool readsExactly(const QString& text)
     {
@@ -41,17 +45,28 @@ struct Metering : ApplicationTest {
 
 TEST_F(Metering, TheKplSocketIsAskedForItsReadingsWhileItIsSeen)
 {
+    const auto isLoaded = [] { return isPictured("K【凯普乐插座】图示在线负载"); };
     plugIn(kpl, 858);
+    home.call("fault", {{"path", "/device/get_status"}, {"delay", 200}});  // longer than the socket needs
     openDevice(kpl);
+    EXPECT_TRUE(until(isLoaded)) << "at once";
+    home.call("fault", {{"path", "/device/get_status"}});
     for (const auto* text :
          {"历史电能\n682.", "当前电流\n3900.00mA", "当前电压\n220.00V", "实时功率\n858.00W"})
         EXPECT_TRUE(shows(text)) << text;
     plugIn(kpl, 110);
     measure();
     EXPECT_TRUE(reads("当前电流\n500.00mA"));
-    EXPECT_TRUE(pictured("K【凯普乐插座】图示在线负载"));
+    EXPECT_TRUE(isLoaded());
     picture("socket kpl loaded");
 
+    change(kpl, 1, {{"Relay_Switch", false}});
+    EXPECT_TRUE(until([&] { return shows("实时功率\n0.00W"); })) << "at once, also by hand";
+    change(kpl, 1, {{"Relay_Switch", true}});
+    EXPECT_TRUE(until([&] { return isLoaded() && shows("实时功率\n110.00W"); }));
+    change(kpl, 1, {{"Relay_Switch", true}});
+    EXPECT_TRUE(becomes(kpl, 1, {{"Relay_Switch", true}}));
+    EXPECT_TRUE(isLoaded()) << "it is told again that it is on";
     tap(socket().switchBtn());
     EXPECT_TRUE(becomes(kpl, 1, {{"Relay_Switch", false}}));
     EXPECT_TRUE(pictured("K【凯普乐插座】图示在线关闭"));
@@ -66,6 +81,8 @@ TEST_F(Metering, TheKplSocketIsAskedForItsReadingsWhileItIsSeen)
     tapRight();
     settle();
     measurings();
+    change(kpl, 1, {{"Relay_Switch", false}});
+    EXPECT_TRUE(becomes(kpl, 1, {{"Relay_Switch", false}}));
     measure();
     EXPECT_EQ(measurings(), 0);
     tapBack();
